@@ -62,11 +62,7 @@ test('a favourite of one tab is one in the other tab, too', async () => {
 })
 
 test('whom the server signs out while he reads is told so, and gets back to his page with what he marked', async () => {
-  application.expectErrors(
-    'The response is not a list',
-    'The answer is no list',
-    'The server has sent no profile',
-  )
+  application.expectErrors('The response is not a list', 'The server has sent no profile')
   const page = await application.newPage()
   const ask = async (action: string, data: object) =>
     (await page.request.post(`${application.address}server/test/${action}`, { data })).json()

@@ -3,7 +3,7 @@ import { Materials } from '@/data/controllers/Materials'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
-import { openMaterialsForTest, type TestMaterials } from '@/materials/openMaterialsForTest'
+import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -22,10 +22,11 @@ const note = (id: string, start: string, fields: object = {}): StoredMaterial =>
 })
 
 /** Another device of the same user, whose documents have arrived. */
-const writeElsewhere = ({ bookId, place }: TestMaterials, materials: object) =>
-  Materials.update({ bookId, materials }, place)
+const writeElsewhere = ({ bookId, documentContext }: TestMaterials, materials: object) =>
+  Materials.update({ bookId, materials }, documentContext)
 
-const readStored = ({ bookId, place }: TestMaterials) => UserNotesController.get(place.userRW, bookId)
+const readStored = ({ bookId, documentContext }: TestMaterials) =>
+  UserNotesController.get(documentContext.userRW, bookId)
 
 const shownIn = ({ store, bookId }: TestMaterials, blockId: string) =>
   store.getters['AnnotationsStore/getPublicationAnnotation'](bookId)[blockId]?.map(({ id }) => id)
@@ -39,17 +40,17 @@ afterEach(() => {
 
 describe('nothing is lost', () => {
   test('by a load that fails: marks can be made, and what is stored comes back with them', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     const { store, bookId } = materials
     await writeElsewhere(materials, { annotations: [note('old', '1.0')] })
-    const { answer } = materials
-    materials.answer = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
+    const { respond } = materials
+    materials.respond = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
     await materials.load()
     expect(store.getters['CategoriesStore/getCategories'].map(({ id }) => id)).toEqual([1, 2, 3, 4])
     await add(materials, '1.5.9')
     expect(shownIn(materials, 'a')).toHaveLength(1)
 
-    materials.answer = answer
+    materials.respond = respond
     OnlineStatusMonitor.setOnline()
     await expect.poll(() => shownIn(materials, 'a')).toHaveLength(2)
     await expect.poll(async () => (await readStored(materials)).length).toBe(2)
@@ -57,7 +58,7 @@ describe('nothing is lost', () => {
   })
 
   test('by a device that does not know a category, nor the form of a record', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     const { store, bookId } = materials
     const stranger = note('s', '1.0', { category: 100, mood: 'new' })
     const others = [
@@ -78,15 +79,15 @@ describe('nothing is lost', () => {
   })
 
   test('when what another device wrote arrives while a mark is being made', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     await materials.load()
     await writeElsewhere(materials, { annotations: [note('other', '1.0')] })
-    const { answer } = materials
+    const { respond } = materials
     let adding: Promise<void> | undefined
-    materials.answer = async (...request) => {
-      const result = await answer(...request)
+    materials.respond = async (...request) => {
+      const result = await respond(...request)
       if (request[1] === 'ContentProvider') {
-        materials.answer = answer
+        materials.respond = respond
         adding = add(materials, '1.5.9')
       }
       return result
@@ -98,7 +99,7 @@ describe('nothing is lost', () => {
 })
 
 test('a deleted annotation is shown nowhere, and sent with a mark and a new time', async () => {
-  const materials = openMaterialsForTest()
+  const materials = createMaterialsForTest()
   const { store } = materials
   await writeElsewhere(materials, { annotations: ['1.5', '1.10', '1.0'].map((at) => note(at, at)) })
   await materials.load()
@@ -119,7 +120,7 @@ test('a deleted annotation is shown nowhere, and sent with a mark and a new time
 })
 
 test('another device changes only the block that differs, and leaves the note that is being written', async () => {
-  const materials = openMaterialsForTest()
+  const materials = createMaterialsForTest()
   const { store } = materials
   await writeElsewhere(materials, { annotations: [note('x', '1.0'), note('y', '2.0', { blockId: 'b' })] })
   await materials.load()
@@ -134,12 +135,12 @@ test('another device changes only the block that differs, and leaves the note th
 })
 
 test('marks stay on their words when the book is published with other numbers', async () => {
-  const materials = openMaterialsForTest()
+  const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   await add(materials, '1.3.9')
   await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: range('1.0.2') })
-  materials.publish(['new', 'a', 'b', 'c'])
+  materials.publishBook(['new', 'a', 'b', 'c'])
   await store.dispatch('MaterialsStore/clearMaterials')
   await materials.load()
   const [annotation] = store.getters['AnnotationsStore/getAnnsByBlockId'](range('2.0.1'), bookId)
@@ -149,7 +150,7 @@ test('marks stay on their words when the book is published with other numbers', 
 })
 
 test('exactly the selected words name one annotation, or none when there are two', async () => {
-  const materials = openMaterialsForTest()
+  const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   const find = () =>
@@ -167,7 +168,7 @@ describe('categories', () => {
     createCategoryBuilder().setId(id).setName(name).setColor('#102030').build()
 
   test('those used last come first, and the presets behind the other own ones', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     const { store } = materials
     const annotations = [
       note('x', '1.0', { category: 100 }),
@@ -182,7 +183,7 @@ describe('categories', () => {
   })
 
   test('two devices that add one each keep both, with the notes of each', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     const { store, bookId } = materials
     await materials.load()
     const id = store.getters['CategoriesStore/getNewCategoryId']
@@ -199,7 +200,7 @@ describe('categories', () => {
   })
 
   test('a deleted one takes its annotations along, and no other device brings them back', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
     await store.dispatch('CategoriesStore/addCategory', { category: build(20_000, 'Law') })
@@ -213,7 +214,7 @@ describe('categories', () => {
   })
 
   test('a lookup tab has one category, which is offered nowhere else', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
     const create = () => store.dispatch('CategoriesStore/createDictionaryCategory', { tabId: 'wikiId' })
@@ -223,7 +224,7 @@ describe('categories', () => {
   })
 
   test('an own one may be called like that of a lookup tab, and keeps its colours', async () => {
-    const materials = openMaterialsForTest()
+    const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
     await store.dispatch('CategoriesStore/addCategory', {
@@ -239,7 +240,7 @@ describe('categories', () => {
 })
 
 test('a bookmark counts once it is stored', async () => {
-  const materials = openMaterialsForTest()
+  const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
   const list = () =>
@@ -250,19 +251,19 @@ test('a bookmark counts once it is stored', async () => {
   await addAt('1.12.14')
   expect(list()).toEqual(['1.12.14', '1.40.44'])
   const [bookmark] = store.getters['BookmarkStore/getBookBookmarks']({ bookId })
-  const { answer } = materials
-  materials.answer = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
+  const { respond } = materials
+  materials.respond = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
   expect((await addAt('1.50.51')).ok).toBe(false)
   await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark! })
   expect(list()).toHaveLength(2)
-  materials.answer = answer
+  materials.respond = respond
   await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark! })
   await materials.load()
   expect(list()).toEqual(['1.40.44'])
 })
 
 test('a hashtag that is known keeps its id, and a new one joins the list', async () => {
-  const materials = openMaterialsForTest()
+  const materials = createMaterialsForTest()
   const { store } = materials
   await materials.load()
   const addTags = (...names: string[]) =>

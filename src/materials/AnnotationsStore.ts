@@ -11,21 +11,21 @@ import {
   type ActiveChips,
   type AnnotationsState,
   createAnnotationsState,
-  type EditingAnnotation,
+  type NoteEditorData,
 } from '@/materials/annotations/AnnotationsState'
-import { arrangeStored } from '@/materials/annotations/arrangeStored'
-import { type AnnotationParts, composeAnnotation } from '@/materials/annotations/composeAnnotation'
+import { parseStoredAnnotations } from '@/materials/annotations/parseStoredAnnotations'
+import { type AnnotationValues, buildAnnotation } from '@/materials/annotations/buildAnnotation'
 import { Annotation } from '@/materials/marks/Annotation'
 import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { createPlaceFinder } from '@/materials/records/blockPlaces'
-import { collectChanged, composeSet } from '@/materials/saving/composeSet'
+import { createBlockFinder } from '@/materials/records/blockFinder'
+import { listChangedMaterials, listMaterialsToSave } from '@/materials/saving/materialsToSave'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 type Store = ActionStore<AnnotationsState>
-type NewAnnotation = Omit<AnnotationParts, 'annotation' | 'isDeleted'>
+type NewAnnotation = Omit<AnnotationValues, 'annotation' | 'isDeleted'>
 
 interface SpokenText {
   text: string
@@ -74,13 +74,13 @@ export const AnnotationsStore = {
       }: { materials: { annotations: StoredMaterial[]; categories: StoredMaterial[] }; bookId: string },
     ): Promise<void> {
       const { state } = store
-      const changed = collectChanged(listAll(state, bookId), state.untouched[bookId])
+      const changed = listChangedMaterials(listAll(state, bookId), state.unchangedMaterials[bookId])
       const stored = mergeMaterials(changed, materials.annotations, false)
-      const { blocks, categoryOrder } = arrangeStored(
+      const { blocks, categoryOrder } = parseStoredAnnotations(
         stored,
         materials.categories,
         store.getters['ContextStore/appModeGetter'],
-        createPlaceFinder(store),
+        createBlockFinder(store),
       )
       const { categories } = materials
       await store.dispatch('CategoriesStore/initCategories', { categories, bookId, categoryOrder })
@@ -103,12 +103,12 @@ export const AnnotationsStore = {
       store: Store,
       { locator, categoryId, note }: Omit<NewAnnotation, 'noteHashtags'>,
     ): Promise<AnnotationMaterial> {
-      return composeAnnotation(store, { locator, categoryId, note })
+      return buildAnnotation(store, { locator, categoryId, note })
     },
     /** Rejects only when there is no annotation: one that stands in the text is saved sooner or later. */
     async processAddAnnotation(store: Store, parts: NewAnnotation): Promise<void> {
       const { locator, categoryId, note, noteHashtags } = parts
-      const annotation = composeAnnotation(store, { locator, categoryId, note, noteHashtags })
+      const annotation = buildAnnotation(store, { locator, categoryId, note, noteHashtags })
       await store.dispatch('AnnotationsStore/addAnnotation', { annotation }).catch(warnOfOutage)
     },
     async addAnnotation(store: Store, { annotation }: { annotation: AnnotationMaterial }): Promise<void> {
@@ -125,12 +125,12 @@ export const AnnotationsStore = {
       annotations.forEach((annotation) => showAdded(store, annotation, bookId))
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
     },
-    async processChangeAnnotation(store: Store, parts: Omit<AnnotationParts, 'isDeleted'>): Promise<void> {
+    async processChangeAnnotation(store: Store, parts: Omit<AnnotationValues, 'isDeleted'>): Promise<void> {
       if (!parts.annotation) {
         logger.error('No annotation when process change annotation')
         return
       }
-      const annotation = composeAnnotation(store, parts)
+      const annotation = buildAnnotation(store, parts)
       await store.dispatch('AnnotationsStore/changeAnnotation', { annotation })
     },
     async changeAnnotation(
@@ -170,7 +170,7 @@ export const AnnotationsStore = {
         const { note, noteHashtags, isDeleted } = annotation
         const parts = { annotation, categoryId: id, note, noteHashtags, isDeleted }
         store.commit('AnnotationsStore/changeAnnotation', {
-          annotation: composeAnnotation(store, parts),
+          annotation: buildAnnotation(store, parts),
           bookId,
         })
       }
@@ -178,7 +178,7 @@ export const AnnotationsStore = {
     },
     /** Saves the whole set of a book; settles when it is stored. */
     async processAnnotationRequest({ state }: Store, { bookId }: { bookId: string }): Promise<void> {
-      const set = composeSet(listAll(state, bookId), state.untouched[bookId])
+      const set = listMaterialsToSave(listAll(state, bookId), state.unchangedMaterials[bookId])
       await savedMaterials.annotations.save(bookId, set)
     },
 
@@ -243,7 +243,7 @@ export const AnnotationsStore = {
       store.commit('AnnotationsStore/setActiveAnnIds', active)
     },
 
-    async changeEditingAnnotationData(store: Store, data: EditingAnnotation): Promise<void> {
+    async changeEditingAnnotationData(store: Store, data: NoteEditorData): Promise<void> {
       store.commit('AnnotationsStore/changeEditingAnnotationData', data)
     },
     async clearEditingAnnotationData(store: Store): Promise<void> {

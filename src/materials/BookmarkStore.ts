@@ -7,7 +7,7 @@ import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RequestService } from '@/data/RequestService'
 import { Annotation } from '@/materials/marks/Annotation'
 import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
-import { createPlaceFinder, findBlockId, moveBookmark } from '@/materials/records/blockPlaces'
+import { createBlockFinder, getBlockId, moveBookmarkToBlock } from '@/materials/records/blockFinder'
 import { BookmarkMaterial, createBookmarkBuilder } from '@/materials/records/BookmarkMaterial'
 import { MaterialsFactory } from '@/materials/records/MaterialsFactory'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
@@ -48,7 +48,7 @@ export const BookmarkStore = {
       ({ bookmarks }: State, store: ReadStore) =>
       ({ bookId, blockId, paraId = '' }: { bookId: string; blockId?: string; paraId?: string }) => {
         const blocks = bookmarks[bookId]
-        return blocks?.[blockId || findBlockId(store, paraId)] ?? blocks?.[paraId] ?? []
+        return blocks?.[blockId || getBlockId(store, paraId)] ?? blocks?.[paraId] ?? []
       },
     getBookmarkId: read('bookmarkId'),
   },
@@ -99,9 +99,9 @@ export const BookmarkStore = {
       store: ActionStore<State>,
       { materials, bookId }: { materials: { bookmarks: StoredMaterial[] }; bookId: string },
     ): Promise<void> {
-      const find = createPlaceFinder(store)
+      const find = createBlockFinder(store)
       const blocks = Annotation.initMaterialsByBlockId(materials.bookmarks, BookmarkMaterial, (bookmark) =>
-        moveBookmark(bookmark, find),
+        moveBookmarkToBlock(bookmark, find),
       )
       const shown = store.state.bookmarks[bookId] ?? {}
       for (const blockId of new Set([...Object.keys(shown), ...Object.keys(blocks)])) {
@@ -116,7 +116,7 @@ export const BookmarkStore = {
       { locator }: { locator: InTextRangeLocator },
     ): Promise<ServiceResponse> {
       const reqParams = store.getters['MaterialsStore/getReqParams']
-      const blockId = locator && findBlockId(store, locator.startLocator.prefixedParagraphId)
+      const blockId = locator && getBlockId(store, locator.startLocator.prefixedParagraphId)
       if (!blockId) {
         throw new Error(`No blockId. Empty bookmark blockId: ${blockId}, or not locator: ${locator}`)
       }

@@ -16,14 +16,19 @@ import { Annotation } from '@/materials/marks/Annotation'
 import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
 import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
 import { getDefaultCategories, type PresetCategory } from '@/materials/records/PresetCategories'
-import { collectChanged, composeSet, indexById, type Untouched } from '@/materials/saving/composeSet'
+import {
+  listChangedMaterials,
+  listMaterialsToSave,
+  indexById,
+  type UnchangedMaterials,
+} from '@/materials/saving/materialsToSave'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface State {
   /** By book; deleted ones included. */
   categories: Record<string, AnnotationCategory[]>
-  untouched: Record<string, Untouched>
+  unchangedMaterials: Record<string, UnchangedMaterials>
 }
 
 interface CategoryOfBook {
@@ -36,7 +41,7 @@ const HIGHEST_ID = 999_999_999
 
 const logger = getLogger('CategoriesStore')
 
-const createState = (): State => ({ categories: createLookup(), untouched: createLookup() })
+const createState = (): State => ({ categories: createLookup(), unchangedMaterials: createLookup() })
 
 const findShown = (store: ReadStore, id: number): AnnotationCategory | undefined =>
   store.getters['CategoriesStore/getCategories'].find((category) => category.id === id)
@@ -45,7 +50,7 @@ const getBookId = (store: ReadStore): string => store.getters['MaterialsStore/ge
 
 /** Settles when the categories are stored. */
 function save({ state }: ActionStore<State>, bookId: string): Promise<void> {
-  const set = composeSet(state.categories[bookId] ?? [], state.untouched[bookId])
+  const set = listMaterialsToSave(state.categories[bookId] ?? [], state.unchangedMaterials[bookId])
   return savedMaterials.categories.save(bookId, set)
 }
 
@@ -105,7 +110,7 @@ export const CategoriesStore = {
       given: { categories: StoredMaterial[]; appMode: AppMode; bookId: string; categoryOrder?: number[] },
     ): void {
       const { bookId, categories } = given
-      state.untouched[bookId] = markRaw(indexById(categories))
+      state.unchangedMaterials[bookId] = markRaw(indexById(categories))
       state.categories[bookId] = buildCategoryList(categories, given.appMode, given.categoryOrder)
     },
     moveCategoryToBeginning(
@@ -122,20 +127,20 @@ export const CategoriesStore = {
       const list = categories[bookId] ?? []
       if (!list.some(({ id }) => id === category.id)) categories[bookId] = [...list, category]
     },
-    changeCategory({ categories, untouched }: State, { category, bookId }: CategoryOfBook): void {
+    changeCategory({ categories, unchangedMaterials }: State, { category, bookId }: CategoryOfBook): void {
       const index = categories[bookId]?.findIndex(({ id }) => id === category.id) ?? -1
       if (index < 0) return
-      untouched[bookId]?.delete(category.id)
+      unchangedMaterials[bookId]?.delete(category.id)
       categories[bookId]?.splice(index, 1, category)
     },
     /** Another device that has not heard of it would bring back one that is missing, so it is only marked. */
     deleteCategory(
-      { categories, untouched }: State,
+      { categories, unchangedMaterials }: State,
       { indexToDelete, bookId }: { indexToDelete: number; bookId: string },
     ): void {
       const category = categories[bookId]?.[indexToDelete]
       if (!category) return
-      untouched[bookId]?.delete(category.id)
+      unchangedMaterials[bookId]?.delete(category.id)
       const deleted = { ...category, isDeleted: true, modifiedAt: getTimeAfter(category.modifiedAt) }
       categories[bookId]?.splice(indexToDelete, 1, new AnnotationCategory(deleted))
     },
@@ -150,9 +155,9 @@ export const CategoriesStore = {
       given: { categories: StoredMaterial[]; bookId: string; categoryOrder?: number[] },
     ): Promise<void> {
       const { bookId } = given
-      const { categories, untouched } = store.state
+      const { categories, unchangedMaterials } = store.state
       const own = (categories[bookId] ?? []).filter(({ isDefault }) => !isDefault)
-      const changed = collectChanged(own, untouched[bookId])
+      const changed = listChangedMaterials(own, unchangedMaterials[bookId])
       store.commit('CategoriesStore/setCategories', {
         ...given,
         categories: mergeMaterials(changed, given.categories, false),

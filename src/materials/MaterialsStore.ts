@@ -5,11 +5,11 @@ import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import type { DocumentArrival } from '@/core/store'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import '@/materials/confirmDeletions'
-import '@/materials/margin/offerConsoleTools'
+import '@/materials/margin/registerConsoleTools'
 import '@/materials/MaterialPopupContexts'
 import { reopenDraft } from '@/materials/notes/noteDraft'
 import type { HighlightedQuote, QuotedMaterial } from '@/materials/records/HighlightedQuote'
-import { readStoredContent, savedMaterials, type StoredMaterials } from '@/materials/saving/savedMaterials'
+import { loadStoredContent, savedMaterials, type StoredMaterials } from '@/materials/saving/savedMaterials'
 import { loadingActions } from '@/materials/study/loadingActions'
 import { savedEssayTasks, savedTests } from '@/materials/study/savedStudyMaterials'
 import { createStudyState, type StudyState } from '@/materials/study/StudyState'
@@ -59,7 +59,7 @@ async function readMaterials(store: AppStore, bookId: string): Promise<StoredMat
     savedMaterials.annotations.load(bookId),
     savedMaterials.categories.load(bookId),
     savedMaterials.hashtags.load(''),
-    readStoredContent(bookId),
+    loadStoredContent(bookId),
   ])
   // A bookmark that came or went meanwhile may be missing in what was read.
   if (listBookmarks(store, bookId) !== before) return readMaterials(store, bookId)

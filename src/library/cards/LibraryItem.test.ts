@@ -19,16 +19,16 @@ const collection = new CollectionRecord({ ...fox, type: 'Collection', items: [{ 
 
 let card: Awaited<ReturnType<typeof mountForTest>>
 
-async function show(publication: BookRecord | CollectionRecord, world: CardTestState = {}, props = {}) {
+async function mountCard(publication: BookRecord | CollectionRecord, state: CardTestState = {}, props = {}) {
   card = await mountForTest(LibraryItem, {
-    store: createCardStoreForTest(world),
+    store: createCardStoreForTest(state),
     props: { publication, ...props },
     paths: cardPaths,
   })
   return card.element
 }
 
-const textOf = (element: HTMLElement): string =>
+const getDescription = (element: HTMLElement): string =>
   [...element.querySelectorAll('.book-description > *')]
     .map(({ textContent }) => textContent?.trim())
     .join(' | ')
@@ -40,27 +40,30 @@ afterEach(() => card.unmount())
 
 test.each([
   ['a book', new BookRecord(fox), {}, {}, 'The Fox | Ada Quill | 1:01 m'],
-  ['a record without anything', new BookRecord({ id: '7' }), {}, {}, ' |  | 0:00 m'],
+  ['an empty record', new BookRecord({ id: '7' }), {}, {}, ' |  | 0:00 m'],
   [
-    'a book beside collections',
+    'a book next to collections',
     new BookRecord(fox),
     {},
     { showEmptyRow: true },
     'The Fox | Ada Quill | 1:01 m | ',
   ],
   ['a collection', collection, {}, { showEmptyRow: true }, 'The Fox | Ada Quill | 1:01 m | 2 books'],
-  ['the second edition', new BookRecord(fox), { brand: 'vorla' }, {}, 'The Fox | 1:01 m'],
-] as const)('%s is a whole card', async (_, publication, world, props, text) => {
-  const element = await show(publication, world, props)
-  expect(textOf(element)).toBe(text)
-  await expect.poll(() => element.querySelector('img')?.naturalWidth).toBeGreaterThan(0)
-})
+  ['a book in the second edition', new BookRecord(fox), { brand: 'vorla' }, {}, 'The Fox | 1:01 m'],
+] as const)(
+  'the card of %s shows its texts and an image',
+  async (_title, publication, state, props, text) => {
+    const element = await mountCard(publication, state, props)
+    expect(getDescription(element)).toBe(text)
+    await expect.poll(() => element.querySelector('img')?.naturalWidth).toBeGreaterThan(0)
+  },
+)
 
 test.each([
   [{ isContentDownloaded: true }, 0],
   [{ isContentDownloaded: true, isAudioDownloaded: true, audio: true }, 1],
-])('with %o there are %i downloaded marks', async (fields, count) => {
-  const element = await show(new BookRecord({ ...fox, ...fields }))
+])('the card of a book with %o shows %i download icons', async (fields, count) => {
+  const element = await mountCard(new BookRecord({ ...fox, ...fields }))
   expect(element.querySelectorAll('.download-cloud').length).toBe(count)
 })
 
@@ -68,23 +71,23 @@ test.each([
   [0.5, false, undefined],
   [40.5, false, '40.5%'],
   [100, true, 'completed'],
-])('%d per cent read, completed: %s', async (readPercent, completed, shown) => {
-  const element = await show(new BookRecord(fox), { progress: { readPercent, completed } })
+])('progress of %d per cent, completed: %s, is shown as "%s"', async (readPercent, completed, expected) => {
+  const element = await mountCard(new BookRecord(fox), { progress: { readPercent, completed } })
   const bar = element.querySelector<HTMLElement>('.progress-val')
   const badge = element.querySelector('.completed-block') ? 'completed' : undefined
-  expect(bar?.style.width ?? badge).toBe(shown)
+  expect(bar?.style.width ?? badge).toBe(expected)
 })
 
-test('a press on the heart reaches neither the link nor the card, and the heart follows the store', async () => {
-  const world = reactive({ isGuest: false, favouriteIds: [] as string[] })
-  const element = await show(new BookRecord(fox), world)
-  const pressCard = vi.fn()
-  element.addEventListener('click', pressCard)
+test('a click on the heart does not open the book, and the heart shows changes of the store', async () => {
+  const state = reactive({ isGuest: false, favouriteIds: [] as string[] })
+  const element = await mountCard(new BookRecord(fox), state)
+  const onCardClick = vi.fn()
+  element.addEventListener('click', onCardClick)
   const heart = element.querySelector<HTMLElement>('.favourites-button')
   heart?.click()
-  expect([pressCard.mock.calls.length, card.router.currentRoute.value.name]).toEqual([0, 'library'])
+  expect([onCardClick.mock.calls.length, card.router.currentRoute.value.name]).toEqual([0, 'library'])
   expect(heart?.ariaLabel).toBe('Add to favorites')
-  world.favouriteIds = ['7']
+  state.favouriteIds = ['7']
   await nextTick()
   expect(heart?.ariaLabel).toBe('Remove from favorites')
 
@@ -92,9 +95,9 @@ test('a press on the heart reaches neither the link nor the card, and the heart 
   await expect.poll(() => card.router.currentRoute.value.name).toBe('slug')
 })
 
-test('authors are links once they have a page, unless they are nobody', async () => {
+test('authors are links, except for "anonymous"', async () => {
   const authorList = [{ name: 'Ada Quill', slug: 'ada' }, { name: 'ANONYMOUS' }]
-  const element = await show(new BookRecord({ ...fox, authorList }))
+  const element = await mountCard(new BookRecord({ ...fox, authorList }))
   const authors = [...element.querySelectorAll('.book-author > *')]
   expect(authors.map(({ tagName, textContent }) => `${tagName} ${textContent?.trim()}`)).toEqual([
     'A Ada Quill,',

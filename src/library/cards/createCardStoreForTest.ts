@@ -16,7 +16,7 @@ export interface CardTestState {
   progress?: { readPercent: number; completed: boolean }
 }
 
-/** Where cards and rows lead. */
+/** The routes to which cards and category rows link, for `mountForTest`. */
 export const cardPaths = {
   slug: '/book/:slug/',
   'collection-id': '/collection/:id/',
@@ -24,8 +24,8 @@ export const cardPaths = {
   'author-authorSlug': '/author/:authorSlug/',
 }
 
-/** A store with all that cards and rows ask for. They follow a reactive world. */
-export const createCardStoreForTest = (world: CardTestState = {}): RootStore =>
+/** Creates a store with everything that cards and category rows use. If `state` is reactive, they show its changes. */
+export const createCardStoreForTest = (state: CardTestState = {}): RootStore =>
   createStoreForTest({
     LibraryStore,
     ManagePopupStore,
@@ -33,8 +33,8 @@ export const createCardStoreForTest = (world: CardTestState = {}): RootStore =>
     OpenManagePublicationsStore,
     ContextStore: {
       getters: {
-        brand: () => world.brand ?? 'qor',
-        isOnline: () => world.isOnline ?? true,
+        brand: () => state.brand ?? 'qor',
+        isOnline: () => state.isOnline ?? true,
         isEditorApp: () => false,
         isSuggestionsEnabled: () => false,
         getPreviousNotBookRoute: () => null,
@@ -46,16 +46,16 @@ export const createCardStoreForTest = (world: CardTestState = {}): RootStore =>
       },
     },
     FavouritePublicationsStore: {
-      getters: { isFavouritePublication: () => (id: string) => world.favouriteIds?.includes(id) ?? false },
+      getters: { isFavouritePublication: () => (id: string) => state.favouriteIds?.includes(id) ?? false },
       actions: { toggleFavourites: async () => undefined },
     },
     ProgressStore: {
       getters: {
-        getPublicationProgress: () => () => createProgressSummary(world.progress),
+        getPublicationProgress: () => () => createProgressSummary(state.progress),
       },
     },
     RecentBookStore: {
-      getters: { getRecentBookIds: () => world.recentIds ?? [], getRecentBooks: () => [] },
+      getters: { getRecentBookIds: () => state.recentIds ?? [], getRecentBooks: () => [] },
     },
-    UserStore: { getters: { isGuestUser: () => world.isGuest ?? true, getUser: () => ({}) } },
+    UserStore: { getters: { isGuestUser: () => state.isGuest ?? true, getUser: () => ({}) } },
   })

@@ -4,14 +4,16 @@ import { CategoryIconLists } from '@/library/catalogue/CategoryIconLists'
 
 const toKey = (name: string): string => name.trim().toLowerCase()
 
-const icons = new Map(
+const iconsByCategory = new Map(
   Object.values(CategoryIconLists)
     .flat()
     .map(({ name, icon }) => [toKey(name), icon]),
 )
 
-/** The icon of a category, whichever edition it belongs to. */
+/** Returns the icon of a category in any edition. Suggested books have the icon of new books. */
 export function getCategoryIcon(category: string): CategoryIconName | undefined {
   const key = toKey(category)
-  return icons.get(key === toKey(LibraryCategoryKeys.SUGGESTED_BOOK) ? LibraryCategoryKeys.NEW : key)
+  return iconsByCategory.get(
+    key === toKey(LibraryCategoryKeys.SUGGESTED_BOOK) ? LibraryCategoryKeys.NEW : key,
+  )
 }

@@ -7,35 +7,39 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 interface PublicationList {
   publications: ComputedRef<PublicationRecord[]>
-  /** Whose items are listed, until something else is searched. */
+  /** Stays set when a new search replaces the books of the collection in the list. */
   openedCollection: Readonly<ShallowRef<PublicationRecord | undefined>>
   openCollection(collection: PublicationRecord): void
   closeCollection(): void
 }
 
-/** What a search of the catalogue finds, or the items of a collection that was found. */
+/** Lists the publications that a search finds or, while the user has opened one of the collections, its books. */
 export function usePublicationList(
   managePublicationsState: ManagePublicationsState,
-  getWanted: () => SearcherValues,
+  getSearchValues: () => SearcherValues,
 ): PublicationList {
   const { getters, dispatch } = useAppStore()
   const openedCollection = shallowRef<PublicationRecord>()
-  const items = shallowRef<PublicationRecord[]>()
-  const searcher = computed(() => new LibrarySearcher({ ...getWanted(), state: managePublicationsState }))
+  const collectionItems = shallowRef<PublicationRecord[]>()
+  const searcher = computed(
+    () => new LibrarySearcher({ ...getSearchValues(), state: managePublicationsState }),
+  )
 
-  watch(searcher, () => (items.value = undefined))
+  watch(searcher, () => (collectionItems.value = undefined))
   onMounted(() => dispatch('LibraryStore/initState', { managePublicationsState, forceRemote: false }))
 
   return {
-    publications: computed(() => items.value ?? getters['LibraryStore/searchPublications'](searcher.value)),
+    publications: computed(
+      () => collectionItems.value ?? getters['LibraryStore/searchPublications'](searcher.value),
+    ),
     openedCollection,
     openCollection(collection) {
       openedCollection.value = collection
-      items.value = collection instanceof CollectionRecord ? collection.items : []
+      collectionItems.value = collection instanceof CollectionRecord ? collection.items : []
     },
     closeCollection() {
       openedCollection.value = undefined
-      items.value = undefined
+      collectionItems.value = undefined
     },
   }
 }

@@ -1,8 +1,8 @@
 import type { AppMode } from '@/core/constants/application/AppModes'
 
-type Values = Pick<PublicationDetailsContext, 'bookId' | 'mode' | 'isShown'>
+type ContextValues = Pick<PublicationDetailsContext, 'bookId' | 'mode' | 'isShown'>
 
-/** What a details panel shows, and whether it does. */
+/** The state of a panel with the details of a publication. */
 export class PublicationDetailsContext {
   bookId = ''
   mode?: AppMode
@@ -16,7 +16,7 @@ export class PublicationDetailsContext {
     this.isShown = isShown
   }
 
-  deserialize({ bookId, mode, isShown }: Values): void {
+  deserialize({ bookId, mode, isShown }: ContextValues): void {
     Object.assign(this, { bookId, mode, isShown })
   }
 

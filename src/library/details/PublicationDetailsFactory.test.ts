@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PublicationDetailsFactory as factory } from '@/library/details/PublicationDetailsFactory'
 
-test('a book shows the shorter description, else the longer one', () => {
+test('the details of a book contain the short description or, if there is none, the long one', () => {
   const book = { name: 'Roses', description: 'Long' }
   expect(factory.createReadBookDetailsView(book)).toMatchObject({
     title: 'Roses',
@@ -11,7 +11,7 @@ test('a book shows the shorter description, else the longer one', () => {
   expect(factory.createReadBookDetailsView({ ...book, shortDescription: 'Short' }).description).toBe('Short')
 })
 
-test('an editor sees the study guides of a book', () => {
+test('the details for editors contain the study guides of a book', () => {
   const guide = {
     id: 'g',
     name: 'Guide',
@@ -33,14 +33,14 @@ test('an editor sees the study guides of a book', () => {
   ])
 })
 
-test('a shared compilation without a reading time shows the estimate', () => {
+test('the details of a compilation without a reading time contain an estimate', () => {
   expect(factory.createReadCompilationDetailsView({ wordsCount: 700, isShared: true })).toMatchObject({
     readingTime: 300_000,
     customClass: 'compilation-shared-item',
   })
 })
 
-test('a new syllabus is an empty draft', () => {
+test('the details of a new syllabus are those of an empty draft', () => {
   expect(factory.createSyllabusDetailsView({}, {}, 'u1')).toMatchObject({
     difficulty: '0.0',
     status: 0,

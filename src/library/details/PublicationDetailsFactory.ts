@@ -11,7 +11,7 @@ import type { RelatedStudyGuide } from '@/library/records/RelatedStudyGuides'
 
 type Publication = Partial<PublicationFields>
 
-/** The set that an administrator is working on. */
+/** The library set that an administrator is editing. */
 interface EditedSet {
   wordsCount?: number
   publications?: readonly unknown[]
@@ -25,8 +25,8 @@ interface SyllabusInformation {
 const { DRAFT, PUBLISHED } = PublicationStatuses
 const { getPublicationStatusLabel, getPublicationStatusClass } = PublicationStatusLabels
 
-/** What every details panel shows. */
-const describe = (publication: Publication) => ({
+/** The details that are the same for most types of publications. */
+const createCommonDetails = (publication: Publication) => ({
   id: publication.id ?? '',
   audio: publication.audio,
   author: publication.author,
@@ -41,7 +41,7 @@ const describe = (publication: Publication) => ({
   difficulty: publication.difficulty ?? '',
 })
 
-const describeRelatedGuide = (guide: RelatedStudyGuide, defaultStudyGuideId?: string) => {
+const createStudyGuideSummary = (guide: RelatedStudyGuide, defaultStudyGuideId?: string) => {
   const { id, name, author, readingTime, exercises, notes, comments, publicationStatus = DRAFT } = guide
   return {
     id,
@@ -52,7 +52,7 @@ const describeRelatedGuide = (guide: RelatedStudyGuide, defaultStudyGuideId?: st
     exercises: {
       numberEssays: exercises?.numberEssays,
       numberQuizzes: exercises?.numberQuizzes,
-      // Flashcards have no count of their own.
+      // The study guide contains no separate number of flashcards.
       flashcards: exercises?.numberQuizzes,
       notes: notes?.length ?? 0,
       comments: comments?.length ?? 0,
@@ -63,15 +63,18 @@ const describeRelatedGuide = (guide: RelatedStudyGuide, defaultStudyGuideId?: st
   }
 }
 
-/** One record of the catalogue as a details panel shows it. */
+/** Creates the data that the details panels show for each type of publication. */
 export const PublicationDetailsFactory = {
-  createReadBookDetailsView: (book: Publication) => ({ ...describe(book), difficulty: book.difficulty }),
+  createReadBookDetailsView: (book: Publication) => ({
+    ...createCommonDetails(book),
+    difficulty: book.difficulty,
+  }),
 
   createEditBookDetailsView: (
     book: Publication,
     { relatedStudyGuides = [] }: { relatedStudyGuides?: RelatedStudyGuide[] },
   ) => ({
-    ...describe(book),
+    ...createCommonDetails(book),
     yrnId: book.yrnId,
     version: book.publish?.version?.value ?? '',
     date: getPublishDate(book.date),
@@ -80,7 +83,7 @@ export const PublicationDetailsFactory = {
     language: book.language,
     defaultStudyGuideId: book.defaultStudyGuideId,
     relatedStudyGuides: relatedStudyGuides.map((guide) =>
-      describeRelatedGuide(guide, book.defaultStudyGuideId),
+      createStudyGuideSummary(guide, book.defaultStudyGuideId),
     ),
   }),
 
@@ -91,7 +94,7 @@ export const PublicationDetailsFactory = {
   ) {
     const status: PublicationStatus = guide.publicationStatus ?? DRAFT
     return {
-      ...describe(guide),
+      ...createCommonDetails(guide),
       bookId: book?.id,
       bookAuthor: book?.author,
       bookTitle: book?.name,
@@ -110,7 +113,7 @@ export const PublicationDetailsFactory = {
     { studyCourseItems = [], difficulty = '0.0' }: SyllabusInformation,
     userId: string,
   ) => ({
-    ...describe(syllabus),
+    ...createCommonDetails(syllabus),
     studyCourseItems,
     itemsNumber: studyCourseItems.length,
     difficulty,
@@ -125,7 +128,7 @@ export const PublicationDetailsFactory = {
     { wordsCount, publications = [] }: EditedSet,
     user: { adminRole?: boolean },
   ) => ({
-    ...describe(set),
+    ...createCommonDetails(set),
     wordsCount,
     bookNumber: set.publicationIds?.length ?? 0,
     publications,

@@ -3,13 +3,13 @@ import {
   type PublicationStatus,
 } from '@/core/constants/publications/PublicationStatuses'
 
-interface StatusLook {
+interface StatusDisplay {
   label: string
   class: string
   icon: 'ico-exclamation' | 'ico-checked'
 }
 
-const looks: Record<PublicationStatus, StatusLook> = {
+const displays: Record<PublicationStatus, StatusDisplay> = {
   [PublicationStatuses.DRAFT]: {
     label: 'PublicationStatus.draft.label',
     class: 'draft',
@@ -27,9 +27,9 @@ const looks: Record<PublicationStatus, StatusLook> = {
   },
 }
 
-/** How the status of an editor's material is shown; a label is the key of its text. */
+/** How the status of an editor's publication is shown. Labels are message keys. */
 export const PublicationStatusLabels = {
-  getPublicationStatusLabel: (status: PublicationStatus): string => looks[status].label,
-  getPublicationStatusClass: (status: PublicationStatus): string => looks[status].class,
-  getPublicationStatusIcon: (status: PublicationStatus): StatusLook['icon'] => looks[status].icon,
+  getPublicationStatusLabel: (status: PublicationStatus): string => displays[status].label,
+  getPublicationStatusClass: (status: PublicationStatus): string => displays[status].class,
+  getPublicationStatusIcon: (status: PublicationStatus): StatusDisplay['icon'] => displays[status].icon,
 }

@@ -4,8 +4,14 @@ type Translate = (key: string) => string
 
 const { AVAILABLE, NOT_AVAILABLE, HIDDEN, RESEARCH, ENCUMBERED, NOT_IN_COLLECTION } = VisibilityStatuses
 
-/** Hidden publications keep their status; nobody can choose it. */
-const offered: VisibilityStatus[] = [AVAILABLE, NOT_AVAILABLE, RESEARCH, ENCUMBERED, NOT_IN_COLLECTION]
+/** The statuses that an editor can choose. HIDDEN exists in the catalogue, but cannot be chosen. */
+const selectableStatuses: VisibilityStatus[] = [
+  AVAILABLE,
+  NOT_AVAILABLE,
+  RESEARCH,
+  ENCUMBERED,
+  NOT_IN_COLLECTION,
+]
 
 const getAllLabelsMap = (translate: Translate = (key) => key): Partial<Record<VisibilityStatus, string>> => ({
   [AVAILABLE]: translate('PublicationVisibilityStatus.available.label'),
@@ -16,13 +22,13 @@ const getAllLabelsMap = (translate: Translate = (key) => key): Partial<Record<Vi
   [NOT_IN_COLLECTION]: translate('PublicationVisibilityStatus.notInCollection.label'),
 })
 
-/** Who sees a publication of the catalogue. */
+/** The statuses that say who can see a publication, and their labels. */
 export const PublicationVisibilityStatus = {
   getEnum: (): typeof VisibilityStatuses => VisibilityStatuses,
-  getStatusesArray: (): VisibilityStatus[] => [...offered],
-  inEnum: (status: VisibilityStatus): boolean => offered.includes(status),
+  getStatusesArray: (): VisibilityStatus[] => [...selectableStatuses],
+  inEnum: (status: VisibilityStatus): boolean => selectableStatuses.includes(status),
   getAllLabelsMap,
-  /** Nothing for the default status. */
+  /** Returns undefined for the default status. */
   getLabelByStatus: (status: VisibilityStatus, translate?: Translate): string | undefined =>
     getAllLabelsMap(translate)[status],
 }

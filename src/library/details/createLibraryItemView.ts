@@ -1,7 +1,7 @@
 import { getCategoryLocalizationKey } from '@/i18n/getCategoryLocalizationKey'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
-/** An item of a collection in short. */
+/** A short description of a publication in a collection. */
 export interface LibraryItemView extends Pick<
   PublicationFields,
   'assetsSource' | 'author' | 'name' | 'difficulty' | 'genres' | 'id' | 'cover' | 'readingTime'

@@ -1,30 +1,30 @@
 import { pickBy } from 'es-toolkit'
 import { RestClient } from '@/data/RestClient'
+import {
+  checkLibraryView,
+  fetchLibraryView,
+  libraryQuery,
+  type LibraryView,
+} from '@/library/loading/fetchLibraryView'
 import { markAsRemote } from '@/library/loading/markAsRemote'
 import type { RemoteCache } from '@/library/loading/RemoteCache'
 import type { RemoteLoader, RemoteRequest } from '@/library/loading/RemoteLoader'
-import {
-  checkLibraryView,
-  libraryQuery,
-  fetchLibraryView,
-  type LibraryView,
-} from '@/library/loading/fetchLibraryView'
 import type { CatalogueData } from '@/library/loading/SourceData'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 
-interface HeldView {
-  /** The server's name for this state of its library. */
+interface CachedLibrary {
+  /** The server's hash for this version of the library. Empty if it is not known. */
   hash: string
   data: CatalogueData
 }
 
-function holdView(hash: string, { libraryView, studyGuidesView }: LibraryView): HeldView {
+function createCachedLibrary(hash: string, { libraryView, studyGuidesView }: LibraryView): CachedLibrary {
   const publicationsData = pickBy(libraryView, Array.isArray) as PublicationsData
   Object.values(publicationsData).forEach(markAsRemote)
   return { hash, data: { publicationsData, relatedStudyGuides: studyGuidesView } }
 }
 
-async function requestHash(): Promise<string> {
+async function fetchHash(): Promise<string> {
   const { data } = await RestClient.restRequest<{ hash?: string } | null>(
     'get',
     'Publications',
@@ -34,53 +34,59 @@ async function requestHash(): Promise<string> {
   return data?.hash ?? ''
 }
 
-/** Books and collections: megabytes, which are downloaded only when the server's hash says so. */
+/** Loads books and collections. These are several megabytes, so they are downloaded only if their hash has changed. */
 export class BooksLoader implements RemoteLoader {
   readonly name = 'bookCollectionRequest'
-  private held?: Promise<HeldView | undefined>
-  private refreshing?: Promise<CatalogueData>
+  private cachedLibrary?: Promise<CachedLibrary | undefined>
+  private pendingRefresh?: Promise<CatalogueData>
 
   constructor(private readonly cache: RemoteCache) {}
 
   async load({ forceRemote }: RemoteRequest): Promise<CatalogueData> {
-    const recalled = forceRemote ? undefined : await this.loadCached()
-    if (recalled) return recalled
-    // Several views of the library are refreshed at the same time.
-    this.refreshing ??= this.refresh().finally(() => (this.refreshing = undefined))
-    return this.refreshing
+    const cachedData = forceRemote ? undefined : await this.loadCached()
+    if (cachedData) return cachedData
+    // Several parts of the catalogue are refreshed at the same time. They share one download.
+    this.pendingRefresh ??= this.refresh().finally(() => (this.pendingRefresh = undefined))
+    return this.pendingRefresh
   }
 
   async loadCached(): Promise<CatalogueData | undefined> {
-    return (await this.getHeld())?.data
+    return (await this.getCachedLibrary())?.data
   }
 
-  private getHeld(): Promise<HeldView | undefined> {
-    this.held ??= this.readRows()
-    return this.held
+  private getCachedLibrary(): Promise<CachedLibrary | undefined> {
+    this.cachedLibrary ??= this.readCachedLibrary()
+    return this.cachedLibrary
   }
 
-  private async readRows(): Promise<HeldView | undefined> {
+  private async readCachedLibrary(): Promise<CachedLibrary | undefined> {
     const [hash, view] = await Promise.all([
       this.cache.read<{ value: string }>('libraryHash'),
       this.cache.read<LibraryView>('libraryJson'),
     ])
-    return checkLibraryView(view) ? holdView(hash?.value ?? '', view) : undefined
+    return checkLibraryView(view) ? createCachedLibrary(hash?.value ?? '', view) : undefined
   }
 
   private async refresh(): Promise<CatalogueData> {
-    const held = await this.getHeld()
+    const cached = await this.getCachedLibrary()
     let hash = ''
-    const naming = requestHash().then((answer) => void (hash = answer))
-    // Asked first: a change that comes in between is then found by the next refresh.
-    if (held) await naming
-    // Whoever has no library yet waits for no name; one that comes after the library may be that of a newer one.
-    else naming.catch(() => undefined)
-    if (held && hash && hash === held.hash) return held.data
+    const hashRequest = fetchHash().then((response) => {
+      hash = response
+    })
+    if (cached) {
+      // The hash is requested before the library. If the library changes in between, the next refresh notices it.
+      await hashRequest
+      if (hash && hash === cached.hash) return cached.data
+    } else {
+      // The first download does not wait for the hash. A hash that arrives after the library can belong to a newer
+      // version, so it is not used.
+      hashRequest.catch(() => undefined)
+    }
     const view = await fetchLibraryView()
-    if (!view) return held?.data ?? { publicationsData: {}, isIncomplete: true }
-    const loaded = holdView(hash, view)
-    this.held = Promise.resolve(loaded)
+    if (!view) return cached?.data ?? { publicationsData: {}, isIncomplete: true }
+    const library = createCachedLibrary(hash, view)
+    this.cachedLibrary = Promise.resolve(library)
     void this.cache.save({ libraryHash: { value: hash }, libraryJson: view })
-    return loaded.data
+    return library.data
   }
 }

@@ -1,7 +1,7 @@
-/** What the head of a category's page shows. */
+/** Description, image and quotes of a category. */
 export interface CategoryInfo {
   category: string
-  /** The name of the picture's file. */
+  /** The name of the image file. */
   image: string
   description: string
   quotes: { quote: string; author: string; link: string }[]

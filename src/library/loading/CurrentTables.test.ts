@@ -7,16 +7,16 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('while nobody is there, a page waits only a moment', async () => {
+test('callers get empty tables if none are opened within a second', async () => {
   const detections = { indexDB: false, filesystem: false, hasTouchEvents: false }
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue(detections)
   vi.useFakeTimers()
   const tables = new CurrentTables()
-  const early = tables.getWithTimeout({ books: 'id' })
+  const request = tables.getWithTimeout({ books: 'id' })
   await vi.advanceTimersByTimeAsync(1000)
-  const nobodys = await early
-  expect(await nobodys.getTableData('books')).toEqual([])
+  const emptyTables = await request
+  expect(await emptyTables.getTableData('books')).toEqual([])
 
   tables.open({ name: 'anna', version: 1, schema: { books: 'id' } })
-  expect(await tables.getWithTimeout({ books: 'id' })).not.toBe(nobodys)
+  expect(await tables.getWithTimeout({ books: 'id' })).not.toBe(emptyTables)
 })

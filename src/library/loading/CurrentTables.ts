@@ -3,22 +3,22 @@ import type { LocalTableStore, TableSchema } from '@/library/loading/LocalTableS
 import { MemoryTableStore } from '@/library/loading/MemoryTableStore'
 import { openLocalTables, type LocalDatabase } from '@/library/loading/openLocalTables'
 
-/** In ms. A book opens although the server has not answered who its reader is. */
-const PATIENCE = 1000
+/** Without this limit, a book could not be opened before the server has said who the user is. */
+const OPENING_TIMEOUT_MS = 1000
 
-/** The tables that were opened last. Who asks before there are any waits for them. */
+/** The tables of the current user or server. Callers can request them before they are opened. */
 export class CurrentTables {
-  private readonly first = PromiseUtils.createDeferred<LocalTableStore>()
-  private tables = this.first.promise
+  private readonly firstTables = PromiseUtils.createDeferred<LocalTableStore>()
+  private tables = this.firstTables.promise
   private name?: string
-  private nobodys?: Promise<LocalTableStore>
+  private emptyTables?: Promise<LocalTableStore>
 
-  /** Gives whether these are other tables than before. */
+  /** Replaces the current tables. Returns false if these tables are already open. */
   open(database: LocalDatabase): boolean {
     if (database.name === this.name) return false
     this.name = database.name
     this.tables = openLocalTables(database)
-    this.first.resolve(this.tables)
+    this.firstTables.resolve(this.tables)
     return true
   }
 
@@ -26,10 +26,10 @@ export class CurrentTables {
     return this.tables
   }
 
-  /** Empty ones when nobody has come by then. */
+  /** Returns empty tables in memory if no tables are opened within a second. */
   getWithTimeout(schema: TableSchema): Promise<LocalTableStore> {
     if (this.name !== undefined) return this.tables
-    this.nobodys ??= PromiseUtils.wait(PATIENCE).then(() => new MemoryTableStore(schema))
-    return Promise.race([this.tables, this.nobodys])
+    this.emptyTables ??= PromiseUtils.wait(OPENING_TIMEOUT_MS).then(() => new MemoryTableStore(schema))
+    return Promise.race([this.tables, this.emptyTables])
   }
 }

@@ -6,9 +6,10 @@ type WritableTable = IDBPObjectStore<unknown, [string], string, 'readwrite'>
 
 const logger = getLogger('LibraryStoreService')
 
-const isClosed = (error: unknown): boolean => (error as Partial<Error>).name === 'InvalidStateError'
+const isDatabaseClosedError = (error: unknown): boolean =>
+  (error as Partial<Error>).name === 'InvalidStateError'
 
-/** Tables of the browser's database. A write that fails is logged, and the catalogue in memory goes on. */
+/** Tables in IndexedDB. If writing fails, the error is only logged, because the catalogue is also in memory. */
 export class IndexedTableStore implements LocalTableStore {
   private constructor(
     private readonly openDatabase: () => Promise<IDBPDatabase>,
@@ -18,10 +19,10 @@ export class IndexedTableStore implements LocalTableStore {
   static async open(name: string, version: number, schema: TableSchema): Promise<IndexedTableStore> {
     const openDatabase = (): Promise<IDBPDatabase> =>
       openDB(name, version, {
-        upgrade(created) {
+        upgrade(upgradedDatabase) {
           Object.entries(schema)
-            .filter(([table]) => !created.objectStoreNames.contains(table))
-            .forEach(([table, keyPath]) => created.createObjectStore(table, { keyPath }))
+            .filter(([table]) => !upgradedDatabase.objectStoreNames.contains(table))
+            .forEach(([table, keyPath]) => upgradedDatabase.createObjectStore(table, { keyPath }))
         },
       })
     const database = openDatabase()
@@ -44,22 +45,22 @@ export class IndexedTableStore implements LocalTableStore {
   removeTable(table: string, keysToKeep: string[] = []): Promise<void> {
     return this.write(table, async (store) => {
       const keys = await store.getAllKeys()
-      const dropped = keys.filter((key) => !keysToKeep.includes(String(key)))
-      await Promise.all(dropped.map((key) => store.delete(key)))
+      const deletedKeys = keys.filter((key) => !keysToKeep.includes(String(key)))
+      await Promise.all(deletedKeys.map((key) => store.delete(key)))
     })
   }
 
   getTableData<Row>(table: string): Promise<Row[]> {
-    return this.run((database) => database.getAll(table))
+    return this.runOperation((database) => database.getAll(table))
   }
 
   getById<Row>(key: string, table: string): Promise<Row | undefined> {
-    return this.run((database) => database.get(table, key))
+    return this.runOperation((database) => database.get(table, key))
   }
 
   private async write(table: string, change: (store: WritableTable) => Promise<unknown>): Promise<void> {
     try {
-      await this.run(async (database) => {
+      await this.runOperation(async (database) => {
         const { store, done } = database.transaction(table, 'readwrite')
         await Promise.all([change(store), done])
       })
@@ -68,14 +69,16 @@ export class IndexedTableStore implements LocalTableStore {
     }
   }
 
-  /** The browser may close the database of a running page: whoever needs it next opens it again. */
-  private async run<Result>(operation: (database: IDBPDatabase) => Promise<Result>): Promise<Result> {
-    const used = this.database
+  /** The browser can close the database while the page is open. It is then opened again, and the operation repeated. */
+  private async runOperation<Result>(
+    operation: (database: IDBPDatabase) => Promise<Result>,
+  ): Promise<Result> {
+    const usedDatabase = this.database
     try {
-      return await operation(await used)
+      return await operation(await usedDatabase)
     } catch (error) {
-      if (!isClosed(error)) throw error
-      if (this.database === used) this.database = this.openDatabase()
+      if (!isDatabaseClosedError(error)) throw error
+      if (this.database === usedDatabase) this.database = this.openDatabase()
       return operation(await this.database)
     }
   }

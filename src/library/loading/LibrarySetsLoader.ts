@@ -14,36 +14,37 @@ interface Refusal {
 
 const logger = getLogger('PublicationsLoaderRemoteService')
 
-function logRefusal(answer: Refusal | null): void {
-  const text = JSON.stringify(answer, null, 2)
-  if (answer?.statusMessages?.[0]?.text?.key === 'server.auth.userNotFound.error') {
+function logRefusal(response: Refusal | null): void {
+  const text = JSON.stringify(response, null, 2)
+  if (response?.statusMessages?.[0]?.text?.key === 'server.auth.userNotFound.error') {
     logger.warn(`Wrong runId: ${text}`)
   } else {
     logger.error(`get invalid library set response from remote : ${text}`)
   }
 }
 
-const toData = (sets: RawPublication[]): CatalogueData => ({
+const toCatalogueData = (sets: RawPublication[]): CatalogueData => ({
   publicationsData: groupByLanguage(markAsRemote(sets)),
 })
 
+/** Loads the library sets: lists of publications that administrators have put together. */
 export class LibrarySetsLoader implements RemoteLoader {
   readonly name = 'LibrarySet'
 
   constructor(private readonly cache: RemoteCache) {}
 
   async load({ forceRemote, isOnline, mode }: RemoteRequest): Promise<CatalogueData> {
-    const recalled = forceRemote ? undefined : await this.loadCached()
-    if (recalled) return recalled
-    return toData(isOnline ? await this.request(mode) : [])
+    const cachedData = forceRemote ? undefined : await this.loadCached()
+    if (cachedData) return cachedData
+    return toCatalogueData(isOnline ? await this.fetchSets(mode) : [])
   }
 
   async loadCached(): Promise<CatalogueData | undefined> {
     const sets = await this.cache.read<RawPublication[]>('librarySetJson')
-    return Array.isArray(sets) ? toData(sets) : undefined
+    return Array.isArray(sets) ? toCatalogueData(sets) : undefined
   }
 
-  private async request(mode: AppMode): Promise<RawPublication[]> {
+  private async fetchSets(mode: AppMode): Promise<RawPublication[]> {
     const { data } = await RestClient.restRequest<RawPublication[] | Refusal | null>(
       'get',
       'LibrarySet',

@@ -31,18 +31,18 @@ export interface RemoteBookInfo {
 const logger = getLogger('LibraryStoreService')
 const { savePublicationData, removePublicationById, removeTable } = PublicationsLoaderFSService
 
-/** The catalogue's one road to its data. */
+/** Loads and saves the data of the catalogue, on the device and on the server. */
 export const LibraryStoreService = {
   async init(context: Pick<Context, 'serverUrl' | 'mode'>): Promise<void> {
     PublicationsLoaderRemoteService.init(context)
   },
 
-  /** Opens the tables of this user; may come before `init`. */
+  /** Opens the tables of this user. Can be called before `init`. */
   setUserId(userId: string): void {
     if (PublicationsLoaderFSService.setUserId(userId)) PublicationsLoaderRemoteService.clearUserResponses()
   },
 
-  /** From the device and from the server, in this order. */
+  /** Returns the data from the device and the data from the server, in this order. */
   async loadStoreData({ errorHandler, ...request }: LibraryRequest): Promise<SourceData[]> {
     const [fs, remote] = await Promise.all([
       PublicationsLoaderFSService.getPublicationsData(request, errorHandler(AssetSources.FS)),
@@ -57,7 +57,7 @@ export const LibraryStoreService = {
   savePublicationData,
   removePublicationById,
   removeTable,
-  /** Keeps the rows of the given ids. */
+  /** Deletes all rows except those with the given ids. */
   clearTable: (table: PublicationTableName, _source: AssetSource, ids: string[]): Promise<void> =>
     removeTable(table, ids),
 
@@ -78,13 +78,13 @@ export const LibraryStoreService = {
   getRemoteBookInfo: async (id: string): Promise<RemoteBookInfo> =>
     (await RestClient.restRequest<RemoteBookInfo>('get', 'Publications', 'getBookInfo', { id })).data,
 
-  /** In the server's order; nothing after a failure. */
+  /** Returns the ids in the server's order, or undefined if the request fails. */
   async getNewBookIds(): Promise<string[] | undefined> {
     try {
       const { data } = await RestClient.restRequest<string[]>('get', 'Publications', 'getNewBookIds')
       return Array.isArray(data) ? data : undefined
     } catch (error) {
-      logger.error(`Get error on load new book ids: ${error}`)
+      logger.error(`Loading the ids of the new books failed: ${error}`)
       return undefined
     }
   },

@@ -1,14 +1,14 @@
-/** Named tables of one database on the device. */
+/** The tables of a database on the device. Where the browser has no database, they are in memory. */
 export interface LocalTableStore {
   savePublication(table: string, row: object): Promise<void>
-  /** All or none. */
+  /** Saves either all rows or none. */
   savePublications(table: string, rows: object[]): Promise<void>
   removeById(table: string, key: string): Promise<void>
-  /** Empties the table, except for the rows to keep. */
+  /** Deletes all rows except those with the given keys. */
   removeTable(table: string, keysToKeep?: string[]): Promise<void>
   getTableData<Row>(table: string): Promise<Row[]>
   getById<Row>(key: string, table: string): Promise<Row | undefined>
 }
 
-/** From the name of each table to the field that is its key. */
+/** The field that contains the key of a row, by table name. */
 export type TableSchema = Record<string, string>

@@ -2,11 +2,11 @@ import type { LocalTableStore, TableSchema } from '@/library/loading/LocalTableS
 
 interface MemoryTable {
   keyField: string
-  /** Texts, so that nobody changes a stored row. */
+  /** JSON by key. Callers get copies, so they cannot change a stored row. */
   rows: Map<string, string>
 }
 
-/** The same tables where the browser keeps nothing: empty at every start. */
+/** Tables for browsers without a usable IndexedDB. They are empty after each start. */
 export class MemoryTableStore implements LocalTableStore {
   private readonly tables: Map<string, MemoryTable>
 
@@ -21,7 +21,7 @@ export class MemoryTableStore implements LocalTableStore {
   }
 
   async savePublications(table: string, rows: object[]): Promise<void> {
-    const { keyField, rows: stored } = this.getTable(table)
+    const { keyField, rows: storedRows } = this.getTable(table)
     const entries = rows.map((row): [string, string] => {
       const key: unknown = Reflect.get(row, keyField)
       if (key === undefined) {
@@ -29,7 +29,7 @@ export class MemoryTableStore implements LocalTableStore {
       }
       return [String(key), JSON.stringify(row)]
     })
-    entries.forEach(([key, text]) => stored.set(key, text))
+    entries.forEach(([key, text]) => storedRows.set(key, text))
   }
 
   async removeById(table: string, key: string): Promise<void> {
@@ -38,8 +38,8 @@ export class MemoryTableStore implements LocalTableStore {
 
   async removeTable(table: string, keysToKeep: string[] = []): Promise<void> {
     const { rows } = this.getTable(table)
-    const dropped = [...rows.keys()].filter((key) => !keysToKeep.includes(key))
-    dropped.forEach((key) => rows.delete(key))
+    const deletedKeys = [...rows.keys()].filter((key) => !keysToKeep.includes(key))
+    deletedKeys.forEach((key) => rows.delete(key))
   }
 
   async getTableData<Row>(table: string): Promise<Row[]> {
@@ -53,7 +53,7 @@ export class MemoryTableStore implements LocalTableStore {
 
   private getTable(name: string): MemoryTable {
     const table = this.tables.get(name)
-    if (!table) throw new Error(`There is no table ${name}`)
+    if (!table) throw new Error(`The table "${name}" does not exist`)
     return table
   }
 }

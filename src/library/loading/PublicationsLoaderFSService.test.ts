@@ -7,23 +7,23 @@ const load = async () =>
   (await loader.getPublicationsData({ publicationsTypes: ['Book', 'SuggestedBook'] }, vi.fn()))
     .publicationsData
 
-test('each user has a catalogue of his own, and who asks earlier waits for it', async () => {
+test('each user has their own records, and a record that is saved earlier waits for the first user', async () => {
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
     indexDB: true,
     filesystem: true,
     hasTouchEvents: false,
   })
-  const early = loader.savePublicationData(
+  const saving = loader.savePublicationData(
     'books',
     reactive({ id: 'a', language: 'en', cover: { small: 'x' } }),
   )
   loader.setUserId('anna')
-  await early
+  await saving
   await loader.savePublicationData('books', { id: 'b' })
-  const annas = { en: [{ id: 'a', language: 'en', cover: { small: 'x' } }], common: [{ id: 'b' }] }
-  expect(await load()).toEqual(annas)
+  const recordsOfAnna = { en: [{ id: 'a', language: 'en', cover: { small: 'x' } }], common: [{ id: 'b' }] }
+  expect(await load()).toEqual(recordsOfAnna)
   expect(loader.setUserId('bo')).toBe(true)
   expect(await load()).toEqual({})
   loader.setUserId('anna')
-  expect(await load()).toEqual(annas)
+  expect(await load()).toEqual(recordsOfAnna)
 })

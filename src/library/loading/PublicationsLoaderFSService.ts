@@ -16,7 +16,7 @@ const schema = Object.fromEntries(Object.values(PublicationTableNames).map((tabl
 const logger = getLogger('PublicationsLoaderFSService')
 const tables = new CurrentTables()
 
-async function loadStudyCourses(): Promise<RawPublication[]> {
+async function loadStudyClasses(): Promise<RawPublication[]> {
   try {
     const { ok, data } = await RequestService.request<RawPublication[]>(
       'get',
@@ -30,15 +30,18 @@ async function loadStudyCourses(): Promise<RawPublication[]> {
   }
 }
 
-async function loadType(type: CataloguedType): Promise<RawPublication[]> {
+async function loadPublicationsOfType(type: CataloguedType): Promise<RawPublication[]> {
   if (type === PublicationTypes.SUGGESTED_BOOK) return []
-  if (type === PublicationTypes.STUDY_COURSE) return loadStudyCourses()
+  if (type === PublicationTypes.STUDY_COURSE) return loadStudyClasses()
   return (await tables.getWithTimeout(schema)).getTableData(PublicationTableNames[type])
 }
 
-/** The user's own catalogue: the records of what lies on the device. Everything waits a moment for the first user. */
+/**
+ * Stores the records of the publications that are on the device, separately for each user. Before the first call of
+ * `setUserId`, all other functions wait for it for up to a second.
+ */
 export const PublicationsLoaderFSService = {
-  /** Gives whether it is another user than before. */
+  /** Returns whether the user has changed. */
   setUserId: (userId: string): boolean => tables.open({ name: userId, version: 1, schema }),
 
   async getPublicationsData(
@@ -46,7 +49,7 @@ export const PublicationsLoaderFSService = {
     errorHandler: LoadErrorHandler,
   ): Promise<CatalogueData> {
     try {
-      const lists = await Promise.all(publicationsTypes.map(loadType))
+      const lists = await Promise.all(publicationsTypes.map(loadPublicationsOfType))
       return { publicationsData: groupByLanguage(lists.flat()) }
     } catch (error) {
       errorHandler(error, 'LibraryStore.FsBooks.notFound')
@@ -55,7 +58,7 @@ export const PublicationsLoaderFSService = {
   },
 
   async savePublicationData(table: PublicationTableName, row: object): Promise<void> {
-    // What a store has watched cannot be copied into the database, its text can.
+    // IndexedDB cannot store the reactive objects of Vue, so the row is converted to a plain object.
     const plainRow = JSON.parse(JSON.stringify(row)) as object
     await (await tables.getWithTimeout(schema)).savePublication(table, plainRow)
   },

@@ -17,31 +17,31 @@ const wait = vi.spyOn(PromiseUtils, 'wait')
 const isOnline = vi.spyOn(OnlineStatusMonitor, 'checkIsOnline')
 
 let serverUrl: string
-/** From the action to its answer; an error is a failed request. */
-let answers: Record<string, unknown>
-let asked: string[]
+/** The response to each action of the server. If it is an error, the request fails. */
+let responses: Record<string, unknown>
+let requestedActions: string[]
 
-const view = (...ids: string[]) => ({
+const createView = (...ids: string[]) => ({
   studyGuidesView: {},
   libraryView: { en: ids.map((id) => ({ id, type: 'Book' })) },
 })
 
-/** A loader as after a new start of the application. */
-function start(): Loader {
+/** Creates a loader without anything in memory, as after a start of the application. */
+function createLoader(): Loader {
   const loader = createRemoteCatalogueService()
   loader.init({ serverUrl, mode: 'reader' })
   return loader
 }
 
 async function load(loader: Loader, options: Partial<CatalogueRequest> = {}) {
-  asked = []
+  requestedActions = []
   return loader.getPublicationsData({ publicationsTypes: ['Book', 'Collection'], ...options }, onError)
 }
 
 beforeEach(() => {
   vi.clearAllMocks()
   serverUrl = `https://${crypto.randomUUID()}.test/`
-  answers = { libraryViewHash: { hash: 'one' }, studyGuidesView: view('a') }
+  responses = { libraryViewHash: { hash: 'one' }, studyGuidesView: createView('a') }
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
     indexDB: true,
     filesystem: false,
@@ -50,142 +50,152 @@ beforeEach(() => {
   wait.mockResolvedValue()
   isOnline.mockReturnValue(true)
   request.mockImplementation(async (_method, _controller, action) => {
-    asked.push(String(action))
-    const data = structuredClone(answers[String(action)])
+    requestedActions.push(String(action))
+    const data = structuredClone(responses[String(action)])
     if (data instanceof Error) throw data
     return createResponseForTest(data)
   })
 })
 
-test('the library is downloaded only when the server has another one', async () => {
-  const loader = start()
+test('the library is downloaded again only if its hash has changed', async () => {
+  const loader = createLoader()
   const [first, second] = await Promise.all([load(loader), load(loader, { forceRemote: true })])
-  expect(asked.filter((action) => action === 'studyGuidesView')).toHaveLength(1)
+  expect(requestedActions.filter((action) => action === 'studyGuidesView')).toHaveLength(1)
   expect(first.publicationsData.en).toEqual([{ id: 'a', type: 'Book', assetsSource: 'remote' }])
   expect(second.publicationsData.en).toBe(first.publicationsData.en)
 
-  await expect.poll(async () => (await load(start()), asked)).toEqual([])
+  await expect.poll(async () => (await load(createLoader()), requestedActions)).toEqual([])
   const refreshed = await load(loader, { forceRemote: true })
-  expect(asked).toEqual(['libraryViewHash'])
+  expect(requestedActions).toEqual(['libraryViewHash'])
   expect(refreshed.publicationsData.en).toBe(first.publicationsData.en)
 
-  Object.assign(answers, { libraryViewHash: { hash: 'two' }, studyGuidesView: view('a', 'b') })
+  Object.assign(responses, { libraryViewHash: { hash: 'two' }, studyGuidesView: createView('a', 'b') })
   expect((await load(loader, { forceRemote: true })).publicationsData.en).toHaveLength(2)
-  expect(asked).toEqual(['libraryViewHash', 'studyGuidesView'])
+  expect(requestedActions).toEqual(['libraryViewHash', 'studyGuidesView'])
 })
 
-test('a hash that comes after the first library may be that of a newer one: the next refresh asks again', async () => {
-  const naming = PromiseUtils.createDeferred<Awaited<ReturnType<typeof RestClient.restRequest>>>()
-  request.mockReturnValueOnce(naming.promise)
-  const loader = start()
+test('if the hash arrives after the first library, the next refresh downloads the library again', async () => {
+  const hashResponse = PromiseUtils.createDeferred<Awaited<ReturnType<typeof RestClient.restRequest>>>()
+  request.mockReturnValueOnce(hashResponse.promise)
+  const loader = createLoader()
   expect((await load(loader)).publicationsData.en).toHaveLength(1)
-  naming.resolve(createResponseForTest({ hash: 'two' }))
-  Object.assign(answers, { libraryViewHash: { hash: 'two' }, studyGuidesView: view('a', 'b') })
+  hashResponse.resolve(createResponseForTest({ hash: 'two' }))
+  Object.assign(responses, { libraryViewHash: { hash: 'two' }, studyGuidesView: createView('a', 'b') })
   expect((await load(loader, { forceRemote: true })).publicationsData.en).toHaveLength(2)
 })
 
-test('an answer without a usable book is not kept', async () => {
-  Object.assign(answers, { studyGuidesView: { libraryView: { en: [7, { id: 7, type: 'Book' }], fr: 'x' } } })
-  expect(await load(start())).toMatchObject({ isIncomplete: true })
-  Object.assign(answers, { studyGuidesView: view('a') })
-  expect((await load(start())).publicationsData.en).toHaveLength(1)
+test('a library without a usable book is not cached', async () => {
+  Object.assign(responses, {
+    studyGuidesView: { libraryView: { en: [7, { id: 7, type: 'Book' }], fr: 'x' } },
+  })
+  expect(await load(createLoader())).toMatchObject({ isIncomplete: true })
+  Object.assign(responses, { studyGuidesView: createView('a') })
+  expect((await load(createLoader())).publicationsData.en).toHaveLength(1)
 })
 
 test.each([
   ['hash', { libraryViewHash: new Error('status code 400') }, 5],
-  ['view', { libraryViewHash: { hash: 'two' }, studyGuidesView: new Error('status code 400') }, 30],
-])('a %s that cannot be had leaves the library on the device as it is', async (_, failures, pauses) => {
-  const loader = start()
-  const before = await load(loader)
-  Object.assign(answers, failures)
-  const after = await load(loader, { forceRemote: true })
-  expect(after).toMatchObject({ isIncomplete: false })
-  expect(after.publicationsData.en).toBe(before.publicationsData.en)
-  expect(onError.mock.calls).toEqual([[expect.any(Error), 'LibraryStore.RemoteBooks.notFound']])
-  expect(wait.mock.calls).toEqual(Array(pauses).fill([5000]))
+  ['library', { libraryViewHash: { hash: 'two' }, studyGuidesView: new Error('status code 400') }, 30],
+])(
+  'if the request for the %s keeps failing, the cached library is returned',
+  async (_title, failures, retryCount) => {
+    const loader = createLoader()
+    const before = await load(loader)
+    Object.assign(responses, failures)
+    const after = await load(loader, { forceRemote: true })
+    expect(after).toMatchObject({ isIncomplete: false })
+    expect(after.publicationsData.en).toBe(before.publicationsData.en)
+    expect(onError.mock.calls).toEqual([[expect.any(Error), 'LibraryStore.RemoteBooks.notFound']])
+    expect(wait.mock.calls).toEqual(Array(retryCount).fill([5000]))
 
-  Object.assign(answers, { libraryViewHash: { hash: 'two' }, studyGuidesView: view('b') })
-  expect((await load(loader, { forceRemote: true })).publicationsData.en).toMatchObject([{ id: 'b' }])
+    Object.assign(responses, { libraryViewHash: { hash: 'two' }, studyGuidesView: createView('b') })
+    expect((await load(loader, { forceRemote: true })).publicationsData.en).toMatchObject([{ id: 'b' }])
+  },
+)
+
+test('an empty library is requested five more times and not cached', async () => {
+  responses.studyGuidesView = { libraryView: { en: [] } }
+  expect((await load(createLoader())).publicationsData).toEqual({})
+  expect(requestedActions.filter((action) => action === 'studyGuidesView')).toHaveLength(6)
+  responses.studyGuidesView = createView('a')
+  expect((await load(createLoader())).publicationsData.en).toHaveLength(1)
 })
 
-test('a library without publications is asked for again and not kept', async () => {
-  answers.studyGuidesView = { libraryView: { en: [] } }
-  expect((await load(start())).publicationsData).toEqual({})
-  expect(asked.filter((action) => action === 'studyGuidesView')).toHaveLength(6)
-  answers.studyGuidesView = view('a')
-  expect((await load(start())).publicationsData.en).toHaveLength(1)
-})
-
-test('a damaged library on the device is downloaded anew', async () => {
+test('a damaged library in the cache is replaced by a download', async () => {
   const cache = new RemoteCache()
   cache.open(serverUrl)
   await cache.save({ libraryHash: { value: 'one' }, libraryJson: {}, librarySetJson: {} })
-  answers.librarySetSearch = []
-  const { publicationsData } = await load(start(), { publicationsTypes: ['Book', 'LibrarySet'] })
+  responses.librarySetSearch = []
+  const { publicationsData } = await load(createLoader(), { publicationsTypes: ['Book', 'LibrarySet'] })
   expect(publicationsData.en).toHaveLength(1)
 })
 
-test('offline the device answers at once, or says that it has nothing', async () => {
-  const all: Partial<CatalogueRequest> = { publicationsTypes: ['Book', 'LibrarySet'], forceRemote: true }
+test('offline, the cached data is returned immediately, and missing data is reported', async () => {
+  const fullRequest: Partial<CatalogueRequest> = {
+    publicationsTypes: ['Book', 'LibrarySet'],
+    forceRemote: true,
+  }
   isOnline.mockReturnValue(false)
-  answers = { libraryViewHash: new Error('Network Error'), studyGuidesView: new Error('Network Error') }
-  expect(await load(start(), all)).toMatchObject({ publicationsData: {}, isIncomplete: true })
+  responses = { libraryViewHash: new Error('Network Error'), studyGuidesView: new Error('Network Error') }
+  expect(await load(createLoader(), fullRequest)).toMatchObject({ publicationsData: {}, isIncomplete: true })
   expect(onError).toHaveBeenCalledOnce()
 
   isOnline.mockReturnValue(true)
-  answers = { studyGuidesView: view('a'), librarySetSearch: { statusMessages: [] } }
-  const loader = start()
-  await load(loader, all)
+  responses = { studyGuidesView: createView('a'), librarySetSearch: { statusMessages: [] } }
+  const loader = createLoader()
+  await load(loader, fullRequest)
   isOnline.mockReturnValue(false)
-  expect((await load(loader, all)).publicationsData).toEqual({ en: [expect.objectContaining({ id: 'a' })] })
-  expect(asked).toEqual([])
+  expect((await load(loader, fullRequest)).publicationsData).toEqual({
+    en: [expect.objectContaining({ id: 'a' })],
+  })
+  expect(requestedActions).toEqual([])
   expect(onError).toHaveBeenCalledOnce()
   expect(wait).not.toHaveBeenCalled()
 })
 
-test('only lists of library sets are kept', async () => {
-  const sets: Partial<CatalogueRequest> = { publicationsTypes: ['LibrarySet'] }
-  const loader = start()
-  answers.librarySetSearch = [{ id: 'set' }]
-  await load(loader, { ...sets, forceRemote: true })
-  answers.librarySetSearch = { statusMessages: [{ text: { key: 'server.auth.userNotFound.error' } }] }
-  expect((await load(loader, { ...sets, forceRemote: true })).publicationsData).toEqual({})
-  expect((await load(loader, sets)).publicationsData.common).toMatchObject([{ id: 'set' }])
+test('a refused request leaves the cached library sets unchanged', async () => {
+  const setsRequest: Partial<CatalogueRequest> = { publicationsTypes: ['LibrarySet'] }
+  const loader = createLoader()
+  responses.librarySetSearch = [{ id: 'set' }]
+  await load(loader, { ...setsRequest, forceRemote: true })
+  responses.librarySetSearch = { statusMessages: [{ text: { key: 'server.auth.userNotFound.error' } }] }
+  expect((await load(loader, { ...setsRequest, forceRemote: true })).publicationsData).toEqual({})
+  expect((await load(loader, setsRequest)).publicationsData.common).toMatchObject([{ id: 'set' }])
 })
 
-test('compilations and suggestions never fail a load, and stay with their user', async () => {
-  const own: CatalogueRequest = {
+test('if compilations and suggestions cannot be loaded, the last ones of the same user are returned', async () => {
+  const userRequest: CatalogueRequest = {
     publicationsTypes: ['Compilation', 'SuggestedBook'],
     isSuggestionsEnabled: true,
     forceRemote: true,
   }
   const compilations = vi.spyOn(RequestService, 'request')
   compilations.mockResolvedValueOnce({ ok: true, status: 200, statusText: '', data: [{ _id: 'mine' }] })
-  answers.getSuggestions = { en: [{ id: 'a' }] }
-  const loader = start()
-  const first = await load(loader, own)
+  responses.getSuggestions = { en: [{ id: 'a' }] }
+  const loader = createLoader()
+  const first = await load(loader, userRequest)
   expect(first.publicationsData.common).toEqual([{ _id: 'mine', id: 'mine', type: 'Compilation' }])
   expect(first.suggestedBooks).toEqual({ en: [{ id: 'a' }] })
 
-  compilations.mockRejectedValue(new Error('no answer'))
-  answers.getSuggestions = { message: 'no session' }
-  expect(await load(loader, own)).toEqual(first)
+  compilations.mockRejectedValue(new Error('no response'))
+  responses.getSuggestions = { message: 'no session' }
+  expect(await load(loader, userRequest)).toEqual(first)
   await loader.clearCacheData()
-  expect(await load(loader, own)).toMatchObject({ publicationsData: {}, suggestedBooks: {} })
+  expect(await load(loader, userRequest)).toMatchObject({ publicationsData: {}, suggestedBooks: {} })
 
-  answers.retrieveDefaultCompilations = [{ _id: 'default' }]
-  const forGuest = await load(loader, { ...own, isGuestUser: true, isSuggestionsEnabled: false })
+  responses.retrieveDefaultCompilations = [{ _id: 'default' }]
+  const forGuest = await load(loader, { ...userRequest, isGuestUser: true, isSuggestionsEnabled: false })
   expect(forGuest.publicationsData.common).toMatchObject([{ id: 'default', type: 'Compilation' }])
-  expect(asked).toEqual(['retrieveDefaultCompilations'])
+  expect(requestedActions).toEqual(['retrieveDefaultCompilations'])
   expect(onError).not.toHaveBeenCalled()
 })
 
-test('category information comes from the device when the server gives none', async () => {
-  const loader = start()
-  answers.categoryInfo = { categoryInfo: [{ category: 'Novels' }] }
-  asked = []
+test('the category information is read from the cache if its request fails', async () => {
+  const loader = createLoader()
+  responses.categoryInfo = { categoryInfo: [{ category: 'Novels' }] }
+  requestedActions = []
   await loader.loadPublicationCategoryInfo()
-  answers.categoryInfo = new Error('no answer')
+  responses.categoryInfo = new Error('no response')
   await expect
     .poll(() => loader.loadPublicationCategoryInfo().catch(() => undefined))
     .toEqual([{ category: 'Novels' }])

@@ -24,10 +24,10 @@ import { SuggestionsLoader } from '@/library/loading/SuggestionsLoader'
 import type { CataloguedType } from '@/library/records/PublicationTableNames'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-type Answer = Partial<CatalogueData>
+type RemoteResponse = Partial<CatalogueData>
 type RemoteData = Omit<SourceData, 'source'>
 
-const LOAD_TRIES = 5
+const MAX_ATTEMPTS = 5
 
 const logger = getLogger('PublicationsLoaderRemoteService')
 
@@ -42,10 +42,10 @@ function logFailure(error: unknown, { publicationsTypes, forceRemote }: Catalogu
 
 export function createRemoteCatalogueService() {
   const cache = new RemoteCache()
-  const bookCollectionKind = new BooksLoader(cache)
-  const kinds: Partial<Record<CataloguedType, RemoteLoader>> = {
-    Book: bookCollectionKind,
-    Collection: bookCollectionKind,
+  const booksLoader = new BooksLoader(cache)
+  const loadersByType: Partial<Record<CataloguedType, RemoteLoader>> = {
+    Book: booksLoader,
+    Collection: booksLoader,
     StudyGuide: studyMaterialsLoader,
     StudyCourse: studyMaterialsLoader,
     LibrarySet: new LibrarySetsLoader(cache),
@@ -53,38 +53,47 @@ export function createRemoteCatalogueService() {
     SuggestedBook: new SuggestionsLoader(cache),
   }
   let mode: AppMode = AppModes.READER
-  /** The last answers for the present user. */
-  let userAnswers = new Map<RemoteLoader, Answer>()
+  /**
+   * The last response to each loader for the current user. It is replaced when the user changes. A load keeps the map with
+   * which it has started, so that a late response does not reach the next user.
+   */
+  let userResponses = new Map<RemoteLoader, RemoteResponse>()
 
-  const recall = async (kind: RemoteLoader, answers: typeof userAnswers): Promise<Answer | undefined> =>
-    (await kind.loadCached?.()) ?? answers.get(kind)
+  const findLastResponse = async (
+    loader: RemoteLoader,
+    responses: typeof userResponses,
+  ): Promise<RemoteResponse | undefined> => (await loader.loadCached?.()) ?? responses.get(loader)
 
-  async function load(request: CatalogueRequest, needed: RemoteLoader[], tries: number): Promise<Answer[]> {
+  async function loadWithRetries(
+    request: CatalogueRequest,
+    loaders: RemoteLoader[],
+    attemptsLeft: number,
+  ): Promise<RemoteResponse[]> {
     const isOnline = OnlineStatusMonitor.checkIsOnline()
     const remoteRequest = { ...request, mode, isOnline, forceRemote: isOnline && request.forceRemote }
-    const answers = userAnswers
-    const loadKind = async (kind: RemoteLoader): Promise<Answer> => {
+    const responses = userResponses
+    const runLoader = async (loader: RemoteLoader): Promise<RemoteResponse> => {
       try {
-        const answer = await kind.load(remoteRequest)
-        if (!answer.isIncomplete) answers.set(kind, answer)
-        return answer
+        const response = await loader.load(remoteRequest)
+        if (!response.isIncomplete) responses.set(loader, response)
+        return response
       } catch (error) {
-        if (!kind.isOptional) throw error
-        logger.warn(`${kind.name} failed with error: ${error}`)
-        return (await recall(kind, answers)) ?? {}
+        if (!loader.isOptional) throw error
+        logger.warn(`${loader.name} failed with error: ${error}`)
+        return (await findLastResponse(loader, responses)) ?? {}
       }
     }
     try {
-      return await Promise.all(needed.map(loadKind))
+      return await Promise.all(loaders.map(runLoader))
     } catch (error) {
       logFailure(error, request)
       request.onFailedAttempt?.()
-      // The catalogue is loaded again when the network returns.
+      // Offline, there are no further attempts. The catalogue is loaded again when the device is online.
       if (!isOnline) throw error
       await PromiseUtils.wait(retryDelayMs)
-      if (tries === 1) throw error
-      logger.warn(`Start retry load publications retry:${tries - 1}`)
-      return load(request, needed, tries - 1)
+      if (attemptsLeft === 1) throw error
+      logger.warn(`Start retry load publications retry:${attemptsLeft - 1}`)
+      return loadWithRetries(request, loaders, attemptsLeft - 1)
     }
   }
 
@@ -98,15 +107,15 @@ export function createRemoteCatalogueService() {
       request: CatalogueRequest,
       errorHandler: LoadErrorHandler,
     ): Promise<RemoteData> {
-      const needed = uniq(request.publicationsTypes.flatMap((type) => kinds[type] ?? []))
-      const answers = userAnswers
+      const loaders = uniq(request.publicationsTypes.flatMap((type) => loadersByType[type] ?? []))
+      const responses = userResponses
       try {
-        return mergeCatalogueData(await load(request, needed, LOAD_TRIES))
+        return mergeCatalogueData(await loadWithRetries(request, loaders, MAX_ATTEMPTS))
       } catch (error) {
         errorHandler(error, 'LibraryStore.RemoteBooks.notFound')
-        const recalled = await Promise.all(needed.map((kind) => recall(kind, answers)))
-        const isIncomplete = recalled.includes(undefined)
-        return { ...mergeCatalogueData(recalled.map((answer) => answer ?? {})), isIncomplete }
+        const lastResponses = await Promise.all(loaders.map((loader) => findLastResponse(loader, responses)))
+        const isIncomplete = lastResponses.includes(undefined)
+        return { ...mergeCatalogueData(lastResponses.map((response) => response ?? {})), isIncomplete }
       }
     },
 
@@ -124,21 +133,22 @@ export function createRemoteCatalogueService() {
         logger.error(`Get error on load category info load local data error: ${error}`)
         const cached = await cache.read<CategoryInfo[]>('categoryInfo')
         if (!cached) throw error
+        // The copy does not have the property `id`, which the cache has added.
         return [...cached]
       }
     },
 
-    /** The next user must not be shown what was this one's. */
+    /** The next user must not see the suggestions and compilations of the current one. */
     clearUserResponses(): void {
-      userAnswers = new Map()
+      userResponses = new Map()
     },
 
     async clearCacheData(): Promise<void> {
-      userAnswers = new Map()
+      userResponses = new Map()
       await cache.remove('suggestedBookJson')
     },
   }
 }
 
-/** The server's catalogue, with the last answers kept on the device. */
+/** Loads the catalogue from the server. If a request fails, its last response is used. */
 export const PublicationsLoaderRemoteService = createRemoteCatalogueService()

@@ -7,11 +7,12 @@ const TABLE = 'library'
 
 const logger = getLogger('PublicationsLoaderRemoteService')
 
-/** The server's large answers as the device keeps them; what cannot be read counts as missing. */
+/** Keeps large responses of the server on the device. A response that cannot be read counts as missing. */
 export class RemoteCache {
   private readonly tables = new CurrentTables()
 
   open(serverUrl: string): void {
+    // The table `library_admin` stays empty.
     const schema = { library_admin: 'id', [TABLE]: 'id' }
     this.tables.open({ name: serverUrl, suffix: 'remoteCache', version: 2, schema })
   }
@@ -25,12 +26,12 @@ export class RemoteCache {
     }
   }
 
-  /** Lists too are stored under their id. All rows are written or none. */
+  /** Saves either all rows or none. Each row gets its id as a property, even if it is an array. */
   async save(rows: Partial<Record<CacheRowId, object>>): Promise<void> {
-    const entries = Object.entries(rows).map(([id, row]) =>
+    const rowsWithId = Object.entries(rows).map(([id, row]) =>
       Object.assign(Array.isArray(row) ? [...(row as unknown[])] : { ...row }, { id }),
     )
-    await (await this.tables.whenOpened()).savePublications(TABLE, entries)
+    await (await this.tables.whenOpened()).savePublications(TABLE, rowsWithId)
   }
 
   async remove(id: CacheRowId): Promise<void> {

@@ -2,18 +2,17 @@ import type { AppMode } from '@/core/constants/application/AppModes'
 import type { CatalogueData, CatalogueRequest } from '@/library/loading/SourceData'
 
 export interface RemoteRequest extends CatalogueRequest {
-  /** Without a connection only what the device has can answer. */
   isOnline: boolean
   mode: AppMode
 }
 
-/** One kind of request to the server, for one or more publication types. */
+/** Loads publications of one or more types from the server. */
 export interface RemoteLoader {
   /** For the log. */
   name: string
-  /** A failure costs only this kind and not the whole load. */
+  /** If true, the rest of the catalogue is loaded even if this loader fails. */
   isOptional?: boolean
   load(request: RemoteRequest): Promise<Partial<CatalogueData>>
-  /** What the device has of it. */
+  /** Returns the data that is stored on the device. */
   loadCached?(): Promise<Partial<CatalogueData> | undefined>
 }

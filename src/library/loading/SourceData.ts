@@ -3,13 +3,13 @@ import type { PublicationsData } from '@/library/records/PublicationFields'
 import type { CataloguedType } from '@/library/records/PublicationTableNames'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 
-/** What one source knows of the requested publications. Its entries are never changed afterwards. */
+/** The requested publications, as they are on the device or on the server. Loads share these objects: do not change them. */
 export interface CatalogueData {
-  /** The same lists as before when nothing has changed. */
+  /** If the books have not changed, these are the same objects as in the last load. Callers notice that quickly. */
   publicationsData: PublicationsData
   relatedStudyGuides?: RelatedStudyGuidesMap
   suggestedBooks?: PublicationsData
-  /** The source has failed, and the device had nothing in its place. */
+  /** True if a request has failed and the device has no earlier response to it. */
   isIncomplete?: boolean
 }
 
@@ -21,11 +21,11 @@ export type LoadErrorHandler = (error: unknown, messageKey: string) => void
 
 export interface CatalogueRequest {
   publicationsTypes: CataloguedType[]
-  /** Asks the server whether there is something new. */
+  /** Whether to ask the server for changes even if the device has the data. */
   forceRemote?: boolean
   isSuggestionsEnabled?: boolean
   isGuestUser?: boolean
   isLoggingOut?: boolean
-  /** A try has failed; others may follow. */
+  /** Called after each failed attempt, even if others follow. */
   onFailedAttempt?: () => void
 }

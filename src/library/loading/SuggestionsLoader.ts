@@ -6,6 +6,7 @@ import type { RemoteLoader, RemoteRequest } from '@/library/loading/RemoteLoader
 import type { CatalogueData } from '@/library/loading/SourceData'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 
+/** Loads the books that the server suggests to the user. */
 export class SuggestionsLoader implements RemoteLoader {
   readonly name = 'suggestedBooksRequest'
   readonly isOptional = true
@@ -15,16 +16,16 @@ export class SuggestionsLoader implements RemoteLoader {
   async load({ isSuggestionsEnabled, forceRemote }: RemoteRequest): Promise<Partial<CatalogueData>> {
     if (!isSuggestionsEnabled) return {}
     const cached = forceRemote ? undefined : await this.cache.read<PublicationsData>('suggestedBookJson')
-    return { suggestedBooks: cached ? omit(cached, ['id']) : await this.request() }
+    return { suggestedBooks: cached ? omit(cached, ['id']) : await this.fetchSuggestions() }
   }
 
-  private async request(): Promise<PublicationsData> {
+  private async fetchSuggestions(): Promise<PublicationsData> {
     const { data } = await RestClient.restRequest<PublicationsData | null>(
       'get',
       'Publications',
       'getSuggestions',
     )
-    if (!isPlainObject(data) || isRefusal(data)) throw new Error('The server gives no suggestions')
+    if (!isPlainObject(data) || isRefusal(data)) throw new Error('The server has returned no suggestions')
     void this.cache.save({ suggestedBookJson: data })
     return data
   }

@@ -4,18 +4,19 @@ import { RestClient } from '@/data/RestClient'
 import type { RemoteLoader } from '@/library/loading/RemoteLoader'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
-async function requestEntries(isGuest: boolean): Promise<unknown> {
+async function fetchCompilations(isGuest: boolean): Promise<unknown> {
   if (isGuest)
     return (await RestClient.restRequest('get', 'Compilations', 'retrieveDefaultCompilations')).data
   return (await RequestService.request('get', 'Compilations', 'getAllCompilations')).data
 }
 
+/** Loads the user's compilations. Guests get the default ones. */
 export const compilationsLoader: RemoteLoader = {
   name: 'CompilationRequest',
   isOptional: true,
   async load({ isGuestUser, isLoggingOut }) {
-    const entries = await requestEntries(Boolean(isGuestUser || isLoggingOut))
-    if (!Array.isArray(entries)) throw new Error('The answer is no list')
+    const entries = await fetchCompilations(Boolean(isGuestUser || isLoggingOut))
+    if (!Array.isArray(entries)) throw new Error('The response is not a list')
     const compilations = (entries as RawPublication[]).map((entry) => ({
       ...entry,
       id: entry._id ?? entry.id,

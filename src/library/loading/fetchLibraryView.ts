@@ -16,14 +16,14 @@ export const libraryQuery = { fileName: 'library.json', isEditor: false }
 
 const logger = getLogger('BuildValidateService')
 
-/** A library without a single usable record is that of a server that is not ready yet. */
+/** Returns false if the library has no usable record. The server is then not ready yet. */
 export const checkLibraryView = (view?: Partial<LibraryView> | null): view is LibraryView =>
   Object.values(view?.libraryView ?? {}).some(
     (list) => Array.isArray(list) && list.some((entry) => createPublicationRecord(entry)),
   )
 
-/** Nothing when the server has no valid library even after the last try. */
-export async function fetchLibraryView(retry = 5): Promise<LibraryView | undefined> {
+/** Returns undefined if the server still has no valid library after the last attempt. */
+export async function fetchLibraryView(retriesLeft = 5): Promise<LibraryView | undefined> {
   try {
     const { data } = await RestClient.restRequest<Partial<LibraryView> | null>(
       'get',
@@ -32,12 +32,12 @@ export async function fetchLibraryView(retry = 5): Promise<LibraryView | undefin
       libraryQuery,
     )
     if (checkLibraryView(data)) return data
-    logger.warn(`call retry in case invalid library view retryNum: ${retry}`)
-    if (!retry) return undefined
+    logger.warn(`call retry in case invalid library view retryNum: ${retriesLeft}`)
+    if (!retriesLeft) return undefined
   } catch (error) {
-    if (!retry || !OnlineStatusMonitor.checkIsOnline()) throw error
-    logger.warn(`call retry in error case to load library view retryNum: ${retry} error: ${error}`)
+    if (!retriesLeft || !OnlineStatusMonitor.checkIsOnline()) throw error
+    logger.warn(`call retry in error case to load library view retryNum: ${retriesLeft} error: ${error}`)
   }
   await PromiseUtils.wait(retryDelayMs)
-  return fetchLibraryView(retry - 1)
+  return fetchLibraryView(retriesLeft - 1)
 }

@@ -1,10 +1,10 @@
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
-/** Marks entries that have just arrived, and the items of collections, as the server's. */
+/** Sets the source of publications, and of the books in collections, to the server. Returns the same list. */
 export function markAsRemote<Entry extends RawPublication>(publications: Entry[]): Entry[] {
   for (const publication of publications) {
-    // A broken entry costs itself, not the whole answer.
+    // A damaged entry must not prevent the others from loading.
     if (!(publication instanceof Object)) continue
     publication.assetsSource = AssetSources.REMOTE
     if (publication.type === 'Collection' && Array.isArray(publication.items)) {

@@ -2,23 +2,26 @@ import { compact } from 'es-toolkit'
 import type { CatalogueData } from '@/library/loading/SourceData'
 import type { PublicationsData } from '@/library/records/PublicationFields'
 
-function joinLists(maps: (PublicationsData | undefined)[]): PublicationsData {
-  const joined = new Map<string, PublicationsData[string]>()
+function mergeLists(maps: (PublicationsData | undefined)[]): PublicationsData {
+  const merged = new Map<string, PublicationsData[string]>()
   for (const [language, list] of compact(maps).flatMap((map) => Object.entries(map))) {
     if (!Array.isArray(list)) continue
-    const earlier = joined.get(language)
-    joined.set(language, earlier ? [...earlier, ...list] : list)
+    const earlierList = merged.get(language)
+    merged.set(language, earlierList ? [...earlierList, ...list] : list)
   }
-  return Object.fromEntries(joined)
+  return Object.fromEntries(merged)
 }
 
-/** What only one part has stays the same object, so that others see at once that nothing has changed. */
+/**
+ * Merges the data of several loaders. A list that only one of them has returned is not copied. It can be the same object
+ * as in the last load, which callers notice quickly.
+ */
 export function mergeCatalogueData(parts: Partial<CatalogueData>[]): CatalogueData {
   const guides = compact(parts.map(({ relatedStudyGuides }) => relatedStudyGuides))
   return {
-    publicationsData: joinLists(parts.map(({ publicationsData }) => publicationsData)),
+    publicationsData: mergeLists(parts.map(({ publicationsData }) => publicationsData)),
     relatedStudyGuides: guides.length === 1 ? guides[0] : Object.assign({}, ...guides),
-    suggestedBooks: joinLists(parts.map(({ suggestedBooks }) => suggestedBooks)),
+    suggestedBooks: mergeLists(parts.map(({ suggestedBooks }) => suggestedBooks)),
     isIncomplete: parts.some(({ isIncomplete }) => isIncomplete),
   }
 }

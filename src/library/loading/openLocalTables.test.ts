@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { openLocalTables } from '@/library/loading/openLocalTables'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
-const detect = (indexDB: boolean): void => {
+const mockIndexedDbSupport = (indexDB: boolean): void => {
   const detections = { indexDB, filesystem: false, hasTouchEvents: false }
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue(detections)
 }
@@ -15,14 +15,14 @@ test.each([
   ['123456789', undefined, 'pemu-873187034'],
   ['123456789', 'remoteCache', 'pemu-873187034remoteCache'],
   ['u1', undefined, 'pemu1112514422'],
-])('the tables of %s with the suffix %s lie in %s', async (name, suffix, expected) => {
-  detect(true)
+])('the tables for "%s" with the suffix "%s" are in the database "%s"', async (name, suffix, expected) => {
+  mockIndexedDbSupport(true)
   await open(name, suffix)
   expect((await indexedDB.databases()).map((database) => database.name)).toContain(expected)
 })
 
-test('tables that the browser has closed open again', async () => {
-  detect(true)
+test('a database that the browser has closed is opened again', async () => {
+  mockIndexedDbSupport(true)
   const tables = await open('closed')
   const transaction = vi.spyOn(IDBDatabase.prototype, 'transaction')
   await tables.savePublication('books', { id: 'a' })
@@ -31,8 +31,11 @@ test('tables that the browser has closed open again', async () => {
   expect(await tables.getTableData('books')).toEqual([{ id: 'a' }, { id: 'b' }])
 })
 
-test.each([true, false])('tables with a database: %s', async (indexDB) => {
-  detect(indexDB)
+test.each([
+  ['IndexedDB', true],
+  ['memory', false],
+])('rows in %s can be saved, replaced, read and deleted', async (_title, indexDB) => {
+  mockIndexedDbSupport(indexDB)
   const tables = await open('reader')
   const list = Object.assign([{ name: 'set' }], { id: 'list' })
   await tables.savePublications('books', [{ id: 'a', name: 'old' }, { id: 'b' }, { id: 'c' }, list])

@@ -6,7 +6,7 @@ import { MemoryTableStore } from '@/library/loading/MemoryTableStore'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
 export interface LocalDatabase {
-  /** Whose tables they are: a user id or a server's address. */
+  /** The id of the user, or the URL of the server, to which the tables belong. */
   name: string
   suffix?: string
   version: number
@@ -20,14 +20,15 @@ async function openTables({ name, suffix = '', version, schema }: LocalDatabase)
     const { indexDB } = await FeatureDetectorService.getDetections()
     if (indexDB) return await IndexedTableStore.open(`pemu${crc32(name)}${suffix}`, version, schema)
   } catch (error) {
-    logger.error('The catalogue on the device is kept in memory', error)
+    logger.error('IndexedDB cannot be used, so the catalogue is only kept in memory', error)
   }
   return new MemoryTableStore(schema)
 }
 
-/** In memory where the browser refuses to keep anything; nobody needs to know. */
+/** Opens tables in IndexedDB. If the browser does not allow that, the tables are in memory. */
 export async function openLocalTables(database: LocalDatabase): Promise<LocalTableStore> {
   const tables = await openTables({ ...database, schema: { ...database.schema, _info: '_id' } })
+  // The row is called "serverUrl" even if the name is a user id.
   void tables.savePublication('_info', { _id: 'serverUrl', value: database.name })
   return tables
 }

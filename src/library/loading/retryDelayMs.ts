@@ -1,2 +1,2 @@
-/** In ms, before the server is asked again. */
+/** How long to wait before a failed request is repeated. */
 export const retryDelayMs = 5000

@@ -5,7 +5,8 @@ import { markAsRemote } from '@/library/loading/markAsRemote'
 import type { RemoteLoader } from '@/library/loading/RemoteLoader'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
-const everything = {
+/** Requests the materials of all languages and categories. */
+const queryForAll = {
   filter: '',
   itemsCount: 0,
   language: '',
@@ -15,8 +16,9 @@ const everything = {
   isEditor: false,
 }
 
-const types: (PublicationType | undefined)[] = [PublicationTypes.STUDY_GUIDE, PublicationTypes.SYLLABUS]
+const loadedTypes: (PublicationType | undefined)[] = [PublicationTypes.STUDY_GUIDE, PublicationTypes.SYLLABUS]
 
+/** Loads study guides and syllabuses. */
 export const studyMaterialsLoader: RemoteLoader = {
   name: 'StudyGuideSyllabusRequest',
   async load() {
@@ -24,9 +26,9 @@ export const studyMaterialsLoader: RemoteLoader = {
       'get',
       'Publications',
       'studyMaterials',
-      everything,
+      queryForAll,
     )
-    const materials = (data?.rows ?? []).filter(({ type }) => types.includes(type))
+    const materials = (data?.rows ?? []).filter(({ type }) => loadedTypes.includes(type))
     return { publicationsData: groupByLanguage(markAsRemote(materials)) }
   },
 }

@@ -2,7 +2,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { ActionStore } from '@/core/store'
 
-/** The index by which one language of the library is searched without a network. */
+/** An index for searching the books of one language offline. */
 interface OfflineSearchDetails {
   size: number
   esIndexName: string
@@ -26,14 +26,17 @@ interface OfflineSearchState {
   details: OfflineSearchDetails[]
 }
 
-const SUMMARY = 'indexSummary.json'
+const SUMMARY_FILE = 'indexSummary.json'
 
 const createDetails = (lang: string, record: IndexRecord = {}): OfflineSearchDetails => {
   const { bookSize: size = 0, esIndexName = '', searchId = '', version = '' } = record
   return { size, esIndexName, lang, searchId, version, isValid: Boolean(searchId) }
 }
 
-/** Which folders on the device are search indexes of the library and no publications. */
+/**
+ * The search indexes on the device. Their folders are next to those of the publications, but must not be listed or deleted
+ * as such. `init` is not called yet, so there are no indexes.
+ */
 export const OfflineSearchStore = {
   state: (): OfflineSearchState => ({ details: [] }),
   getters: {
@@ -63,10 +66,10 @@ export const OfflineSearchStore = {
       store: ActionStore<OfflineSearchState, 'OfflineSearchStore'>,
       { libraryLanguages }: { libraryLanguages: string[] },
     ): Promise<void> {
-      const remoteDetails = (await AssetsManager.readLibraryFile(SUMMARY, AssetSources.REMOTE)) as Record<
-        string,
-        IndexRecord
-      >
+      const remoteDetails = (await AssetsManager.readLibraryFile(
+        SUMMARY_FILE,
+        AssetSources.REMOTE,
+      )) as Record<string, IndexRecord>
       store.commit('OfflineSearchStore/setDetails', { remoteDetails, libraryLanguages })
     },
   },

@@ -16,19 +16,19 @@ const BYTES_IN_MEGABYTE = 1_048_576
 
 export const formatMegabytes = (bytes: number): string => (bytes / BYTES_IN_MEGABYTE).toFixed(2)
 
-/** What lies on the device and is known to the catalogue, the largest first. */
+/** Lists the publications on the device that are in the catalogue, the largest first. */
 export function listSavedPublications(
   { directories }: StorageSizes,
-  getById: (id: string) => PublicationRecord | null | undefined,
+  getPublicationById: (id: string) => PublicationRecord | null | undefined,
 ): SavedPublication[] {
   return Object.entries(directories)
     .toSorted(([, a], [, b]) => b.size - a.size)
-    .flatMap(([name, { size }]) => {
-      const record = getById(name)
+    .flatMap(([folderName, { size }]) => {
+      const record = getPublicationById(folderName)
       if (!record) return []
       const isCompilation = record.type === PublicationTypes.COMPILATION
       const { id, author = '', coverFileName = '' } = record
-      const title = (isCompilation ? record.title : record.name) ?? ''
-      return { id, name: title, author, size: formatMegabytes(size), isCompilation, coverFileName }
+      const name = (isCompilation ? record.title : record.name) ?? ''
+      return { id, name, author, size: formatMegabytes(size), isCompilation, coverFileName }
     })
 }

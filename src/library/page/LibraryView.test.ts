@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
-// Asked for before the tests: a late request for a replaced module, which outlives them, ends the whole run.
+// Loaded before the tests. If a mocked module is still loading when the tests end, the whole test run fails.
 import '@/layouts/footer/AppFooter.vue'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
@@ -11,9 +11,9 @@ import LibraryView from '@/library/page/LibraryView.vue'
 
 vi.mock('@/layouts/footer/AppFooter.vue', () => ({ default: { render: () => null } }))
 
-const whole = new LibrarySearcher({ state: 'library', lang: 'en' })
+const allBooks = new LibrarySearcher({ state: 'library', lang: 'en' })
 
-/** The library holds "The Fox" among the novels, which was also read lately. */
+/** The library contains only the novel "The Fox", which is also a recent book. */
 function createStore() {
   const store = createCardStoreForTest({ recentIds: ['7'] })
   const fox = { id: '7', type: 'Book', name: 'The Fox', category: 'Novels', language: 'en' } as const
@@ -24,14 +24,14 @@ function createStore() {
 
 test.each([
   ['before the library is loaded', null, [''], undefined],
-  ['with the whole library', whole, ['Recent', 'Novels'], '1 books'],
+  ['with the whole library', allBooks, ['Recent', 'Novels'], '1 books'],
   [
-    'with a filter that leaves a recent book alone',
-    new LibrarySearcher({ ...whole, categories: ['recent'] }),
+    'with a filter that finds only a recent book',
+    new LibrarySearcher({ ...allBooks, categories: ['recent'] }),
     ['No books found'],
     'No books found',
   ],
-])('%s', async (_, searcher, titles, heard) => {
+])('%s, the page shows the right titles and status', async (_title, searcher, titles, status) => {
   const store = createStore()
   if (searcher) {
     store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
@@ -40,10 +40,10 @@ test.each([
   const { element } = await mountForTest(LibraryView, { store, paths: cardPaths })
   const listTitles = () => [...element.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim())
   await expect.poll(listTitles).toEqual(titles.filter(Boolean))
-  expect(element.querySelector('.only-heard[role=status]')?.textContent?.trim()).toBe(heard)
+  expect(element.querySelector('.only-heard[role=status]')?.textContent?.trim()).toBe(status)
 })
 
-test('a library that cannot be reached says so, and is asked for again', async () => {
+test('if the server is unreachable, the page says so and can load the library again', async () => {
   const store = createCardStoreForTest()
   store.commit('LibraryStore/setUnreachable', true)
   const loadStoreData = vi.spyOn(LibraryStoreService, 'loadStoreData').mockResolvedValue([])
@@ -53,12 +53,12 @@ test('a library that cannot be reached says so, and is asked for again', async (
   await expect.poll(() => loadStoreData.mock.lastCall?.[0].forceRemote).toBe(true)
 })
 
-test('after a new filter one sees the list from the title of its first row on', async () => {
+test('after a change of the filter, the title of the first row is visible', async () => {
   const store = createStore()
   store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
   const categories = () => h('div', { style: 'height: 90px' })
   const filter = ({ change }: { change: (searcher: LibrarySearcher) => void }) =>
-    h('button', { onClick: () => change(whole) })
+    h('button', { onClick: () => change(allBooks) })
   const style = 'min-height: 5000px; padding-top: 64px'
   const view = { render: () => h(LibraryView, { style }, { categories, filter }) }
   const { element } = await mountForTest(view, { store, paths: cardPaths })
@@ -66,5 +66,5 @@ test('after a new filter one sees the list from the title of its first row on', 
   element.querySelector<HTMLElement>('.library-filters button')?.click()
   const measure = (selector: string) => element.querySelector(selector)!.getBoundingClientRect()
   await expect.poll(() => measure('h2').top - measure('.library-filters').bottom).toBeGreaterThanOrEqual(0)
-  expect(store.getters['LibraryStore/getLibrarySearcher']).toBe(whole)
+  expect(store.getters['LibraryStore/getLibrarySearcher']).toBe(allBooks)
 })

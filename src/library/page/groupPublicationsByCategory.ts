@@ -16,11 +16,13 @@ export interface CategoryRow {
 
 function sortRow(store: ReadStore, category: string, row: PublicationRecord[]): PublicationRecord[] {
   if (category === LibraryCategoryKeys.RECENT) {
-    const times = new Map(
+    const readingTimes = new Map(
       store.getters['RecentBookStore/getRecentBooks'].map(({ id, lastReadingTime }) => [id, lastReadingTime]),
     )
-    const read = row.map((publication) => publication.with({ lastReadingTime: times.get(publication.id) }))
-    return sortPublication(read, sortPublicationEnum.LAST_READING_TIME)
+    const publications = row.map((publication) =>
+      publication.with({ lastReadingTime: readingTimes.get(publication.id) }),
+    )
+    return sortPublication(publications, sortPublicationEnum.LAST_READING_TIME)
   }
   if (category === LibraryCategoryKeys.NEW) {
     const newBookIds = store.getters['LibraryStore/getNewBookIds']
@@ -29,7 +31,7 @@ function sortRow(store: ReadStore, category: string, row: PublicationRecord[]): 
   return sortPublication(row, store.getters['ContextStore/librarySortStrategy'])
 }
 
-/** The rows of the library page, in the edition's order. */
+/** Returns the rows of the library page, in the order of the edition. */
 export function groupPublicationsByCategory(
   publications: readonly PublicationRecord[],
   store: ReadStore,

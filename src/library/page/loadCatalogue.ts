@@ -2,18 +2,23 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import type { AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** In ms. The books are often on the device, and a server that is away takes long to be missed. */
-const PATIENCE = 3000
+/** The books are often on the device, and a request to an unreachable server can take much longer to fail. */
+const MAX_WAIT_MS = 3000
 
-/** Waits for what the store lacks; what is there already is renewed behind the page. */
+/**
+ * Loads the publications, the list of new books and the information about categories. New books and categories are always
+ * requested, but the page only waits for them, for up to three seconds, if the store does not contain any.
+ */
 export async function loadCatalogue({ getters, dispatch }: AppStore): Promise<void> {
   const hasNewBooks = getters['LibraryStore/getNewBookIds'].length > 0
   const hasCategoryInfo = getters['LibraryStore/hasCategoryInfo']
-  const newBooks = dispatch('LibraryStore/getNewBookIds')
-  const categoryInfo = dispatch('LibraryStore/loadPublicationCategoryInfo')
-  const missing = Promise.all([hasNewBooks || newBooks, hasCategoryInfo || categoryInfo])
+  const newBooksRequest = dispatch('LibraryStore/getNewBookIds')
+  const categoryInfoRequest = dispatch('LibraryStore/loadPublicationCategoryInfo')
+  const missingData: Promise<unknown>[] = []
+  if (!hasNewBooks) missingData.push(newBooksRequest)
+  if (!hasCategoryInfo) missingData.push(categoryInfoRequest)
   await Promise.all([
     dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
-    Promise.race([missing, PromiseUtils.wait(PATIENCE)]),
+    Promise.race([Promise.all(missingData), PromiseUtils.wait(MAX_WAIT_MS)]),
   ])
 }

@@ -5,31 +5,31 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { loadLibraryRows } from '@/library/page/loadLibraryRows'
 
-interface Held {
+interface InitialState {
   language?: string
   searcher?: LibrarySearcher | null
   newBookIds?: string[]
 }
 
-function createStore({ language = 'en', searcher = null, newBookIds = [] }: Held) {
+function createStore({ language = 'en', searcher = null, newBookIds = [] }: InitialState) {
   const newBooks = PromiseUtils.createDeferred()
-  const held = shallowReactive({ language, searcher })
+  const state = shallowReactive({ language, searcher })
   const store = createStoreForTest({
     ContextStore: {
       getters: {
         getLibraryLanguages: () => ['en', 'fa'],
-        currentLanguageGetter: () => held.language,
+        currentLanguageGetter: () => state.language,
         getPageCanonicalLinkSetting: () => (path: string) => ({
           hid: 'canonical',
           rel: 'canonical',
           href: path,
         }),
       },
-      mutations: { setCurrentLanguage: (_state, chosen) => void (held.language = chosen ?? 'en') },
+      mutations: { setCurrentLanguage: (_state, language) => void (state.language = language ?? 'en') },
     },
     LibraryStore: {
       getters: {
-        getLibrarySearcher: () => held.searcher,
+        getLibrarySearcher: () => state.searcher,
         getNewBookIds: () => newBookIds,
         hasCategoryInfo: () => true,
       },
@@ -37,11 +37,11 @@ function createStore({ language = 'en', searcher = null, newBookIds = [] }: Held
         initState: async () => null,
         getNewBookIds: () => newBooks.promise,
         loadPublicationCategoryInfo: () => new Promise<void>(() => undefined),
-        applyLibraryFilter: async (_store, applied) => void (held.searcher = applied),
+        applyLibraryFilter: async (_store, applied) => void (state.searcher = applied),
       },
     },
   })
-  return { store, held, newBooks }
+  return { store, state, newBooks }
 }
 
 afterEach(() => vi.useRealTimers())
@@ -50,45 +50,51 @@ test.each([
   ['fa', 'en', 'fa', 'library_fa'],
   ['xx', 'en', 'en', 'library'],
   ['xx', 'fa', 'fa', 'library_fa'],
-])('/library_%s in "%s" shows "%s" and is called %s', async (code, language, shown, name) => {
-  const { store, held } = createStore({ language, newBookIds: ['7'] })
-  const { href } = await loadLibraryRows(store, code)
-  expect([held.language, held.searcher?.lang, href]).toEqual([shown, shown, name])
-})
+])(
+  '"/library_%s", opened in the language "%s", shows "%s" and has the canonical name "%s"',
+  async (code, language, shownLanguage, name) => {
+    const { store, state } = createStore({ language, newBookIds: ['7'] })
+    const { href } = await loadLibraryRows(store, code)
+    expect([state.language, state.searcher?.lang, href]).toEqual([shownLanguage, shownLanguage, name])
+  },
+)
 
 test.each([
   ['en', 'fox'],
   ['fa', ''],
-])('a search in "%s" comes back to the English library as "%s"', async (lang, term) => {
-  const searcher = new LibrarySearcher({ lang, term: 'fox' })
-  const { store, held } = createStore({ searcher, newBookIds: ['7'] })
-  await loadLibraryRows(store)
-  expect(held.searcher?.term).toBe(term)
-})
+])(
+  'after a search for "fox" in the language "%s", the English library opens with the search text "%s"',
+  async (lang, term) => {
+    const searcher = new LibrarySearcher({ lang, term: 'fox' })
+    const { store, state } = createStore({ searcher, newBookIds: ['7'] })
+    await loadLibraryRows(store)
+    expect(state.searcher?.term).toBe(term)
+  },
+)
 
-test('the first rows wait for the new books, so that these do not push them away', async () => {
-  const { store, held, newBooks } = createStore({})
+test('the first rows are shown together with the new books, which would otherwise move them', async () => {
+  const { store, state, newBooks } = createStore({})
   const loading = loadLibraryRows(store)
   await PromiseUtils.wait(0)
-  expect(held.searcher).toBeNull()
+  expect(state.searcher).toBeNull()
   newBooks.resolve()
   await loading
-  expect(held.searcher).not.toBeNull()
+  expect(state.searcher).not.toBeNull()
 })
 
-test('a language that is chosen while the first rows are on their way stays', async () => {
-  const { store, held, newBooks } = createStore({})
+test('a language that the user chooses while the catalogue is loading is kept', async () => {
+  const { store, state, newBooks } = createStore({})
   const loading = loadLibraryRows(store)
   store.commit('ContextStore/setCurrentLanguage', 'fa')
   newBooks.resolve()
   await loading
-  expect(held.searcher?.lang).toBe('fa')
+  expect(state.searcher?.lang).toBe('fa')
 })
 
-test('the books on the device do not wait for a server that is away', async () => {
+test('the books on the device are shown after three seconds if the server does not respond', async () => {
   vi.useFakeTimers()
-  const { store, held } = createStore({})
+  const { store, state } = createStore({})
   void loadLibraryRows(store)
   await vi.advanceTimersByTimeAsync(3000)
-  expect(held.searcher).not.toBeNull()
+  expect(state.searcher).not.toBeNull()
 })

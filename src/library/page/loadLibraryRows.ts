@@ -9,15 +9,15 @@ type HeadLink = ReturnType<ReadStore['getters']['ContextStore/getPageCanonicalLi
 
 const logger = getLogger('library')
 
-/** The language of the address, where the library has it, stays chosen. */
-function chooseLanguage(store: AppStore, code: string): string {
+/** Switches to the language in the URL if the library has books in it. Returns the current language. */
+function updateLanguage(store: AppStore, code: string): string {
   if (store.getters['ContextStore/getLibraryLanguages'].includes(code)) {
     store.commit('ContextStore/setCurrentLanguage', code)
   }
   return store.getters['ContextStore/currentLanguageGetter']
 }
 
-/** What was searched in the same language is still searched. */
+/** Returns the last filter of the library if it is for the same language. Otherwise, all books are shown. */
 function getSearcher(store: AppStore, lang: string): LibrarySearcher {
   const searcher = store.getters['LibraryStore/getLibrarySearcher']
   return searcher?.lang === lang
@@ -25,15 +25,15 @@ function getSearcher(store: AppStore, lang: string): LibrarySearcher {
     : new LibrarySearcher({ state: ManagePublicationsStates.LIBRARY, lang })
 }
 
-/** Loads what the rows show, and gives the canonical link of the page. What is there already is renewed behind it. */
+/** Loads the catalogue and shows it in the rows of the library page. Returns the canonical link of the page. */
 export async function loadLibraryRows(store: AppStore, code = ''): Promise<HeadLink> {
   const { getters, dispatch } = store
-  const language = chooseLanguage(store, code)
+  const language = updateLanguage(store, code)
   logger.info(`Get library language: ${language}`)
   await loadCatalogue(store)
-  // Somebody may have chosen another one meanwhile.
-  const shown = getters['ContextStore/currentLanguageGetter']
-  await dispatch('LibraryStore/applyLibraryFilter', getSearcher(store, shown))
+  // The user may have chosen another language while the catalogue was loading.
+  const currentLanguage = getters['ContextStore/currentLanguageGetter']
+  await dispatch('LibraryStore/applyLibraryFilter', getSearcher(store, currentLanguage))
   const pageName = language === 'en' ? RouteNames.MANAGE_PUBLICATION : `library_${language}`
   return getters['ContextStore/getPageCanonicalLinkSetting'](pageName)
 }

@@ -6,7 +6,7 @@ import { createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { useScrollRestoration } from '@/library/page/useScrollRestoration'
 
 const { documentElement: html } = document
-const SCROLLED = 'managepublication-scroll'
+const SCROLL_CLASS = 'managepublication-scroll'
 
 const page = { setup: useScrollRestoration, render: () => null }
 let store: RootStore
@@ -17,35 +17,35 @@ beforeEach(() => {
 })
 afterEach(() => {
   document.body.style.height = ''
-  html.classList.remove(SCROLLED)
+  html.classList.remove(SCROLL_CLASS)
 })
 
-/** Reads down and leaves at once; the head of the document goes first. */
-async function visit(): Promise<void> {
-  html.classList.add(SCROLLED)
+/** Opens the page, scrolls down and leaves immediately. As in the application, the class disappears before the page. */
+async function scrollAndLeave(): Promise<void> {
+  html.classList.add(SCROLL_CLASS)
   const { unmount } = await mountForTest(page, { store })
   await nextTick()
   scrollTo(0, 700)
   await new Promise((resolve) => addEventListener('scroll', resolve, { once: true }))
-  html.classList.remove(SCROLLED)
+  html.classList.remove(SCROLL_CLASS)
   unmount()
   scrollTo(0, 0)
 }
 
-test('who comes back is at the same place', async () => {
-  await visit()
-  html.classList.add(SCROLLED)
+test('the scroll position is restored when the user returns to the page', async () => {
+  await scrollAndLeave()
+  html.classList.add(SCROLL_CLASS)
   const { unmount } = await mountForTest(page, { store })
   await expect.poll(() => scrollY).toBe(700)
   unmount()
 })
 
-test('rows that find their height only now do not move the place', async () => {
-  await visit()
+test('the restored position stays the same when content above it changes its height', async () => {
+  await scrollAndLeave()
   const [above, below] = [document.createElement('p'), document.createElement('p')]
   below.style.height = '4000px'
   document.body.prepend(above, below)
-  html.classList.add(SCROLLED)
+  html.classList.add(SCROLL_CLASS)
   const { unmount } = await mountForTest(page, { store })
   await expect.poll(() => scrollY).toBe(700)
   above.style.height = '100px'
@@ -56,12 +56,12 @@ test('rows that find their height only now do not move the place', async () => {
   below.remove()
 })
 
-test('the place waits for a page whose head comes late', async () => {
-  await visit()
+test('the position is restored as soon as the root element has its scroll class', async () => {
+  await scrollAndLeave()
   const { unmount } = await mountForTest(page, { store })
   await nextTick()
   expect(scrollY).toBe(0)
-  html.classList.add(SCROLLED)
+  html.classList.add(SCROLL_CLASS)
   await expect.poll(() => scrollY).toBe(700)
   unmount()
 })

@@ -6,59 +6,62 @@ import { usePageAddress } from '@/layouts/page/usePageAddress'
 
 const SAVE_DELAY_MS = 500
 
-const findScroller = (): Element | null =>
+/** Returns null until the head settings of the page have set the class of the root element. */
+const findScrollElement = (): Element | null =>
   document.querySelector(`.${AppConstants.MANAGE_PUBLICATION_SCROLL_CLASS}`)
 
-/** The browser keeps what is on the screen in its place when something above it grows or shrinks. */
-const keepInPlace = (isKept: boolean): void => {
-  document.documentElement.style.overflowAnchor = isKept ? '' : 'none'
+/** Scroll anchoring: the browser corrects the scroll position when the height of the content above changes. */
+const setScrollAnchoring = (isEnabled: boolean): void => {
+  document.documentElement.style.overflowAnchor = isEnabled ? '' : 'none'
 }
 
-/** Brings who comes back to a page of the catalogue to the place where they left it. */
+/** Saves the scroll position of a page of the library, and restores it when the user returns to the page. */
 export function useScrollRestoration(): void {
   const { getters, commit } = useAppStore()
   if (getters['ContextStore/isEditorApp']) return
   const key = usePageAddress()
   let observer: MutationObserver | undefined
 
-  function restore(): boolean {
-    const scroller = findScroller()
-    const place = getters['OpenManagePublicationsStore/getRecentScrollPosition'](key)
-    // The rows above are still finding the height that they had.
-    keepInPlace(!place)
-    scroller?.scrollTo(0, place)
-    return scroller !== null
+  function restorePosition(): boolean {
+    const element = findScrollElement()
+    const savedPosition = getters['OpenManagePublicationsStore/getRecentScrollPosition'](key)
+    // The saved position is correct once all rows have their final height, so the browser must not change it until then.
+    setScrollAnchoring(!savedPosition)
+    element?.scrollTo(0, savedPosition)
+    return element !== null
   }
 
   let position: number | undefined
-  const save = (): void => {
+  const savePosition = (): void => {
     if (position !== undefined)
       commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position })
   }
-  const saveLater = debounce(() => {
-    keepInPlace(true)
-    save()
+  const handleScrollEnd = debounce(() => {
+    setScrollAnchoring(true)
+    savePosition()
   }, SAVE_DELAY_MS)
 
-  function follow(): void {
-    position = findScroller()?.scrollTop ?? position
-    saveLater()
+  function handleScroll(): void {
+    position = findScrollElement()?.scrollTop ?? position
+    handleScrollEnd()
   }
 
   onMounted(async () => {
-    window.addEventListener('scroll', follow)
-    // Rows that appear only now would move the page.
+    window.addEventListener('scroll', handleScroll)
+    // Rows that are only rendered after mounting would move the page.
     await nextTick()
-    if (restore()) return
-    // The head of the document comes after the page.
-    observer = new MutationObserver(() => restore() && observer?.disconnect())
+    if (restorePosition()) return
+    // The class of the root element is set later than the page is rendered.
+    observer = new MutationObserver(() => {
+      if (restorePosition()) observer?.disconnect()
+    })
     observer.observe(document.documentElement, { attributeFilter: ['class'] })
   })
   onBeforeUnmount(() => {
-    window.removeEventListener('scroll', follow)
+    window.removeEventListener('scroll', handleScroll)
     observer?.disconnect()
-    // The head of the document may have gone already, and with it the place.
-    saveLater.flush()
-    keepInPlace(true)
+    // The class of the root element may already be gone, so the last position that was read is saved.
+    handleScrollEnd.flush()
+    setScrollAnchoring(true)
   })
 }

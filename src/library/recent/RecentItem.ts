@@ -6,29 +6,29 @@ import type { RecentItem as StoredRecentItem } from '@/data/documents/UserDocume
 const logger = getLogger('RecentItem')
 
 const { BOOK, STUDY_COURSE, COMPILATION } = PublicationTypes
-const shownTypes = [BOOK, STUDY_COURSE, COMPILATION] as const
+const recentItemTypes = [BOOK, STUDY_COURSE, COMPILATION] as const
 
-export type RecentItemType = (typeof shownTypes)[number]
+export type RecentItemType = (typeof recentItemTypes)[number]
 
 export interface RecentItemKey {
   type: RecentItemType
   id: string
 }
 
-/** A publication that was opened; all else about it is in the catalogue. */
+/** A publication that the user has opened. Its name, author and so on are in the catalogue. */
 export interface RecentItem extends RecentItemKey {
   /** In ms since the epoch. */
   lastReadingTime: number
 }
 
-/** As the user's documents, the server and the settings keep it; older entries carry `type`. */
+/** A recent item as it is stored in documents and settings, and sent by the server. Old entries have `type`. */
 export interface RecentEntry extends Partial<StoredRecentItem> {
   type?: string
   lastReadingTime?: number
 }
 
 export const isRecentItemType = (type = ''): type is RecentItemType =>
-  (shownTypes as readonly string[]).includes(type)
+  (recentItemTypes as readonly string[]).includes(type)
 
 export const isSameItem = (one: RecentItemKey, other: RecentItemKey): boolean =>
   one.id === other.id && one.type === other.type
@@ -38,7 +38,7 @@ export const toRecentEntry = ({ type, id }: RecentItemKey): RecentEntry => ({
   [recentKinds[type].key]: id,
 })
 
-/** Nothing for a type that is not kept, and for an entry without an id. */
+/** Returns undefined if the entry has another type or no id. */
 export function parseRecentEntry(entry: RecentEntry): RecentItem | undefined {
   if (entry.type && !entry.publicationType) {
     logger.warn(

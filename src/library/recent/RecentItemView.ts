@@ -42,7 +42,9 @@ export type RecentItemView<Type extends RecentItemType = RecentItemType> = ViewB
 
 type CatalogueEntry = Partial<PublicationFields>
 
-const views: { [Type in RecentItemType]: (item: RecentItem, record: CatalogueEntry) => ViewByType[Type] } = {
+const viewCreators: {
+  [Type in RecentItemType]: (item: RecentItem, record: CatalogueEntry) => ViewByType[Type]
+} = {
   Book: ({ id, lastReadingTime }, record) => ({
     publicationType: 'Book',
     id,
@@ -74,8 +76,8 @@ const views: { [Type in RecentItemType]: (item: RecentItem, record: CatalogueEnt
   }),
 }
 
-/** What the screens show of a recent item, joined with its record in the catalogue. */
+/** Adds the data of a publication's catalogue record to a recent item. */
 export const createRecentItemView = <Type extends RecentItemType>(
   item: RecentItem & { type: Type },
   record: CatalogueEntry,
-): RecentItemView<Type> => views[item.type](item, record)
+): RecentItemView<Type> => viewCreators[item.type](item, record)

@@ -8,7 +8,7 @@ export interface RecentDocument {
   compilations?: RecentEntry[]
 }
 
-const request = <Data>(
+const sendRequest = <Data>(
   method: string,
   action: string,
   appMode: AppMode,
@@ -18,21 +18,21 @@ const request = <Data>(
     forceOnline: appMode === AppModes.EDITOR,
   })
 
-/** The user's recent publications, as the device or the server keeps them. */
+/** Requests for the user's recent publications. They are answered on the device or, for editors, by the server. */
 export const recentRequests = {
   async fetchItems(appMode: AppMode): Promise<RecentDocument | null> {
-    const { ok, data } = await request<RecentDocument>('get', 'getRecentBooks', appMode)
+    const { ok, data } = await sendRequest<RecentDocument>('get', 'getRecentBooks', appMode)
     return ok ? data : null
   },
 
-  /** Fails when nobody has made the change. */
+  /** Throws if the change was not saved. */
   async changeItem(
     action: 'update' | 'remove',
     item: RecentItemKey,
     appMode: AppMode,
   ): Promise<RecentEntry | null> {
     const change = { userPublication: toRecentEntry(item) }
-    const { ok, data } = await request<RecentEntry>('post', action, appMode, change)
+    const { ok, data } = await sendRequest<RecentEntry>('post', action, appMode, change)
     if (!ok) throw new Error(`The recent publications were not changed: ${action} ${item.id}`)
     return data
   },

@@ -2,20 +2,21 @@ import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
-import type { Untouched } from '@/materials/saving/composeSet'
+import type { UnchangedMaterials } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
-/** Annotations by block id, each list in the order of the text, deleted ones included. */
-export type Blocks = Record<string, AnnotationMaterial[]>
+/** Annotations by block id. Each list is in the order of the text, and includes deleted annotations. */
+export type AnnotationsByBlock = Record<string, AnnotationMaterial[]>
 
+/** The annotations whose chips are highlighted. */
 export interface ActiveChips {
   annIds: string[]
-  /** The info popup was opened from the side panel. */
+  /** Whether the user has clicked a chip in the side panel. Then only that chip is highlighted, none in the margin. */
   openFromExtras: boolean
 }
 
-/** What the note editor works on; for an existing note also the fields of that annotation. */
-export interface EditingAnnotation extends Partial<Omit<AnnotationMaterial, 'category' | 'categoryId'>> {
+/** The data of the note editor. For an existing note, it also contains the fields of the annotation. */
+export interface NoteEditorData extends Partial<Omit<AnnotationMaterial, 'category' | 'categoryId'>> {
   note: string
   noteHashtags: NoteHashtag[]
   categoryId: number | ''
@@ -24,17 +25,19 @@ export interface EditingAnnotation extends Partial<Omit<AnnotationMaterial, 'cat
 }
 
 export interface AnnotationsState {
+  /** The annotation whose words are being played, or "". */
   playingAnnId: string
-  /** By book. */
-  annotations: Record<string, Blocks>
-  untouched: Record<string, Untouched>
+  /** By book id. */
+  annotations: Record<string, AnnotationsByBlock>
+  /** The stored annotations that were not changed on this device, by book id. They are saved exactly as they were. */
+  unchangedMaterials: Record<string, UnchangedMaterials>
   activeChipsData: Partial<ActiveChips>
-  editingAnnotationData: EditingAnnotation
+  editingAnnotationData: NoteEditorData
   editingAnnotationShowCommentIcon: boolean
   editingAnnotationShowTagIcon: boolean
 }
 
-export const createEditingAnnotation = (): EditingAnnotation => ({
+export const createNoteEditorData = (): NoteEditorData => ({
   note: '',
   noteHashtags: [],
   categoryId: '',
@@ -45,9 +48,9 @@ export const createEditingAnnotation = (): EditingAnnotation => ({
 export const createAnnotationsState = (): AnnotationsState => ({
   playingAnnId: '',
   annotations: createLookup(),
-  untouched: createLookup(),
+  unchangedMaterials: createLookup(),
   activeChipsData: { annIds: [], openFromExtras: false },
-  editingAnnotationData: createEditingAnnotation(),
+  editingAnnotationData: createNoteEditorData(),
   editingAnnotationShowCommentIcon: false,
   editingAnnotationShowTagIcon: false,
 })

@@ -6,14 +6,14 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import {
   type AnnotationsState,
   createAnnotationsState,
-  createEditingAnnotation,
+  createNoteEditorData,
 } from '@/materials/annotations/AnnotationsState'
 import { indexToAddAnnotation } from '@/materials/marks/groupByBlock'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { indexById } from '@/materials/saving/composeSet'
+import { indexById } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
-interface AnnotationOfBook {
+interface BookAnnotation {
   annotation: AnnotationMaterial
   bookId: string
 }
@@ -21,17 +21,17 @@ interface AnnotationOfBook {
 const logger = getLogger('AnnotationsStore')
 const { write } = createFieldAccessors<AnnotationsState>()
 
-const markDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
+const copyAsDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
   new AnnotationMaterial({ ...annotation, isDeleted: true, modifiedAt: getTimeAfter(annotation.modifiedAt) })
 
-/** Records are replaced, never changed in place, so that whoever shows them hears of it. */
+/** Annotations are always replaced, never changed in place, because Vue does not track their fields. */
 export const annotationMutations = {
-  /** What the documents hold, whether it can be shown here or not. */
+  /** Sets the annotations as they are stored, including those that this version of the application cannot show. */
   keepStoredAnnotations(
-    { untouched }: AnnotationsState,
+    { unchangedMaterials }: AnnotationsState,
     { stored, bookId }: { stored: StoredMaterial[]; bookId: string },
   ): void {
-    untouched[bookId] = markRaw(indexById(stored))
+    unchangedMaterials[bookId] = markRaw(indexById(stored))
   },
   setAnnotations(
     { annotations }: AnnotationsState,
@@ -45,30 +45,30 @@ export const annotationMutations = {
     blocks[blockId] = [...blockAnnotations]
   },
   addAnnotation(
-    { annotations, untouched }: AnnotationsState,
-    { annotation, bookId }: AnnotationOfBook,
+    { annotations, unchangedMaterials }: AnnotationsState,
+    { annotation, bookId }: BookAnnotation,
   ): void {
     const blocks = (annotations[bookId] ??= createLookup())
     const list = blocks[annotation.blockId] ?? []
     const index = indexToAddAnnotation(list, annotation, ({ start }) => start.logicalCharOffset)
     blocks[annotation.blockId] = list.toSpliced(index, 0, annotation)
-    untouched[bookId]?.delete(annotation.id)
+    unchangedMaterials[bookId]?.delete(annotation.id)
   },
   changeAnnotation(
-    { annotations, untouched }: AnnotationsState,
-    { annotation, bookId, annIndex }: AnnotationOfBook & { annIndex?: number },
+    { annotations, unchangedMaterials }: AnnotationsState,
+    { annotation, bookId, annIndex }: BookAnnotation & { annIndex?: number },
   ): void {
     const blocks = annotations[bookId]
     const list = blocks?.[annotation.blockId] ?? []
     const index = annIndex || list.findIndex(({ id }) => id === annotation.id)
     if (!blocks || !list[index]) return
     blocks[annotation.blockId] = list.with(index, annotation)
-    untouched[bookId]?.delete(annotation.id)
+    unchangedMaterials[bookId]?.delete(annotation.id)
   },
-  /** Another device that has not heard of it would bring back one that is missing, so it is only marked. */
+  /** Only marks the annotation as deleted. If it were removed, another device that still has it would restore it. */
   deleteAnnotationProcess(
-    { annotations, untouched }: AnnotationsState,
-    { annotation, bookId }: AnnotationOfBook,
+    { annotations, unchangedMaterials }: AnnotationsState,
+    { annotation, bookId }: BookAnnotation,
   ): void {
     const blocks = annotations[bookId]
     const list = blocks?.[annotation.blockId] ?? []
@@ -77,22 +77,22 @@ export const annotationMutations = {
       logger.warn(`Trying to delete not existing annotation. Id: ${annotation.id}`)
       return
     }
-    blocks[annotation.blockId] = list.with(list.indexOf(existing), markDeleted(existing))
-    untouched[bookId]?.delete(annotation.id)
+    blocks[annotation.blockId] = list.with(list.indexOf(existing), copyAsDeleted(existing))
+    unchangedMaterials[bookId]?.delete(annotation.id)
   },
   deleteAllAnnotationProcess(
-    { annotations, untouched }: AnnotationsState,
+    { annotations, unchangedMaterials }: AnnotationsState,
     { blockId, bookId }: { blockId: string; bookId: string },
   ): void {
     const blocks = annotations[bookId]
     if (!blocks?.[blockId]) return
     blocks[blockId] = blocks[blockId].map((annotation) => {
       if (annotation.isDeleted) return annotation
-      untouched[bookId]?.delete(annotation.id)
-      return markDeleted(annotation)
+      unchangedMaterials[bookId]?.delete(annotation.id)
+      return copyAsDeleted(annotation)
     })
   },
-  /** A signal: the marks of that paragraph show these annotations as active. */
+  /** Does not change the state. The margin subscribes to it, to highlight the notes at the spoken word. */
   selectActiveAnnotation(
     _state: AnnotationsState,
     _active: { annIds: string[]; targetParaId: string },
@@ -104,7 +104,7 @@ export const annotationMutations = {
   setActiveAnnIds: write('activeChipsData'),
   changeEditingAnnotationData: write('editingAnnotationData'),
   clearEditingAnnotationData(state: AnnotationsState): void {
-    state.editingAnnotationData = createEditingAnnotation()
+    state.editingAnnotationData = createNoteEditorData()
   },
   changeEditingAnnotationShowCommentIcon: write('editingAnnotationShowCommentIcon'),
   changeEditingAnnotationShowTagIcon: write('editingAnnotationShowTagIcon'),

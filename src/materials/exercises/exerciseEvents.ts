@@ -9,13 +9,13 @@ export type ExerciseEvent = { exerciseType?: MaterialType } & (
   | { task: 'startAssessment'; data: Partial<Record<RowKey, ExerciseRow>> }
 )
 
-export const askToEdit = ({ id, type }: ExerciseRow): ExerciseEvent => ({
+export const createEditEvent = ({ id, type }: ExerciseRow): ExerciseEvent => ({
   task: 'edit',
   exerciseType: type,
   data: { id },
 })
 
-export const askToStart = (row: ExerciseRow, key: RowKey): ExerciseEvent => ({
+export const createStartEvent = (row: ExerciseRow, key: RowKey): ExerciseEvent => ({
   task: 'startAssessment',
   exerciseType: row.type,
   data: { [key]: row },

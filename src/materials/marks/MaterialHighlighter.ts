@@ -20,7 +20,7 @@ interface StylePlace {
   NS: StyleNamespace
 }
 
-export const getRange = (material: Range): InTextRangeLocator =>
+export const getMaterialRange = (material: Range): InTextRangeLocator =>
   'locator' in material ? material.locator : new InTextRangeLocator(material.start, material.end)
 
 const findMarks = (container: ParentNode, attribute: string, id: string): Element[] =>
@@ -39,7 +39,7 @@ function highlightMaterialItem(
   const { prefix, readerClass, idAttribute } = material.getHighlightData()
   const classNames = `${categoryClass} ${readerClass} ${getIdClass(prefix, material.id)}`
   const attributes = { [idAttribute.replace('data-', '')]: material.id }
-  const { startLocator, endLocator } = getRange(material)
+  const { startLocator, endLocator } = getMaterialRange(material)
   const first = getParagraphAt(startLocator, container)
   const last = ContentDomUtils.getParagraphById(endLocator.paragraphId, container)
   const isInOne = !last || first === last

@@ -8,7 +8,7 @@ import type { HighlightData } from '@/materials/records/HighlightData'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import { createRawAnnotation, type RawAnnotation } from '@/materials/records/RawAnnotation'
-import { readPoint } from '@/materials/records/readLocator'
+import { toInTextLocator } from '@/materials/records/toInTextLocator'
 import { InTextLocator } from '@/reader/text/LocatorModel'
 
 /** A stored record, a builder's fields or another annotation. */
@@ -85,8 +85,8 @@ export class AnnotationMaterial {
     this.publicationId = publicationId
     this.userId = source.userId ?? ''
     this.studyGuideId = source.studyGuideId
-    this.start = readPoint(source.start)
-    this.end = readPoint(source.end)
+    this.start = toInTextLocator(source.start)
+    this.end = toInTextLocator(source.end)
     this.paragraphId = source.paragraphId || this.start.prefixedParagraphId
     this.blockId = source.blockId || this.start.prefixedParagraphId
     this.categoryId = source.categoryId ?? source.category

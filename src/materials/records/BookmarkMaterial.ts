@@ -3,7 +3,7 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 import type { HighlightData } from '@/materials/records/HighlightData'
-import { readRange } from '@/materials/records/readLocator'
+import { toInTextRangeLocator } from '@/materials/records/toInTextLocator'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 export interface BookmarkSource {
@@ -24,7 +24,7 @@ export const createRawBookmark = (source: BookmarkSource) => ({
   type: source.type ?? MaterialTypes.BOOKMARK,
   createdAt: source.createdAt ?? Date.now(),
   blockId: source.blockId,
-  locator: readRange(source.locator).serialize(),
+  locator: toInTextRangeLocator(source.locator).serialize(),
   paraNum: source.paraNum,
   paragraphId: source.paragraphId,
 })
@@ -48,7 +48,7 @@ export class BookmarkMaterial {
   constructor(source: BookmarkSource) {
     this.id = source.id ?? uuid()
     this.paraNum = source.paraNum ?? ''
-    this.locator = readRange(source.locator)
+    this.locator = toInTextRangeLocator(source.locator)
     this.createdAt = source.createdAt ?? Date.now()
     const { prefixedParagraphId } = this.locator.startLocator
     this.paragraphId = source.paragraphId || prefixedParagraphId

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
 import type { ExerciseRow } from '@/materials/exercises/ExerciseRow'
-import { exerciseRows } from '@/materials/exercises/exerciseRows'
+import { exerciseRowComponents } from '@/materials/exercises/exerciseRowComponents'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 
 export interface ExerciseSource {
@@ -36,7 +36,7 @@ export class ExerciseListView implements ExerciseRow {
     this.name = source.name
     this.description = source.description
     this.type = source.type
-    this.component = source.type && exerciseRows[source.type]
+    this.component = source.type && exerciseRowComponents[source.type]
     this.count = source.count
     // Nobody completes exercises but readers.
     if (source.appMode === AppModes.READER) this.isCompleted = source.isCompleted ?? false

@@ -20,7 +20,7 @@ export interface QuotedMaterial {
   blockId?: string
 }
 
-export function readHighlightedQuote(
+export function createHighlightedQuote(
   material: QuotedMaterial,
   paragraphText: string,
   dir: 'ltr' | 'rtl',

@@ -38,7 +38,7 @@ const builders = {
   [MaterialTypes.NOTE_HASHTAG]: createNoteHashtagBuilder,
 }
 type Builders = typeof builders
-export type BuiltType = keyof Builders
+export type BuildableType = keyof Builders
 
 const records = {
   [MaterialTypes.ANNOTATION]: AnnotationMaterial,
@@ -50,7 +50,7 @@ const records = {
   [MaterialTypes.NOTE_HASHTAG]: NoteHashtagMaterial,
 }
 
-export type Material = InstanceType<(typeof records)[BuiltType]>
+export type Material = InstanceType<(typeof records)[BuildableType]>
 
 const annotationFields = ['blockId', 'start', 'end', 'note', 'category']
 
@@ -66,7 +66,7 @@ function createMaterialByType({ material, type }: { material: object; type?: str
     )
   }
   const Record = Object.hasOwn(records, type ?? '')
-    ? (records[type as BuiltType] as new (source: object) => Material)
+    ? (records[type as BuildableType] as new (source: object) => Material)
     : undefined
   return Record && new Record(material)
 }
@@ -76,8 +76,10 @@ export const MaterialsFactory = {
   createMaterialByType,
   createBuilderByType: <Type extends MaterialType>(
     type: Type,
-  ): Type extends BuiltType ? ReturnType<Builders[Type]> : undefined =>
-    builders[type as BuiltType]?.() as Type extends BuiltType ? ReturnType<Builders[Type]> : undefined,
+  ): Type extends BuildableType ? ReturnType<Builders[Type]> : undefined =>
+    builders[type as BuildableType]?.() as Type extends BuildableType
+      ? ReturnType<Builders[Type]>
+      : undefined,
   createCategoryBuilder,
   getDefaultCategories,
   createExersiceListView: (source: ExerciseSource): ExerciseListView => new ExerciseListView(source),

@@ -119,11 +119,11 @@ export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> 
   readonly testType: TestType
   readonly createdAt: number
   /** As it was opened or saved last: only what differs from it was changed here. */
-  before: Pick<EditedTest, 'name' | 'description' | 'testQuestions'>
+  savedVersion: Pick<EditedTest, 'name' | 'description' | 'testQuestions'>
 
   constructor(material: EditedTest) {
     super(material.testQuestions, material.testQuestionsCount)
-    this.before = material
+    this.savedVersion = material
     this.id = material.id
     this.name = material.name
     this.bookId = material.publicationId

@@ -32,7 +32,7 @@ const reads = new Map<string, Promise<StoredContent>>()
 /** The hashtags belong to no book, yet they come with one. */
 let lastBookId = ''
 
-export const createRequest = (bookId: string): MaterialsRequest =>
+export const createMaterialsRequest = (bookId: string): MaterialsRequest =>
   MaterialsRequest.createBuilder()
     .setAppMode(store.getters['ContextStore/appModeGetter'])
     .setBookId(bookId)
@@ -48,7 +48,7 @@ async function requestContent<Content extends { materials: object }>(
   bookId: string,
   options?: RequestOptions,
 ): Promise<Content> {
-  const params = createRequest(bookId).getContentProviderParams()
+  const params = createMaterialsRequest(bookId).getContentProviderParams()
   const answer = await RequestService.request<Content>('GET', 'ContentProvider', 'init', params, options)
   const content = dataOf(answer, 'read the materials')
   if (!content.materials) throw new Error('The answer holds no materials')
@@ -63,7 +63,7 @@ async function startRead(bookId: string): Promise<StoredContent> {
 }
 
 /** What is stored of a book; who asks before the request has begun shares it. */
-export function readStoredContent(bookId: string): Promise<StoredContent> {
+export function loadStoredContent(bookId: string): Promise<StoredContent> {
   lastBookId = bookId
   const read = reads.get(bookId) ?? startRead(bookId)
   reads.set(bookId, read)
@@ -71,8 +71,8 @@ export function readStoredContent(bookId: string): Promise<StoredContent> {
 }
 
 /** The device answers first and has no study materials: then the server is asked again. */
-export async function readStudyContent(bookId: string): Promise<StudyContent> {
-  const content: StudyContent = await readStoredContent(bookId)
+export async function loadStudyContent(bookId: string): Promise<StudyContent> {
+  const content: StudyContent = await loadStoredContent(bookId)
   const { essayTask, test } = content.materials
   return essayTask && test ? content : requestContent<StudyContent>(bookId, { forceOnline: true })
 }
@@ -87,27 +87,27 @@ function expectStored({ ok }: ServiceResponse, what: string): void {
 export const savedMaterials = {
   /** By book. */
   annotations: createSavedSet<StoredMaterial[]>({
-    load: async (bookId) => (await readStoredContent(bookId)).materials.annotations,
+    load: async (bookId) => (await loadStoredContent(bookId)).materials.annotations,
     save: async (bookId, annotations) =>
       expectStored(
-        await MaterialsRequestService.processAnnotationRequest(annotations, createRequest(bookId)),
+        await MaterialsRequestService.processAnnotationRequest(annotations, createMaterialsRequest(bookId)),
         'annotations',
       ),
     merge: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
   /** By book. */
   categories: createSavedSet<StoredMaterial[]>({
-    load: async (bookId) => (await readStoredContent(bookId)).materials.categories,
+    load: async (bookId) => (await loadStoredContent(bookId)).materials.categories,
     save: async (bookId, categories) =>
       expectStored(
-        await MaterialsRequestService.processCategoriesRequest(categories, createRequest(bookId)),
+        await MaterialsRequestService.processCategoriesRequest(categories, createMaterialsRequest(bookId)),
         'categories',
       ),
     merge: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
   /** One list of each user, under an empty key. */
   hashtags: createSavedSet<StoredHashtag[]>({
-    load: async () => (await readStoredContent(lastBookId)).materials.noteHashtags,
+    load: async () => (await loadStoredContent(lastBookId)).materials.noteHashtags,
     save: async (_key, hashtags) =>
       expectStored(
         await RequestService.request('POST', 'NotesHashtagsController', 'set', hashtags),

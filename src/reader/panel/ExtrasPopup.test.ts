@@ -20,14 +20,14 @@ const toc = [
   { id: 'para_40', text: '<i>Two</i>' },
   { id: 'para_80', text: 'Three' },
 ]
-const at = (paragraph: number) =>
+const createRange = (paragraph: number) =>
   new InTextRangeLocator(new InTextLocator(paragraph, 0), new InTextLocator(paragraph, 9))
-const open = (extrasComponentName: 'NotesTab' | 'TableOfContentsTab') =>
+const openExtras = (extrasComponentName: 'NotesTab' | 'TableOfContentsTab') =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: 'ExtrasPopup',
     popupContext: { extrasComponentName, extrasHeaderTitle: 'Header' },
   })
-const openInfo = (openFromExtras: boolean) =>
+const openInfoPopup = (openFromExtras: boolean) =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: 'AnnInfoPopup',
     shown: false,
@@ -57,7 +57,7 @@ beforeEach(async () => {
       },
     },
     BookStore: { getters: { getParaDirection: () => () => 'ltr' } },
-    ProgressStore: { getters: { getReadingArea: () => at(57), isReadChapter: () => () => false } },
+    ProgressStore: { getters: { getReadingArea: () => createRange(57), isReadChapter: () => () => false } },
   })
   setPopupTable({ ExtrasPopup: { load: async () => ({ default: ExtrasPopup }) } })
   setReaderParts({
@@ -72,9 +72,9 @@ test('closing the panel also closes an info popup that was opened from it, but n
     [true, []],
     [false, ['AnnInfoPopup']],
   ] as const) {
-    await open('NotesTab')
+    await openExtras('NotesTab')
     await expect.poll(() => document.querySelector('.notes')).not.toBeNull()
-    await openInfo(openFromExtras)
+    await openInfoPopup(openFromExtras)
     store.commit('ManagePopupStore/removeFromOpenedPopup', { name: 'ExtrasPopup' })
     await expect.poll(getOpenedPopups).toEqual(remainingPopups)
   }
@@ -82,7 +82,7 @@ test('closing the panel also closes an info popup that was opened from it, but n
 
 test('the table of contents selects the visible chapter, and a click opens another one', async () => {
   const returnToParagraph = vi.spyOn(PublicationNavigateLogicService, 'returnToParagraph').mockResolvedValue()
-  await open('TableOfContentsTab')
+  await openExtras('TableOfContentsTab')
   await expect.poll(getSelected).toBe('Two')
   const rows = [...document.querySelectorAll<HTMLElement>('.toc-body li')]
   expect(rows.map(({ textContent }) => textContent)).toEqual(['One', 'Two', 'Three'])
@@ -97,7 +97,7 @@ test('the table of contents selects the visible chapter, and a click opens anoth
 test('if the tab is changed with the keyboard, the panel gets the focus, and later the button of this tab', async () => {
   const popupContext = { extrasComponentName: 'TableOfContentsTab', extrasHeaderTitle: 'Header' } as const
   const clickHandlers = [
-    () => open('NotesTab'),
+    () => openExtras('NotesTab'),
     () => store.dispatch('ManagePopupStore/updatePopupContext', { name: 'ExtrasPopup', popupContext }),
   ]
   const buttons = clickHandlers.map((handleClick) => {

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const passage = (number: number, publicationId = 'shown') => ({
+const createPassage = (number: number, publicationId = 'shown') => ({
   docId: `${publicationId}/${number}`,
   publicationId,
   slug: publicationId,
@@ -33,7 +33,7 @@ const passage = (number: number, publicationId = 'shown') => ({
 async function mountSearchBar({
   isFromSearch = false,
   isPlaying = false,
-  found = [passage(12), passage(3)],
+  found = [createPassage(12), createPassage(3)],
 } = {}) {
   const query = { stems: ['word'], standAloneWords: ['Word'], quotes: [] }
   const data = { passages: found, query, totalResults: found.length }
@@ -143,7 +143,7 @@ test('with the keyboard, Enter opens the next passage and Escape closes the sear
 })
 
 test('after the search page, navigation starts at the opened passage, and closing keeps the search text', async () => {
-  const found = [passage(2), passage(5), passage(9)]
+  const found = [createPassage(2), createPassage(5), createPassage(9)]
   const { store, click, getStatus } = await mountSearchBar({ isFromSearch: true, found })
   await expect.poll(getStatus).toBe('2/3')
   // Back returns to the search results, so the bar does not handle it.
@@ -154,7 +154,7 @@ test('after the search page, navigation starts at the opened passage, and closin
 
 test('a passage of another book is not opened', async () => {
   const { search, getStatus, getOpenedLocators, events } = await mountSearchBar({
-    found: [passage(1, 'other')],
+    found: [createPassage(1, 'other')],
   })
   void search()
   await expect.poll(getStatus).toBe('No results')

@@ -2,11 +2,11 @@ import type { Dayjs } from 'dayjs'
 import english from 'dayjs/locale/en'
 import { DateUtils } from '@/core/utilities/DateUtils'
 
-const DAY = 86_400_000
-const LONGEST_SPAN_IN_DAYS = 31
+const DAY_MS = 86_400_000
+const MAX_RELATIVE_DAYS = 31
 
-/** Locales of their own, which are never the current one: the usual words stay as they are elsewhere. */
-const narrow: ILocale = {
+/** Short texts for narrow screens. These locales are only used here, so other relative times keep their usual texts. */
+const narrowLocale: ILocale = {
   ...english,
   name: 'en-recent-narrow',
   relativeTime: {
@@ -25,7 +25,7 @@ const narrow: ILocale = {
     yy: '%d Y',
   },
 }
-const wide: ILocale = {
+const wideLocale: ILocale = {
   ...english,
   name: 'en-recent-wide',
   relativeTime: {
@@ -45,11 +45,11 @@ const wide: ILocale = {
   },
 }
 
-/** How long ago something was opened, or the day when that is long ago. */
+/** Formats a time as "5 min ago" or, after a month, as a date. */
 export function formatRecentTime(time: Dayjs, isNarrow: boolean): string {
   const now = DateUtils.get()
-  const days = Math.round(Math.abs(now.diff(time)) / DAY)
-  if (days > LONGEST_SPAN_IN_DAYS) return time.format('MMM DD, YYYY')
+  const days = Math.round(Math.abs(now.diff(time)) / DAY_MS)
+  if (days > MAX_RELATIVE_DAYS) return time.format('MMM DD, YYYY')
   const isEnglish = now.locale() === 'en'
-  return (isEnglish ? time.locale(isNarrow ? narrow : wide) : time).from(now, true)
+  return (isEnglish ? time.locale(isNarrow ? narrowLocale : wideLocale) : time).from(now, true)
 }

@@ -28,7 +28,7 @@ const MAX_SEARCH_WORDS = 10
 const isTooLongForReport = ({ startLocator, endLocator }: InTextRangeLocator): boolean =>
   endLocator.logicalCharOffset - startLocator.logicalCharOffset > AppConstants.TYPO_MAX_SELECTED_SYMBOLS
 
-const isSearchable = ({ isOnline, text, language }: MenuState): boolean =>
+const canSearchText = ({ isOnline, text, language }: MenuState): boolean =>
   isOnline && ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: MAX_SEARCH_WORDS }).valid
 
 /** Whether the user can change the annotation of the selected text. */
@@ -127,7 +127,7 @@ export const menuControls = {
     icon: 'ico-search',
     label: 'Context.short.search',
     isVisible: ({ isCompilation, brand }) => !isCompilation && brand === Brands.VORLA,
-    disableIcon: (state) => !isSearchable(state),
+    disableIcon: (state) => !canSearchText(state),
     async run({ store, router }, { text }) {
       store.commit('SwSearchStore/setShouldTriggerInput', false)
       await store.dispatch('SwSearchStore/setSearchText', text)

@@ -32,7 +32,7 @@ const getFirstVisibleId = () =>
     (paragraph) => paragraph.getBoundingClientRect().bottom > 0,
   )?.id ?? ''
 
-async function openAt(paraId: string, words = 6000): Promise<void> {
+async function openBookAt(paraId: string, words = 6000): Promise<void> {
   ;({ server, store } = await openBookForTest({ words, chapters: 4 }))
   store.commit('OpenParameterStore/changeParaId', paraId)
   store.commit('PublicationStore/setTransitionOver', true)
@@ -90,13 +90,13 @@ async function holdTextRequests(
 afterEach(() => unmount())
 
 test('the opened paragraph is at the top, and only the paragraphs around it are rendered', async () => {
-  await openAt('para_3')
+  await openBookAt('para_3')
   await expect.poll(getIndexes).toEqual(Array.from({ length: 62 }, (_, index) => index))
   expect(getTop('para_3')).toBeCloseTo(0, 0)
 })
 
 test('scrolling never makes the text jump, leaves gaps or renders more than 120 paragraphs', async () => {
-  await openAt('para_3')
+  await openBookAt('para_3')
   const last = store.getters['PublicationStore/contentLength'] - 1
   for (const [distance, end] of [
     [1000, last],
@@ -122,7 +122,7 @@ test('scrolling never makes the text jump, leaves gaps or renders more than 120 
 }, 30_000)
 
 test('when the user drags the scroll bar, the text there is loaded and the scroll position stays the same', async () => {
-  await openAt('para_3', 40_000)
+  await openBookAt('para_3', 40_000)
   for (const share of [0.5, 0.9, 0.2]) {
     const top = Math.round(page.scrollHeight * share)
     window.scrollTo(0, top)
@@ -138,7 +138,7 @@ test.each([
   ['upper', -1],
   ['lower', 1],
 ])('text is visible after scrolling past the %s edge of the rendered text and back', async (_title, side) => {
-  await openAt('para_300', 40_000)
+  await openBookAt('para_300', 40_000)
   await expect.poll(getItems).toHaveLength(120)
   const [first, last] = [getItems()[0]!, getItems().at(-1)!].map((item) => item.getBoundingClientRect())
   const edge = page.scrollTop + (side < 0 ? first!.top : last!.bottom)
@@ -155,7 +155,7 @@ test.each([
 ])(
   'one press of %s scrolls to that end of the book, even if the browser stops earlier',
   async (key, distance) => {
-    await openAt('para_300', 40_000)
+    await openBookAt('para_300', 40_000)
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
     // The browser scrolls only this far if text is loaded at the same time.
     window.scrollBy(0, distance)
@@ -171,7 +171,7 @@ test.each([
   ['is pressed in a popup', true],
   ['is pressed while the narration plays', false],
 ])('the text does not scroll to its end if the End key %s', async (_title, isInPopup) => {
-  await openAt('para_300', 40_000)
+  await openBookAt('para_300', 40_000)
   const popup = document.body.appendChild(document.createElement('div'))
   onTestFinished(() => popup.remove())
   if (isInPopup) popup.className = 'v-overlay'
@@ -189,7 +189,7 @@ test('at the end of the rendered text, the visible line stays in place while mor
   // The space that the toolbar covers.
   document.body.style.paddingTop = '64px'
   onTestFinished(() => document.body.removeAttribute('style'))
-  await openAt('para_300', 40_000)
+  await openBookAt('para_300', 40_000)
   await expect.poll(getItems).toHaveLength(120)
   const last = getItems().at(-1)!
   const getBottom = () => last.getBoundingClientRect().bottom
@@ -200,7 +200,7 @@ test('at the end of the rendered text, the visible line stays in place while mor
 })
 
 test('if the user scrolls back before distant text is loaded, the text stays there', async () => {
-  await openAt('para_300', 40_000)
+  await openBookAt('para_300', 40_000)
   const top = page.scrollTop
   const { wasRequested, release } = await holdTextRequests()
   window.scrollTo(0, page.scrollHeight * 0.8)
@@ -220,7 +220,7 @@ test('if the user scrolls back before distant text is loaded, the text stays the
 })
 
 test('the position of a link is shown even if the user has just scrolled to a distant position', async () => {
-  await openAt('para_300', 40_000)
+  await openBookAt('para_300', 40_000)
   const { release } = await holdTextRequests()
   window.scrollTo(0, page.scrollHeight * 0.8)
   await nextFrame()
@@ -232,7 +232,7 @@ test('the position of a link is shown even if the user has just scrolled to a di
 })
 
 test('a running scroll animation does not move the text away from the position of a link', async () => {
-  await openAt('para_3')
+  await openBookAt('para_3')
   const { promise, animateScroll = null } = animatedScroll('html', page.scrollTop + 300, 1000)
   store.commit('PublicationStore/setAnimateScroll', animateScroll)
   store.commit('OpenParameterStore/changeParaId', 'para_30')
@@ -241,7 +241,7 @@ test('a running scroll animation does not move the text away from the position o
 })
 
 test('text is visible near the start even if the paragraphs there are much shorter than estimated', async () => {
-  await openAt('para_300', 40_000)
+  await openBookAt('para_300', 40_000)
   const style = document.head.appendChild(document.createElement('style'))
   onTestFinished(() => style.remove())
   style.textContent = '.item { max-height: 16px; overflow: hidden }'
@@ -251,7 +251,7 @@ test('text is visible near the start even if the paragraphs there are much short
 })
 
 test('text that cannot be loaded offline is loaded when the device is online again', async () => {
-  await openAt('para_3', 40_000)
+  await openBookAt('para_3', 40_000)
   OnlineStatusMonitor.setOffline()
   window.scrollTo(0, page.scrollHeight / 2)
   await expect.poll(() => countEvents(ErrorTypes.NETWORK_ERROR)).toBeGreaterThan(0)
@@ -263,7 +263,7 @@ test('text that cannot be loaded offline is loaded when the device is online aga
 })
 
 test('a request that fails after the device is online again is repeated', async () => {
-  await openAt('para_3', 40_000)
+  await openBookAt('para_3', 40_000)
   const requests = await holdTextRequests({ times: 1, answer: { status: 501 } })
   window.scrollTo(0, page.scrollHeight / 2)
   await expect.poll(requests.wasRequested).toBe(true)
@@ -295,7 +295,7 @@ test.each([
 )
 
 test('the first visible paragraph stays at the top when the font size changes', async () => {
-  await openAt('para_100')
+  await openBookAt('para_100')
   window.scrollBy(0, 700)
   await whenStopped()
   const id = getFirstVisibleId()
@@ -310,7 +310,7 @@ test('the first visible paragraph stays at the top when the font size changes', 
 })
 
 test('the visible text stays in place when a paragraph above it grows, even while the user scrolls', async () => {
-  await openAt('para_100')
+  await openBookAt('para_100')
   window.scrollBy(0, 700)
   await whenStopped()
   const id = getFirstVisibleId()
@@ -323,7 +323,7 @@ test('the visible text stays in place when a paragraph above it grows, even whil
 })
 
 test('when another position is opened later, the list is created again, without duplicate ids', async () => {
-  await openAt('para_3')
+  await openBookAt('para_3')
   store.commit('PublicationStore/setIsScrollStabled', true)
   const firstList = document.querySelector('.list')
   const observer = new MutationObserver(() => {
@@ -339,7 +339,7 @@ test('when another position is opened later, the list is created again, without 
 })
 
 test('a link to the open paragraph highlights its passage and scrolls there again', async () => {
-  await openAt('para_100')
+  await openBookAt('para_100')
   store.commit('OpenParameterStore/setOpenParameters', {
     isOpenFromLink: true,
     openOffset: -50,
@@ -351,7 +351,7 @@ test('a link to the open paragraph highlights its passage and scrolls there agai
 })
 
 test('search words are highlighted in all rendered text, even if the passage to highlight no longer exists', async () => {
-  await openAt('para_100')
+  await openBookAt('para_100')
   const highlight = { selectionString: 'lost.0~lost.9', stems: ['a'] }
   store.commit('OpenParameterStore/setOpenParameters', { highlight: buildHighlightFromRawData(highlight) })
   const countHighlightedItems = () => getItems().filter((item) => item.querySelector('.search-req')).length
@@ -362,7 +362,7 @@ test('search words are highlighted in all rendered text, even if the passage to 
 })
 
 test('when the narration data is loaded, paragraphs get play buttons that start the narration', async () => {
-  await openAt('para_3')
+  await openBookAt('para_3')
   const paragraph = document.getElementById('para_4')!
   const publicationId = store.getters['OpenParameterStore/getPublicationId']
   expect(paragraph.querySelector('.paragraph-play-buttons')).toBeNull()

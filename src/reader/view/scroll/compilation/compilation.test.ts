@@ -98,15 +98,15 @@ test('in edit mode, the user can rename and move a section and open the menus of
   const popupContext = store.getters['ManagePopupStore/getPopupContext'](PopupNames.CONFIRM_POPUP)
   expect(popupContext).toMatchObject({ title: expect.stringContaining('Boats &lt; ships &amp; &lt;b&gt;') })
 
-  const readOrder = () =>
+  const getItemOrder = () =>
     [...document.querySelectorAll('.item')].map((item) => item.querySelector('input, p')?.tagName)
   // The user moves the section with the keyboard, so the button has the focus.
   document.querySelector<HTMLElement>('.section-view .move-controls button:last-of-type')!.focus()
   click('.section-view .move-controls button:last-of-type')
-  await expect.poll(readOrder).toEqual(['P', 'INPUT'])
+  await expect.poll(getItemOrder).toEqual(['P', 'INPUT'])
   await expect.poll(() => document.activeElement?.closest('.section-view')).toBeTruthy()
   click('.section-view .move-controls button')
-  await expect.poll(readOrder).toEqual(['INPUT', 'P'])
+  await expect.poll(getItemOrder).toEqual(['INPUT', 'P'])
 })
 
 test('an empty compilation explains how to add excerpts, except in edit mode', async () => {

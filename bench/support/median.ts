@@ -1,2 +1,0 @@
-export const median = (values: number[]): number =>
-  values.toSorted((first, second) => first - second)[values.length >> 1] ?? NaN

@@ -1,0 +1,64 @@
+import { nextTick, onMounted } from 'vue'
+import type { PopupContext } from '@/controls/popups/PopupContexts'
+import type { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { getLogger } from '@/core/logging/Logger'
+import { getInfoPopupPosition } from '@/materials/info/getInfoPopupPosition'
+
+type Context = PopupContext<typeof PopupNames.ANNOTATION_INFO_POPUP>
+
+const SIDEBAR = '.annotation-sidebar'
+
+const logger = getLogger('AnnInfoPopup')
+
+/** Finds an element by several class names, such as "chip-item.active", or by a single one. */
+function findByClasses(className: string): Element | null {
+  const selector = className.split('.').map((name) => `.${CSS.escape(name)}`)
+  return className ? document.querySelector(selector.join('')) : null
+}
+
+/**
+ * Moves the info popup next to the annotated text or the chip that was clicked. Returns a function that removes the
+ * classes by which the text was found. Call it when the popup closes.
+ */
+export function useInfoPopupPosition(context: Context, contentClass: string, isNarrow: boolean): () => void {
+  const { firstAttachableElementClass: firstClass, secondAttachableElementClass: lastClass } = context
+  const findFirstAndLast = (): [Element | null, Element | null] => [
+    findByClasses(firstClass),
+    findByClasses(lastClass),
+  ]
+
+  onMounted(async () => {
+    await nextTick()
+    const [first, last] = findFirstAndLast()
+    const popup = document.querySelector<HTMLElement>(`.${contentClass}`)
+    if (!first || !last || !popup) {
+      logger.error(`No first or last attachable elements: firstEl(${first}), lastEl(${last})`)
+      return
+    }
+    const style = getComputedStyle(popup)
+    const getMargin = (side: string): number =>
+      Number.parseFloat(style.getPropertyValue(`margin-${side}`)) || 0
+    const { top, left } = first.getBoundingClientRect()
+    const width = popup.offsetWidth + getMargin('left') + getMargin('right')
+    const position = getInfoPopupPosition({
+      top,
+      bottom: last.getBoundingClientRect().bottom,
+      windowHeight: innerHeight,
+      popupHeight: popup.offsetHeight,
+      marginTop: getMargin('top'),
+      marginBottom: getMargin('bottom'),
+    })
+    Object.assign(popup.style, position)
+    if (context.openFromExtras && !isNarrow) popup.style.left = style.marginLeft
+    if (first.closest(SIDEBAR)) {
+      Object.assign(popup.style, width + left > innerWidth ? { right: '0px' } : { left: `${left}px` })
+    }
+  })
+
+  return () => {
+    const [first, last] = findFirstAndLast()
+    if (context.openFromExtras || !first || !last) return
+    first.classList.remove(firstClass)
+    last.classList.remove(lastClass)
+  }
+}

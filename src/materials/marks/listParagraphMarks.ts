@@ -1,0 +1,39 @@
+import type { ReadStore } from '@/core/readerStore'
+import { findCategoryOrDefault } from '@/materials/categories/findCategoryOrDefault'
+import type { Mark } from '@/materials/marks/updateParagraphMarks'
+import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
+import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
+
+export interface ParagraphIds {
+  bookId: string
+  blockId: string
+  paraId: string
+}
+
+function getLength({ material }: Mark): number {
+  const { startLocator, endLocator } = getMaterialRange(material)
+  return endLocator.logicalCharOffset - startLocator.logicalCharOffset
+}
+
+/** The annotations of a paragraph, in the order of its text. */
+export function listParagraphAnnotations(
+  { getters }: ReadStore,
+  { bookId, blockId, paraId }: ParagraphIds,
+): AnnotationMaterial[] {
+  const blocks = getters['AnnotationsStore/getAllPublicationAnnotation'](bookId)
+  return (blocks[blockId] ?? blocks[paraId] ?? []).filter(({ isDeleted }) => !isDeleted)
+}
+
+/** The marks of a paragraph: short ones above long ones, so that none is hidden. */
+export function listParagraphMarks(store: ReadStore, place: ParagraphIds): Mark[] {
+  const { getters } = store
+  const annotations = listParagraphAnnotations(store, place)
+  const bookmarks = getters['BookmarkStore/getBookmarksByBlockId'](place)
+  if (!annotations.length && !bookmarks.length) return []
+  const getClass = (category: number): string =>
+    getters['CategoriesStore/getAnnClassByCategoryId'](findCategoryOrDefault(store, category)?.id ?? category)
+  return [
+    ...bookmarks.map((material) => ({ material, categoryClass: material.categoryClass })),
+    ...annotations.map((material) => ({ material, categoryClass: getClass(material.category) })),
+  ].sort((one, other) => getLength(other) - getLength(one))
+}
