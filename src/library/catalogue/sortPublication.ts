@@ -71,7 +71,7 @@ const getDifficulty = ({ audio, difficulty }: Sortable): number =>
   DifficultyStatus.getSortWeight(difficulty) + (audio ? 0 : DifficultyStatus.getDefaultVal())
 
 /** Returns a function that returns the position of a publication in the list, or 0 if its id is not in the list. */
-function createPositionIn(ids?: readonly string[] | null): Order['getKey'] {
+function createPositionLookup(ids?: readonly string[] | null): Order['getKey'] {
   const positions = new Map(ids?.map((id, position) => [id, position]))
   return ({ id = '' }) => positions.get(id) ?? 0
 }
@@ -81,8 +81,8 @@ const ordersByStrategy = new Map<string, CreateOrder>([
   ['difficulty', thenByAuthorAndName(getDifficulty)],
   ['alphabet', () => ({ getKey: ({ name = '' }) => name })],
   ['author', () => ({ getKey: ({ author = '' }) => author })],
-  ['date', ({ ids }) => ({ getKey: createPositionIn(ids), compareTies: compareByName })],
-  ['newOrder', ({ newBookIds }) => ({ getKey: createPositionIn(newBookIds) })],
+  ['date', ({ ids }) => ({ getKey: createPositionLookup(ids), compareTies: compareByName })],
+  ['newOrder', ({ newBookIds }) => ({ getKey: createPositionLookup(newBookIds) })],
   [
     'favoritesDate',
     ({ favorites = {} }) => {

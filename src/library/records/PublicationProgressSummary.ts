@@ -10,10 +10,11 @@ export interface PublicationProgressSummary {
   completed: boolean
   totalWords: number
   readWords: number
-  /** In ms since the epoch, as `endAt`. */
+  /** In ms since the epoch. */
   startAt: number
-  /** Null until the publication is completed, as `readingDaysAmount`. */
+  /** In ms since the epoch. Null until the publication is completed. */
   endAt: number | null
+  /** Null until the publication is completed. */
   readingDaysAmount: number | null
 }
 

@@ -49,18 +49,18 @@ function savePublicationInfo(state: LibraryState, id: string, info: Partial<Remo
 
 /** Repeats the changes in the new catalogue that were made to the current one while the new one was loading. */
 function repeatChanges(
-  catalogue: PublicationLibrary,
+  newCatalogue: PublicationLibrary,
   current: PublicationLibrary,
   changes: ReturnType<CatalogueLoadTracker['listChangesSince']>,
 ): void {
   for (const [id, change] of changes) {
     const publication = current.getById(id)
     if (!publication) {
-      if (change === 'removed') catalogue.removePublication(id)
-    } else if (catalogue.getById(id)) {
-      catalogue.replacePublication(id, publication)
+      if (change === 'removed') newCatalogue.removePublication(id)
+    } else if (newCatalogue.getById(id)) {
+      newCatalogue.replacePublication(id, publication)
     } else if (change === 'added') {
-      catalogue.addPublication(publication)
+      newCatalogue.addPublication(publication)
     }
   }
 }

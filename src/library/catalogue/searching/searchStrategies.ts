@@ -34,11 +34,11 @@ const combineFilters =
     filters.every((isMatch) => isMatch(record))
 
 /** Inserts the items of each collection before the collection. */
-const insertItems = (records: Records): PublicationRecord[] =>
+const insertCollectionItems = (records: Records): PublicationRecord[] =>
   records.flatMap((record) => (record instanceof CollectionRecord ? [...record.items, record] : record))
 
 /** Replaces each collection with its items. */
-const replaceWithItems = (records: Records): PublicationRecord[] =>
+const unpackCollections = (records: Records): PublicationRecord[] =>
   records.flatMap((record) => (record instanceof CollectionRecord ? record.items : record))
 
 /** Checks the search term and all other filters except the author. */
@@ -46,7 +46,7 @@ const createMatchFilter = (searcher: LibrarySearcher): RecordFilter =>
   combineFilters(createPropertiesFilter(searcher), createTermFilter(searcher))
 
 const searchLibrary: SearchStrategy = (records, searcher) =>
-  (searcher.isCollectionIncluded ? insertItems(records) : records).filter(
+  (searcher.isCollectionIncluded ? insertCollectionItems(records) : records).filter(
     combineFilters(createMatchFilter(searcher), createAuthorFilter(searcher)),
   )
 
@@ -64,7 +64,7 @@ const copyToCategory = (record: PublicationRecord, category: string): Publicatio
 const searchRecentBooks: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   if (!ids.size) return []
-  return replaceWithItems(records)
+  return unpackCollections(records)
     .filter(({ id }) => ids.has(id))
     .map((record) => copyToCategory(record, LibraryCategoryKeys.RECENT))
     .filter(createMatchFilter(searcher))
@@ -110,7 +110,7 @@ const searchInsideLibrarySet: SearchStrategy = (records, searcher) => {
     createCategoryFilter(searcher),
     createTermFilter(searcher),
   )
-  return replaceWithItems(records.filter(isAvailable)).filter(isMatch)
+  return unpackCollections(records.filter(isAvailable)).filter(isMatch)
 }
 
 const searchInsideSyllabus: SearchStrategy = (records, searcher) =>
