@@ -3,30 +3,35 @@ import { useAppStore } from '@/core/store'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { LocalizationService } from '@/i18n/LocalizationService'
 
-/** Comes after the first screen; where the network fails it comes with the network, and nobody is told. */
+/**
+ * Loads a component when the page is idle, or when `waitUntilNeeded` resolves. If that fails, it tries again when the
+ * device is online again, and shows no error.
+ */
 export function useDeferredComponent(
   load: () => Promise<{ default: Component }>,
-  isDue: () => Promise<unknown> = whenPageIdle,
+  waitUntilNeeded: () => Promise<unknown> = whenPageIdle,
 ): ShallowRef<Component | undefined> {
   const component = shallowRef<Component>()
   const store = useAppStore()
 
-  async function fetchComponent(): Promise<void> {
+  async function loadComponent(): Promise<void> {
     try {
       const [{ default: loaded }] = await Promise.all([load(), LocalizationService.loadFullEnglish()])
       component.value ??= loaded
     } catch {
-      // The next time that the network is back.
+      // Tries again when the device is online again.
     }
   }
 
   onMounted(async () => {
-    await isDue()
-    await fetchComponent()
+    await waitUntilNeeded()
+    await loadComponent()
   })
   watch(
     () => store.getters['ContextStore/isOnline'],
-    (isOnline) => isOnline && fetchComponent(),
+    (isOnline) => {
+      if (isOnline) void loadComponent()
+    },
   )
   return component
 }

@@ -5,14 +5,14 @@ import { getLogger } from '@/core/logging/Logger'
 import { currentLayout } from '@/layouts/errors/currentLayout'
 import { createErrorRecord } from '@/layouts/errors/ErrorRecord'
 
-/** The framework's warnings that tell of a failure; the others are a matter for developers. */
-const TELLS_OF_FAILURE =
+/** Vue's warnings that a part of the page is missing. They are shown as errors, all others are only logged. */
+const FAILURE_WARNING =
   /^(Failed to resolve|Component is missing|Invalid VNode type|Invalid vnode type|Unhandled error)/
 
 const logger = getLogger('default')
 
-/** A link that led into an error must not lead there again after the reload. */
-function removeLinkParameters(): void {
+/** Removes the parameters of the URL. If they have caused the error, it must not happen again after the reload. */
+function removeUrlParameters(): void {
   const { router } = currentLayout
   try {
     if (!router) throw new Error('no router')
@@ -20,22 +20,22 @@ function removeLinkParameters(): void {
       CookieQueryParamsService.removeAllParams(router)
     }
   } catch (error) {
-    logger.error(`Get error on remove query params error: ${error}`)
+    logger.error(`The parameters of the URL could not be removed: ${error}`)
   }
 }
 
 function handleError(error: unknown, info = ''): void {
   const { message, stack } = error instanceof Error ? error : { message: String(error ?? ''), stack: '' }
   currentLayout.showError(createErrorRecord(message, stack, info))
-  removeLinkParameters()
+  removeUrlParameters()
   logger.error(`Get error in global handler error: ${error} stack: ${stack}`)
 }
 
-/** Everything that the framework catches ends in one display. */
+/** Shows the errors that Vue catches, and the warnings that mean a failure. */
 export function installErrorHandlers(app: App): void {
   app.config.errorHandler = (error, component) => handleError(error, generateComponentTrace(component))
   app.config.warnHandler = (warning, _component, trace) => {
-    if (TELLS_OF_FAILURE.test(warning)) currentLayout.showError(createErrorRecord(warning, '', trace))
+    if (FAILURE_WARNING.test(warning)) currentLayout.showError(createErrorRecord(warning, '', trace))
     else logger.warn(warning, trace)
   }
 }

@@ -1,6 +1,6 @@
 import { useRoute, useRouter } from 'vue-router'
 
-/** Path and query of the page, the same by whichever of its addresses one has come. */
+/** Returns the path and query of the page. A page with several URLs always has the same path. */
 export function usePagePath(): string {
   const { name, params, query, fullPath } = useRoute()
   return name ? useRouter().resolve({ name, params, query }).fullPath : fullPath

@@ -10,7 +10,7 @@ export interface ToolbarItem extends Pick<ToolbarItemRule, 'controlName' | 'cust
   isActive: boolean
 }
 
-/** The items of a group that belong on the screen. */
+/** Returns the items that are visible in this context. */
 export const listToolbarItems = (ids: ToolbarItemId[], context: ToolbarContext): ToolbarItem[] =>
   ids.flatMap((id) => {
     const rule: ToolbarItemRule = toolbarItemRules[id]

@@ -2,9 +2,10 @@ import { RouteNames, type RouteName } from '@/core/constants/navigation/RouteNam
 import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 
 export interface ToolbarItemRule {
+  /** The component, as a key of `toolbarControls`. */
   controlName: string
   isHidden: (context: ToolbarContext) => boolean
-  /** The application states in which the item is marked. */
+  /** The routes on which the item is highlighted. */
   activeRoutes?: RouteName[]
   customClass?: string
   attrs?: Record<string, unknown>
@@ -12,46 +13,48 @@ export interface ToolbarItemRule {
 
 const never = (): boolean => false
 
-const isDevelopingSet = ({ appState }: ToolbarContext): boolean => appState === RouteNames.DEVELOP_LIBRARY_SET
+const isEditingLibrarySet = ({ appState }: ToolbarContext): boolean =>
+  appState === RouteNames.DEVELOP_LIBRARY_SET
 
-/** The second edition searches everywhere but on the lists of its editors. */
-const isSearchingEdition = ({ isVorla, appState }: ToolbarContext): boolean =>
+/** Whether the page has a search button. In the Vorla edition, only two lists for editors have none. */
+const hasSearchButton = ({ isVorla, appState }: ToolbarContext): boolean =>
   isVorla && appState !== RouteNames.BOOKS_LIST && appState !== RouteNames.MANAGE_USERS
 
-const isHiddenAsText = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
+/** On narrow screens, icons replace the buttons with text. */
+const isTextButtonHidden = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
   isEditor || Boolean(mediaSize.narrow) || !toolbarVisible
 
-const isHiddenAsIcon = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
+const isIconButtonHidden = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
   isEditor || !mediaSize.narrow || !toolbarVisible
 
-const STATES_WITHOUT_SIGN_IN: string[] = [
+const ROUTES_WITHOUT_SIGN_IN: string[] = [
   RouteNames.MANAGE_ABOUT,
   RouteNames.THANK_YOU_FOR_REGISTRATION,
   RouteNames.VERIFY_EMAIL,
 ]
 
-const isHiddenSignIn = (context: ToolbarContext): boolean =>
+const isSignInHidden = (context: ToolbarContext): boolean =>
   !context.mediaSize.wide ||
   context.isBlog ||
   context.isLoggedIn ||
   context.isDevice ||
   !context.toolbarVisible ||
-  STATES_WITHOUT_SIGN_IN.includes(context.appState)
+  ROUTES_WITHOUT_SIGN_IN.includes(context.appState)
 
-const inLibrary: RouteName[] = [RouteNames.MANAGE_PUBLICATION, RouteNames.MANAGE_PUBLICATION_LANGUAGE]
-const ofPage = { isHidden: ({ toolbarVisible }: ToolbarContext): boolean => !toolbarVisible }
+const LIBRARY_ROUTES: RouteName[] = [RouteNames.MANAGE_PUBLICATION, RouteNames.MANAGE_PUBLICATION_LANGUAGE]
+const hiddenWithoutToolbar = { isHidden: ({ toolbarVisible }: ToolbarContext): boolean => !toolbarVisible }
 
-/** What each item of the toolbar shows, and when. */
+/** The component of each toolbar item, and when it is hidden or highlighted. */
 export const toolbarItemRules = {
   logo: {
     controlName: 'LogoControl',
-    isHidden: (context) => (context.isEditor ? isDevelopingSet(context) : !context.toolbarVisible),
+    isHidden: (context) => (context.isEditor ? isEditingLibrarySet(context) : !context.toolbarVisible),
   },
   appName: {
     controlName: 'AppNameControl',
     isHidden: (context) =>
       context.isEditor
-        ? isDevelopingSet(context)
+        ? isEditingLibrarySet(context)
         : !context.toolbarVisible || Boolean(context.mediaSize.narrow),
   },
   downloadApp: {
@@ -63,28 +66,28 @@ export const toolbarItemRules = {
     controlName: 'BackFromPublicationControl',
     isHidden: (context) =>
       context.isEditor
-        ? !isDevelopingSet(context)
+        ? !isEditingLibrarySet(context)
         : context.toolbarVisible || context.appState === RouteNames.BLOG_ARTICLE,
   },
   library: {
     controlName: 'BackToLibraryControl',
-    isHidden: isHiddenAsText,
-    activeRoutes: inLibrary,
+    isHidden: isTextButtonHidden,
+    activeRoutes: LIBRARY_ROUTES,
   },
   compilations: {
     controlName: 'ToCompilationControl',
-    isHidden: (context) => !context.isVorla || isHiddenAsText(context),
+    isHidden: (context) => !context.isVorla || isTextButtonHidden(context),
     activeRoutes: [RouteNames.MANAGE_COMPILATION],
   },
   about: {
     controlName: 'BackToAboutControl',
     attrs: { link: false },
-    isHidden: (context) => context.isVorla || isHiddenAsText(context),
+    isHidden: (context) => context.isVorla || isTextButtonHidden(context),
     activeRoutes: [RouteNames.MANAGE_ABOUT],
   },
   advancedSearchMid: {
     controlName: 'OpenSearchControlMid',
-    isHidden: (context) => !isSearchingEdition(context) || isHiddenAsText(context),
+    isHidden: (context) => !hasSearchButton(context) || isTextButtonHidden(context),
     activeRoutes: [RouteNames.SEARCH],
   },
   recentlyOpenedLabel: {
@@ -95,9 +98,9 @@ export const toolbarItemRules = {
   signIn: {
     controlName: 'SingInControl',
     attrs: { color: 'primary', variant: 'text' },
-    isHidden: isHiddenSignIn,
+    isHidden: isSignInHidden,
   },
-  signUp: { controlName: 'SingUpControl', isHidden: isHiddenSignIn },
+  signUp: { controlName: 'SingUpControl', isHidden: isSignInHidden },
   library_icon: {
     controlName: 'ToLibraryIconControl',
     isHidden: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>
@@ -106,12 +109,12 @@ export const toolbarItemRules = {
   },
   compilations_icon: {
     controlName: 'ToCompilationIconControl',
-    isHidden: (context) => !context.isVorla || isHiddenAsIcon(context),
+    isHidden: (context) => !context.isVorla || isIconButtonHidden(context),
     activeRoutes: [RouteNames.MANAGE_COMPILATION],
   },
   about_icon: {
     controlName: 'ToAboutIconControl',
-    isHidden: (context) => context.isVorla || isHiddenAsIcon(context),
+    isHidden: (context) => context.isVorla || isIconButtonHidden(context),
     activeRoutes: [RouteNames.MANAGE_ABOUT],
   },
   searchInsideBook: {
@@ -127,7 +130,7 @@ export const toolbarItemRules = {
         appState === RouteNames.PRESENT_PUBLICATION || appState === RouteNames.MANAGE_PUBLICATION
       const isShown =
         appState === RouteNames.SEARCH ||
-        (isSearchingEdition(context) && toolbarVisible && !isBlog) ||
+        (hasSearchButton(context) && toolbarVisible && !isBlog) ||
         (isVorla && isLibraryOrReader)
       return !isShown
     },
@@ -151,7 +154,7 @@ export const toolbarItemRules = {
     controlName: 'FakeSearchControl',
     customClass: '-fake-search',
     isHidden: never,
-    activeRoutes: inLibrary,
+    activeRoutes: LIBRARY_ROUTES,
   },
   searchHeader: {
     controlName: 'SearchHeaderControl',
@@ -162,22 +165,22 @@ export const toolbarItemRules = {
   vocabularyAssessmentPageTitle: {
     controlName: 'VocabularyAssessmentPageTitleControl',
     customClass: 'vocabulary-assessment-label',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
   vocabularyAssessmentBackButton: {
     controlName: 'VocabularyAssessmentBackButtonControl',
     customClass: 'vocabulary-assessment-back-button',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
   onboardingPageTitle: {
     controlName: 'OnboardingPageTitleControl',
     customClass: 'onboarding-label',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
   onboardingBackButton: {
     controlName: 'OnboardingBackButtonControl',
     customClass: 'onboarding-back-button',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
 } satisfies Record<string, ToolbarItemRule>
 

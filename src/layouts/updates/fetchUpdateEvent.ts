@@ -3,7 +3,7 @@ import { HttpClient } from '@/data/HttpClient'
 import { isNewerVersion } from '@/layouts/updates/isNewerVersion'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
 
-/** The server's answer; a store version is missing until the store has one. */
+/** The server's response. The version of an app store is missing if the application is not in that store. */
 interface LatestVersions {
   buildnumber?: number | string
   iosVersion?: string
@@ -12,15 +12,15 @@ interface LatestVersions {
 
 export function hasNewerVersion(
   latest: LatestVersions,
-  own: Pick<Context['parameters'], 'version' | 'build_number'>,
+  current: Pick<Context['parameters'], 'version' | 'build_number'>,
   os: string,
 ): boolean {
   const storeVersion = { iOS: latest.iosVersion, Android: latest.androidVersion }[os]
-  if (storeVersion) return isNewerVersion(storeVersion, own.version)
-  return parseInt(String(latest.buildnumber), 10) > parseInt(own.build_number, 10)
+  if (storeVersion) return isNewerVersion(storeVersion, current.version)
+  return parseInt(String(latest.buildnumber), 10) > parseInt(current.build_number, 10)
 }
 
-/** Asks the server whether the phone application has become old. */
+/** Asks the server whether there is a newer version of the phone application. */
 export async function fetchUpdateEvent({ serverUrl, parameters }: Context, os: string): Promise<UpdateEvent> {
   const { data } = await HttpClient.get<LatestVersions>(`${serverUrl}rest/info`)
   return hasNewerVersion(data, parameters, os)
