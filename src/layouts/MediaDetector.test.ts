@@ -11,7 +11,9 @@ interface Media {
 }
 
 const getActiveClasses = ({ common, library }: Media) =>
-  Object.entries({ ...common, ...library }).flatMap(([name, isActive]) => (isActive ? [name] : []))
+  Object.entries({ ...common, ...library })
+    .filter(([, isActive]) => isActive)
+    .map(([name]) => name)
 
 test('the width of the window sets the screen classes, and a change of its height suggests a keyboard', async () => {
   const mediaRecords: Media[] = []

@@ -18,8 +18,8 @@ declare global {
 
 /**
  * Decides what happens when the user goes back or forward, or enters a URL:
- * - In the browser of a phone, going back closes the topmost popup before it leaves the page, like the back button in the
- *   phone application.
+ * - In the browser of a phone, going back closes the topmost popup before it leaves the page, like the back button in
+ *   the phone application.
  * - On every device, going back does not close a popup with unsaved text.
  * - Before any other step that would lose unsaved text, the user is asked.
  */
@@ -61,7 +61,10 @@ export function useBackButton(): void {
     if (isUndoingStep) history.go(-steps)
   }
 
-  /** Needs a step that is already undone. Otherwise the router would count other steps from the wrong position. */
+  /**
+   * Repeats a step that was undone, if the user agrees. While the question is open, the browser must be at the current
+   * page, because the router counts steps from there.
+   */
   async function repeatStepIfAllowed(steps: number): Promise<void> {
     if (await mayLeavePage(store)) history.go(steps)
   }

@@ -60,7 +60,7 @@ function createSpecialHandlers(
     trackClick('logOut')
   }
 
-  async function share(): Promise<void> {
+  async function openSharingPopup(): Promise<void> {
     trackClick('share')
     const linkToShare = `${getters['ContextStore/getClientReaderUrl']}about?`
     await dispatch('ManagePopupStore/openPopup', {
@@ -76,7 +76,7 @@ function createSpecialHandlers(
     [ApplicationMenuItems.CREATE_NEW_LIBRARY_SET]: createLibrarySet,
     [ApplicationMenuItems.EXPLORE]: openSearch,
     [ApplicationMenuItems.LOGOUT]: signOut,
-    [ApplicationMenuItems.SHARE]: share,
+    [ApplicationMenuItems.SHARE]: openSharingPopup,
     [ApplicationMenuItems.LIBRARY_CONTENT_EDITOR]: () =>
       dispatch('ContextStore/openUrl', { url: getters['ContextStore/getClientEditorUrl'] }),
     [ApplicationMenuItems.BLOG]: () =>

@@ -13,7 +13,7 @@ export interface MenuItemRule {
   testId?: string
   isVisible: Condition
   isDisabled?: Condition
-  /** The page or popup that a click opens. Entries without either have their own handler in `createMenuHandlers`. */
+  /** The page or popup that a click opens, unless `createMenuHandlers` has a special handler for the entry. */
   page?: RouteName
   popup?: PopupName
 }

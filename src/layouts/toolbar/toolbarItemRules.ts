@@ -16,8 +16,8 @@ const never = (): boolean => false
 const isEditingLibrarySet = ({ appState }: ToolbarContext): boolean =>
   appState === RouteNames.DEVELOP_LIBRARY_SET
 
-/** Whether the page has a search button. In the Vorla edition, only two lists for editors have none. */
-const hasSearchButton = ({ isVorla, appState }: ToolbarContext): boolean =>
+/** The Vorla edition offers the search on all pages except two lists for editors. */
+const isVorlaPageWithSearch = ({ isVorla, appState }: ToolbarContext): boolean =>
   isVorla && appState !== RouteNames.BOOKS_LIST && appState !== RouteNames.MANAGE_USERS
 
 /** On narrow screens, icons replace the buttons with text. */
@@ -87,7 +87,7 @@ export const toolbarItemRules = {
   },
   advancedSearchMid: {
     controlName: 'OpenSearchControlMid',
-    isHidden: (context) => !hasSearchButton(context) || isTextButtonHidden(context),
+    isHidden: (context) => !isVorlaPageWithSearch(context) || isTextButtonHidden(context),
     activeRoutes: [RouteNames.SEARCH],
   },
   recentlyOpenedLabel: {
@@ -130,7 +130,7 @@ export const toolbarItemRules = {
         appState === RouteNames.PRESENT_PUBLICATION || appState === RouteNames.MANAGE_PUBLICATION
       const isShown =
         appState === RouteNames.SEARCH ||
-        (hasSearchButton(context) && toolbarVisible && !isBlog) ||
+        (isVorlaPageWithSearch(context) && toolbarVisible && !isBlog) ||
         (isVorla && isLibraryOrReader)
       return !isShown
     },

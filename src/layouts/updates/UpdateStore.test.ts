@@ -82,7 +82,7 @@ test('only a check that the user has started reports that it failed or found not
   expect(store.getters['UpdateStore/isCheckingForUpdate']).toBe(false)
 })
 
-test('a phone that slept when a check was due makes it on waking up', async () => {
+test('a phone that slept when an update check was due runs it after waking up', async () => {
   mockLatestVersion('1.0')
   await createStore().dispatch('UpdateStore/runAutoUpdater')
   vi.setSystemTime(Date.now() + THREE_HOURS - 1)

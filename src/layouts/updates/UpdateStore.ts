@@ -127,11 +127,11 @@ export const UpdateStore = {
 
     async remindLater(store: Store): Promise<void> {
       const remindAt = Date.now() + AppConstants.DAY_IN_MS
-      const remind = (): void => {
+      const offerAgain = (): void => {
         UpdateScheduler.clearScheduler('reminder')
         void store.dispatch('UpdateStore/checkForUpdates')
       }
-      UpdateScheduler.setScheduler('reminder', remind, AppConstants.DAY_IN_MS)
+      UpdateScheduler.setScheduler('reminder', offerAgain, AppConstants.DAY_IN_MS)
       store.commit('UpdateStore/update', { remindAt, isUpdateAvailable: false })
     },
   },

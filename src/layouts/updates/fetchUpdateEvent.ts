@@ -3,7 +3,7 @@ import { HttpClient } from '@/data/HttpClient'
 import { isNewerVersion } from '@/layouts/updates/isNewerVersion'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
 
-/** The server's response. The version of an app store is missing if the application is not in that store. */
+/** The server's response. The version in an app store is missing or empty until the application is published there. */
 interface LatestVersions {
   buildnumber?: number | string
   iosVersion?: string
