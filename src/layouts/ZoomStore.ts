@@ -1,6 +1,6 @@
 import { AppSettings } from '@/core/settings/AppSettings'
 import type { ActionStore, ReadStore } from '@/core/store'
-import { describeViewport, getZoomFactor, MIN_WIDTH, zoomOptions, type ZoomOption } from '@/layouts/zoom'
+import { buildViewportContent, getZoomFactor, MIN_WIDTH, zoomOptions, type ZoomOption } from '@/layouts/zoom'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
 interface State {
@@ -23,7 +23,7 @@ function findViewport(): HTMLMetaElement {
 }
 
 function applyZoom(store: ReadStore): void {
-  findViewport().content = describeViewport(store.getters['ZoomStore/getZoomFactor'], ClientNodeContext)
+  findViewport().content = buildViewportContent(store.getters['ZoomStore/getZoomFactor'], ClientNodeContext)
 }
 
 export const ZoomStore = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { describeViewport, getZoomFactor } from '@/layouts/zoom'
+import { buildViewportContent, getZoomFactor } from '@/layouts/zoom'
 
 const desktop = {
   screenWidth: 1920,
@@ -22,7 +22,7 @@ test.each([
     'width=100%, initial-scale=1.0, viewport-fit=cover, minimum-scale=1, maximum-scale=1, user-scalable=no, minimal-ui',
   ],
 ])('the normal viewport of %s', (_, client, content) => {
-  expect(describeViewport(getZoomFactor('normal', client), client)).toBe(content)
+  expect(buildViewportContent(getZoomFactor('normal', client), client)).toBe(content)
 })
 
 test.each([

@@ -31,7 +31,7 @@ export function getZoomFactor(
 }
 
 /** Applications show the page at exactly that zoom; in a desktop browser the reader may still enlarge it. */
-export function describeViewport(factor: number, client: Client): string {
+export function buildViewportContent(factor: number, client: Client): string {
   const isFixed = client.isDevice || client.isAndroidBrowser || client.isIosBrowser || client.isElectron
   return [
     `width=${client.isDevice ? '100%' : 'device-width'}`,

@@ -7,7 +7,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { ApplicationMenuItems as Item, type ApplicationMenuItem } from './ApplicationMenuItems'
 import { AppMenuService } from './AppMenuService'
 import type { MenuContext } from './MenuContext'
-import { menuLists } from './menuLists'
+import { menuItemsByMode } from './menuItemsByMode'
 
 const guest: MenuContext = {
   currentRouteName: 'library',
@@ -49,7 +49,7 @@ beforeEach(() => {
 
 function createVisible(changes: Partial<MenuContext>): MenuItem[] {
   const context = { ...guest, ...changes }
-  return AppMenuService.createMenuSections(menuLists[context.appMode], context).filter(
+  return AppMenuService.createMenuSections(menuItemsByMode[context.appMode], context).filter(
     (item) => item.isVisible,
   )
 }

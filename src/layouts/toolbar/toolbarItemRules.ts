@@ -3,9 +3,9 @@ import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 
 export interface ToolbarItemRule {
   controlName: string
-  isDestroyed: (context: ToolbarContext) => boolean
+  isHidden: (context: ToolbarContext) => boolean
   /** The application states in which the item is marked. */
-  activeIn?: RouteName[]
+  activeRoutes?: RouteName[]
   customClass?: string
   attrs?: Record<string, unknown>
 }
@@ -39,89 +39,89 @@ const isHiddenSignIn = (context: ToolbarContext): boolean =>
   STATES_WITHOUT_SIGN_IN.includes(context.appState)
 
 const inLibrary: RouteName[] = [RouteNames.MANAGE_PUBLICATION, RouteNames.MANAGE_PUBLICATION_LANGUAGE]
-const ofPage = { isDestroyed: ({ toolbarVisible }: ToolbarContext): boolean => !toolbarVisible }
+const ofPage = { isHidden: ({ toolbarVisible }: ToolbarContext): boolean => !toolbarVisible }
 
 /** What each item of the toolbar shows, and when. */
 export const toolbarItemRules = {
   logo: {
     controlName: 'LogoControl',
-    isDestroyed: (context) => (context.isEditor ? isDevelopingSet(context) : !context.toolbarVisible),
+    isHidden: (context) => (context.isEditor ? isDevelopingSet(context) : !context.toolbarVisible),
   },
   appName: {
     controlName: 'AppNameControl',
-    isDestroyed: (context) =>
+    isHidden: (context) =>
       context.isEditor
         ? isDevelopingSet(context)
         : !context.toolbarVisible || Boolean(context.mediaSize.narrow),
   },
   downloadApp: {
     controlName: 'DownloadAppControl',
-    isDestroyed: ({ isDevice, mediaSize, isEditor, isVorla }) =>
+    isHidden: ({ isDevice, mediaSize, isEditor, isVorla }) =>
       isDevice || mediaSize.narrow === undefined || isEditor || !isVorla,
   },
   toLibrary: {
     controlName: 'BackFromPublicationControl',
-    isDestroyed: (context) =>
+    isHidden: (context) =>
       context.isEditor
         ? !isDevelopingSet(context)
         : context.toolbarVisible || context.appState === RouteNames.BLOG_ARTICLE,
   },
   library: {
     controlName: 'BackToLibraryControl',
-    isDestroyed: isHiddenAsText,
-    activeIn: inLibrary,
+    isHidden: isHiddenAsText,
+    activeRoutes: inLibrary,
   },
   compilations: {
     controlName: 'ToCompilationControl',
-    isDestroyed: (context) => !context.isVorla || isHiddenAsText(context),
-    activeIn: [RouteNames.MANAGE_COMPILATION],
+    isHidden: (context) => !context.isVorla || isHiddenAsText(context),
+    activeRoutes: [RouteNames.MANAGE_COMPILATION],
   },
   about: {
     controlName: 'BackToAboutControl',
     attrs: { link: false },
-    isDestroyed: (context) => context.isVorla || isHiddenAsText(context),
-    activeIn: [RouteNames.MANAGE_ABOUT],
+    isHidden: (context) => context.isVorla || isHiddenAsText(context),
+    activeRoutes: [RouteNames.MANAGE_ABOUT],
   },
   advancedSearchMid: {
     controlName: 'OpenSearchControlMid',
-    isDestroyed: (context) => !isSearchingEdition(context) || isHiddenAsText(context),
-    activeIn: [RouteNames.SEARCH],
+    isHidden: (context) => !isSearchingEdition(context) || isHiddenAsText(context),
+    activeRoutes: [RouteNames.SEARCH],
   },
   recentlyOpenedLabel: {
     controlName: 'RecentBookLabelControl',
     customClass: 'recent-book-label',
-    isDestroyed: ({ toolbarVisible, appState }) => toolbarVisible || appState === RouteNames.BLOG_ARTICLE,
+    isHidden: ({ toolbarVisible, appState }) => toolbarVisible || appState === RouteNames.BLOG_ARTICLE,
   },
   signIn: {
     controlName: 'SingInControl',
     attrs: { color: 'primary', variant: 'text' },
-    isDestroyed: isHiddenSignIn,
+    isHidden: isHiddenSignIn,
   },
-  signUp: { controlName: 'SingUpControl', isDestroyed: isHiddenSignIn },
+  signUp: { controlName: 'SingUpControl', isHidden: isHiddenSignIn },
   library_icon: {
     controlName: 'ToLibraryIconControl',
-    isDestroyed: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>
+    isHidden: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>
       (appState !== RouteNames.SEARCH && !isVorla && !mediaSize.narrow) || isEditor || !toolbarVisible,
-    activeIn: [RouteNames.MANAGE_PUBLICATION],
+    activeRoutes: [RouteNames.MANAGE_PUBLICATION],
   },
   compilations_icon: {
     controlName: 'ToCompilationIconControl',
-    isDestroyed: (context) => !context.isVorla || isHiddenAsIcon(context),
-    activeIn: [RouteNames.MANAGE_COMPILATION],
+    isHidden: (context) => !context.isVorla || isHiddenAsIcon(context),
+    activeRoutes: [RouteNames.MANAGE_COMPILATION],
   },
   about_icon: {
     controlName: 'ToAboutIconControl',
-    isDestroyed: (context) => context.isVorla || isHiddenAsIcon(context),
-    activeIn: [RouteNames.MANAGE_ABOUT],
+    isHidden: (context) => context.isVorla || isHiddenAsIcon(context),
+    activeRoutes: [RouteNames.MANAGE_ABOUT],
   },
   searchInsideBook: {
     controlName: 'SearchInsideBookControl',
-    isDestroyed: ({ appState, isPresentPublicationMounted, isCompilationOpen }) =>
+    isHidden: ({ appState, isPresentPublicationMounted, isCompilationOpen }) =>
       appState !== RouteNames.PRESENT_PUBLICATION || !isPresentPublicationMounted || isCompilationOpen,
   },
   advancedSearch: {
     controlName: 'OpenSearchControl',
-    isDestroyed(context) {
+    isHidden(context) {
       const { appState, isVorla, isBlog, toolbarVisible } = context
       const isLibraryOrReader =
         appState === RouteNames.PRESENT_PUBLICATION || appState === RouteNames.MANAGE_PUBLICATION
@@ -131,33 +131,33 @@ export const toolbarItemRules = {
         (isVorla && isLibraryOrReader)
       return !isShown
     },
-    activeIn: [RouteNames.SEARCH],
+    activeRoutes: [RouteNames.SEARCH],
   },
   activityProgress: {
     controlName: 'ToolbarActivityControl',
     customClass: 'activity-progress',
-    isDestroyed: ({ isActivityGoalEnabled, isEditor, isBlog, isGuestUser }) =>
+    isHidden: ({ isActivityGoalEnabled, isEditor, isBlog, isGuestUser }) =>
       !isActivityGoalEnabled || isEditor || isBlog || isGuestUser,
   },
   book_icon: {
     controlName: 'BackToBookControl',
-    isDestroyed: ({ appState, isBlog }) => appState === RouteNames.PRESENT_PUBLICATION || isBlog,
+    isHidden: ({ appState, isBlog }) => appState === RouteNames.PRESENT_PUBLICATION || isBlog,
   },
   avatar: {
     controlName: 'AvatarControl',
-    isDestroyed: ({ isBlog }) => isBlog,
+    isHidden: ({ isBlog }) => isBlog,
   },
   fakeSearch: {
     controlName: 'FakeSearchControl',
     customClass: '-fake-search',
-    isDestroyed: never,
-    activeIn: inLibrary,
+    isHidden: never,
+    activeRoutes: inLibrary,
   },
   searchHeader: {
     controlName: 'SearchHeaderControl',
     customClass: '-page-header',
-    isDestroyed: never,
-    activeIn: [RouteNames.SEARCH],
+    isHidden: never,
+    activeRoutes: [RouteNames.SEARCH],
   },
   vocabularyAssessmentPageTitle: {
     controlName: 'VocabularyAssessmentPageTitleControl',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { listToolbarItems } from './listToolbarItems'
 import type { ToolbarContext } from './ToolbarContext'
 import type { ToolbarItemId } from './toolbarItemRules'
-import { chooseToolbarLayout } from './toolbarLayouts'
+import { getToolbarLayout } from './toolbarLayouts'
 
 const narrow = { narrow: true, normal: false, wide: false }
 const normal = { narrow: false, normal: true, wide: false }
@@ -33,7 +33,7 @@ const notMounted = { mediaSize: {} }
 function show(changes: Partial<ToolbarContext>, hasAssessmentTitle = false): string {
   const context = { ...guestInLibrary, ...changes }
   const { isEditor, isVorla, appState } = context
-  const { groups, contentClass } = chooseToolbarLayout({
+  const { groups, contentClass } = getToolbarLayout({
     routeName: appState,
     isEditor,
     isVorla,

@@ -54,7 +54,7 @@ const assessmentGroups: ToolbarItemId[][] = [
 
 const onboardingGroups: ToolbarItemId[][] = [[], ['onboardingPageTitle'], ['onboardingBackButton']]
 
-export function chooseToolbarLayout(place: ToolbarPlace): ToolbarLayout {
+export function getToolbarLayout(place: ToolbarPlace): ToolbarLayout {
   const { routeName, isEditor, isVorla, hasAssessmentTitle } = place
   if (routeName === RouteNames.SEARCH) return { contentClass: '-search', groups: searchGroups }
   if (routeName === RouteNames.ASSESSMENT && hasAssessmentTitle) {

@@ -4,7 +4,7 @@ import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { LocalizationService } from '@/i18n/LocalizationService'
 
 /** Comes after the first screen; where the network fails it comes with the network, and nobody is told. */
-export function useLateComponent(
+export function useDeferredComponent(
   load: () => Promise<{ default: Component }>,
   isDue: () => Promise<unknown> = whenPageIdle,
 ): ShallowRef<Component | undefined> {

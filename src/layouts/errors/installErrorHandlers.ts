@@ -32,7 +32,7 @@ function handleError(error: unknown, info = ''): void {
 }
 
 /** Everything that the framework catches ends in one display. */
-export function installErrorHooks(app: App): void {
+export function installErrorHandlers(app: App): void {
   app.config.errorHandler = (error, component) => handleError(error, generateComponentTrace(component))
   app.config.warnHandler = (warning, _component, trace) => {
     if (TELLS_OF_FAILURE.test(warning)) currentLayout.showError(createErrorRecord(warning, '', trace))

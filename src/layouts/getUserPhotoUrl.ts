@@ -1,7 +1,7 @@
 import type { ReadStore } from '@/core/store'
 
 /** Its address, as long as the server can be asked for it. */
-export function getUserPicture(
+export function getUserPhotoUrl(
   { getters }: ReadStore,
   fileHash = getters['UserStore/getUserPhotoHash'],
 ): string | undefined {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isUpdateOffered } from '@/layouts/updates/findUpdate'
+import { hasNewerVersion } from '@/layouts/updates/fetchUpdateEvent'
 
 const own = { version: '2.9', build_number: '100' }
 
@@ -10,5 +10,5 @@ test.each([
   ['Android', { androidVersion: '2.8.9', buildnumber: 101 }, false],
   ['Android', {}, false],
 ])('on %s the answer %j offers an update: %s', (os, latest, isOffered) => {
-  expect(isUpdateOffered(latest, own, os)).toBe(isOffered)
+  expect(hasNewerVersion(latest, own, os)).toBe(isOffered)
 })

@@ -10,7 +10,7 @@ interface LatestVersions {
   androidVersion?: string
 }
 
-export function isUpdateOffered(
+export function hasNewerVersion(
   latest: LatestVersions,
   own: Pick<Context['parameters'], 'version' | 'build_number'>,
   os: string,
@@ -21,9 +21,9 @@ export function isUpdateOffered(
 }
 
 /** Asks the server whether the phone application has become old. */
-export async function findUpdate({ serverUrl, parameters }: Context, os: string): Promise<UpdateEvent> {
+export async function fetchUpdateEvent({ serverUrl, parameters }: Context, os: string): Promise<UpdateEvent> {
   const { data } = await HttpClient.get<LatestVersions>(`${serverUrl}rest/info`)
-  return isUpdateOffered(data, parameters, os)
+  return hasNewerVersion(data, parameters, os)
     ? UpdateEvents.UPDATE_DOWNLOADED
     : UpdateEvents.UPDATE_NOT_AVAILABLE
 }

@@ -2,7 +2,7 @@ import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import { ApplicationMenuItems as Item, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
 
 /** What each mode of the application offers, in this order; the blog has no menu. */
-export const menuLists: Record<AppMode, ApplicationMenuItem[]> = {
+export const menuItemsByMode: Record<AppMode, ApplicationMenuItem[]> = {
   [AppModes.READER]: [
     Item.LOGIN,
     Item.PROFILE,

@@ -5,7 +5,7 @@ const MAX_RELOADS = 3
 const PERIOD = 60_000
 
 /** False when the page has failed so often that another reload would only repeat it. */
-export function noteReloadAfterError(now = Date.now()): boolean {
+export function recordReloadAfterError(now = Date.now()): boolean {
   const reloads = SessionStorageJson.get<number[]>(STORAGE_KEY) ?? []
   const recent = reloads.filter((time) => now - time < PERIOD)
   if (recent.length >= MAX_RELOADS) return false
