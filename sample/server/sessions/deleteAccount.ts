@@ -1,9 +1,9 @@
 import type { Services } from '../Services'
-import { withdrawShared } from '../sharing/sharedCompilations'
+import { withdrawSharedCompilations } from '../sharing/sharedCompilations'
 import type { Account } from '../state/SampleState'
 
 /** Takes the account with all that belongs to it. */
-export async function removeAccount(
+export async function deleteAccount(
   account: Account,
   { state, documents, uploads }: Services,
 ): Promise<void> {
@@ -21,6 +21,6 @@ export async function removeAccount(
   state.studyGuides = state.studyGuides.filter(({ userIds }) => !userIds.includes(account.id))
   state.studyMaterials = state.studyMaterials.filter(isOthers)
   state.uploads = state.uploads.filter(isOthers)
-  await withdrawShared(documents, account.id)
+  await withdrawSharedCompilations(documents, account.id)
   await documents.removeDocuments(account.id)
 }

@@ -9,18 +9,23 @@ interface Material {
 }
 
 /** Editors change what is their own, administrators everything. */
-export const mayChange = (user: Account, { userId, userIds = [] }: Material): boolean =>
+export const canEditPublication = (user: Account, { userId, userIds = [] }: Material): boolean =>
   user.adminRole || userId === user.id || userIds.includes(user.id)
 
 /** Drafts are for their authors and for administrators. */
-export const listMaterials = <Kind extends Material>(materials: Kind[], user: Account): Kind[] =>
+export const listVisiblePublications = <Kind extends Material>(materials: Kind[], user: Account): Kind[] =>
   materials.filter(
-    (material) => material.publicationStatus === PublicationStatuses.PUBLISHED || mayChange(user, material),
+    (material) =>
+      material.publicationStatus === PublicationStatuses.PUBLISHED || canEditPublication(user, material),
   )
 
 /** The study guides of a book, as its information names them. */
-export function describeGuides({ studyGuides, defaultStudyGuides }: SampleState, id: string, user?: Account) {
-  const guides = user ? listMaterials(studyGuides, user).filter(({ bookId }) => bookId === id) : []
+export function getStudyGuideInfo(
+  { studyGuides, defaultStudyGuides }: SampleState,
+  id: string,
+  user?: Account,
+) {
+  const guides = user ? listVisiblePublications(studyGuides, user).filter(({ bookId }) => bookId === id) : []
   const relatedStudyGuides = guides.map(({ _id, name = '', publicationStatus }): RelatedStudyGuide => ({
     id: _id,
     name,

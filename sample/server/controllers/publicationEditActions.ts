@@ -4,12 +4,12 @@ import {
 } from '@/core/constants/publications/PublicationStatuses'
 import { VisibilityStatuses, type VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import { booksOf } from '../files/booksOf'
-import { administrator, editor, refusal, type Controller } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import { requireAdministrator, requireEditor, createRefusal, type Controller } from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 import { parseJson } from '../rest/parseJson'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
-import { mayChange } from './ownMaterials'
+import { canEditPublication } from './editorPublications'
 
 const isOneOf = <Value>(values: Record<string, Value>, value: unknown): value is Value =>
   Object.values(values).some((known) => known === value)
@@ -25,43 +25,44 @@ const findOwnMaterial = ({ state }: Services, user: Account, id: string) =>
     ...state.studyCourses.map((material) => ({ id: material.id, material })),
     ...state.studyGuides.map((material) => ({ id: material._id, material })),
     ...state.librarySets.map((material) => ({ id: material.id, material })),
-  ].find((found) => found.id === id && mayChange(user, found.material))?.material
+  ].find((found) => found.id === id && canEditPublication(user, found.material))?.material
 
 /** What editors change of single publications. */
-export const publicationEdits: Controller['actions'] = {
-  'POST persistAccessStatus': administrator(({ body }, services) => {
+export const publicationEditActions: Controller['actions'] = {
+  'POST persistAccessStatus': requireAdministrator(({ body }, services) => {
     const sent = parseJson(body.toString())
-    const items = (Array.isArray(sent) ? sent : []).map(recordOf)
+    const items = (Array.isArray(sent) ? sent : []).map(asRecord)
     const statuses = items.flatMap(({ id, status }): [string, VisibilityStatus][] =>
-      isBook(services, textOf(id)) && isOneOf(VisibilityStatuses, status) ? [[textOf(id), status]] : [],
+      isBook(services, asText(id)) && isOneOf(VisibilityStatuses, status) ? [[asText(id), status]] : [],
     )
-    if (!items.length || statuses.length < items.length) return refusal('These are not publication statuses.')
+    if (!items.length || statuses.length < items.length)
+      return createRefusal('These are not publication statuses.')
     Object.assign(services.state.accessStatuses, Object.fromEntries(statuses))
     return {}
   }),
 
-  'POST persistStatus': editor(({ data, user }, services) => {
-    const material = findOwnMaterial(services, user, textOf(data.id))
+  'POST persistStatus': requireEditor(({ data, user }, services) => {
+    const material = findOwnMaterial(services, user, asText(data.id))
     if (!material || !isOneOf<PublicationStatus>(PublicationStatuses, data.status)) {
-      return refusal('This material belongs to somebody else.')
+      return createRefusal('This material belongs to somebody else.')
     }
     Object.assign(material, { publicationStatus: data.status, statusModifiedAt: Date.now() })
     return {}
   }),
 
-  'POST persistDefaultStudyGuide': editor(({ data, user }, services) => {
+  'POST persistDefaultStudyGuide': requireEditor(({ data, user }, services) => {
     const { studyGuides, defaultStudyGuides } = services.state
     const guide = studyGuides.find(({ _id }) => _id === data.defaultStudyGuideId)
-    if (!guide || guide.bookId !== data.bookId || !mayChange(user, guide)) {
-      return refusal('This study guide belongs to somebody else.')
+    if (!guide || guide.bookId !== data.bookId || !canEditPublication(user, guide)) {
+      return createRefusal('This study guide belongs to somebody else.')
     }
     defaultStudyGuides[guide.bookId] = guide._id
     return {}
   }),
 
-  'DELETE erasePublication': editor(({ data, user }, services) => {
+  'DELETE erasePublication': requireEditor(({ data, user }, services) => {
     const { state } = services
-    const id = textOf(data.publicationId)
+    const id = asText(data.publicationId)
     const material = findOwnMaterial(services, user, id)
     if (material) {
       const isOther = (one: unknown): boolean => one !== material
@@ -69,7 +70,7 @@ export const publicationEdits: Controller['actions'] = {
       state.studyGuides = state.studyGuides.filter(isOther)
       state.librarySets = state.librarySets.filter(isOther)
     } else if (user.adminRole && isBook(services, id)) state.erasedBooks.push(id)
-    else return refusal('You cannot delete this publication.')
+    else return createRefusal('You cannot delete this publication.')
     return {}
   }),
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createPasswordGuesses } from './passwordGuesses'
+import { createPasswordCheck } from './createPasswordCheck'
 
 const email = 'mole@garden.example'
 
@@ -7,7 +7,7 @@ beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
 function open() {
-  const guess = createPasswordGuesses()
+  const guess = createPasswordCheck()
   const looked = vi.fn()
   return {
     looked,

@@ -1,13 +1,13 @@
-import { form } from '../rest/form'
+import { parsers } from '../rest/parsers'
 
-const { text, number, flag, plain, list, record, map } = form
+const { text, number, boolean, primitive, list, object, dictionary } = parsers
 
-const dated = { createdAt: plain, modifiedAt: number }
+const dated = { createdAt: primitive, modifiedAt: number }
 
 /** Old excerpts hold their place as a record of two points. */
-const place = (value: unknown) => text(value) ?? map(map(plain))(value)
+const place = (value: unknown) => text(value) ?? dictionary(dictionary(primitive))(value)
 
-const item = record({
+const item = object({
   _id: text,
   type: text,
   compilationId: text,
@@ -16,17 +16,17 @@ const item = record({
   content: text,
   language: text,
   wordsCount: number,
-  audio: plain,
+  audio: primitive,
   // Times and words stand beside each other: none may be left out.
   alignment: (value) => (Array.isArray(value) ? (value as unknown[]) : undefined),
   locator: place,
   location: place,
   blockId: text,
-  publication: map(plain),
+  publication: dictionary(primitive),
 })
 
 /** A compilation as its owner lets others read it. */
-export const sharedForm = record({
+export const parseSharedCompilation = object({
   _id: text,
   type: text,
   ...dated,
@@ -34,12 +34,12 @@ export const sharedForm = record({
   description: text,
   slug: text,
   language: text,
-  audio: flag,
+  audio: boolean,
   wordsCount: number,
   selectionsCount: number,
   coverFileName: text,
-  default: flag,
-  isShared: flag,
+  default: boolean,
+  isShared: boolean,
   authorId: text,
   sharingUrl: text,
   items: list(item),

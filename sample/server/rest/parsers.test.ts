@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { form } from './form'
+import { parsers } from './parsers'
 import { parseJson } from './parseJson'
 
-const read = form.record({
-  name: form.short,
-  count: form.number,
-  tags: form.list(form.text),
-  marks: form.map(form.plain),
+const read = parsers.object({
+  name: parsers.shortText,
+  count: parsers.number,
+  tags: parsers.list(parsers.text),
+  marks: parsers.dictionary(parsers.primitive),
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import type { OutgoingHttpHeaders, ServerResponse } from 'node:http'
 
-export function reply(
+export function sendResponse(
   response: ServerResponse,
   status: number,
   body: string | Buffer,
@@ -10,12 +10,12 @@ export function reply(
   response.end(body)
 }
 
-export function replyJson(response: ServerResponse, value: unknown, status = 200): void {
-  reply(response, status, JSON.stringify(value ?? null), {
+export function sendJson(response: ServerResponse, value: unknown, status = 200): void {
+  sendResponse(response, status, JSON.stringify(value ?? null), {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',
   })
 }
 
-export const replyPage = (response: ServerResponse, markup: string): void =>
-  reply(response, 200, markup, { 'Content-Type': 'text/html; charset=utf-8' })
+export const sendHtml = (response: ServerResponse, markup: string): void =>
+  sendResponse(response, 200, markup, { 'Content-Type': 'text/html; charset=utf-8' })

@@ -1,7 +1,7 @@
 import type { OutgoingHttpHeaders } from 'node:http'
 
 /** An answer that is no JSON value: a picture, a page, a redirect. */
-export class RestReply {
+export class NonJsonResponse {
   constructor(
     readonly headers: OutgoingHttpHeaders,
     readonly body: string | Buffer = '',
@@ -9,4 +9,5 @@ export class RestReply {
   ) {}
 }
 
-export const redirect = (address: string): RestReply => new RestReply({ Location: address }, '', 302)
+export const createRedirect = (address: string): NonJsonResponse =>
+  new NonJsonResponse({ Location: address }, '', 302)

@@ -2,8 +2,8 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { newGuest } from '../sessions/createSession'
-import { openState } from './openState'
+import { createGuest } from '../sessions/createSession'
+import { loadState } from './loadState'
 
 function createFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'state-'))
@@ -13,29 +13,29 @@ function createFolder(): string {
 
 test('what cannot be written is undone, and whatever comes after it is kept', () => {
   const folder = createFolder()
-  const { state, keep } = openState(folder)
-  const readIds = (): string[] => openState(folder).state.accounts.map(({ id }) => id)
-  const add = (id: string, fields = {}) => state.accounts.push({ ...newGuest(id), ...fields })
+  const { state, saveState } = loadState(folder)
+  const readIds = (): string[] => loadState(folder).state.accounts.map(({ id }) => id)
+  const add = (id: string, fields = {}) => state.accounts.push({ ...createGuest(id), ...fields })
   add('first')
-  keep()
+  saveState()
 
   const circle: Record<string, unknown> = {}
   circle.self = circle
   add('unwritable', { demographicData: circle })
-  expect(keep).toThrow()
+  expect(saveState).toThrow()
   add('second')
-  keep()
+  saveState()
   expect(readIds()).toEqual(['first', 'second'])
 
   // As on a full disk.
   const blocked = join(folder, 'state.json.new')
   mkdirSync(blocked)
   add('unstored')
-  expect(keep).toThrow()
-  expect(keep).not.toThrow()
+  expect(saveState).toThrow()
+  expect(saveState).not.toThrow()
   rmSync(blocked, { recursive: true })
   add('third')
-  keep()
+  saveState()
   expect(readIds()).toEqual(['first', 'second', 'third'])
 })
 
@@ -51,10 +51,10 @@ test('study materials come out of an older state, and are written down apart fro
   })
   const [one, two, gone] = [write('a', 'one'), write('a', 'two'), write('b', 'one')]
   writeFileSync(path, JSON.stringify({ studyMaterials: [one, gone] }))
-  const { state, keep } = openState(folder)
+  const { state, saveState } = loadState(folder)
   expect(state.studyMaterials).toEqual([one, gone])
   state.studyMaterials = [one, two]
-  keep()
-  expect(openState(folder).state.studyMaterials).toEqual([one, two])
+  saveState()
+  expect(loadState(folder).state.studyMaterials).toEqual([one, two])
   expect(JSON.parse(readFileSync(path, 'utf8'))).not.toHaveProperty('studyMaterials')
 })

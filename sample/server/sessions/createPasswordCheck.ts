@@ -15,13 +15,13 @@ interface Guesses {
 }
 
 /** Looks at a password, later with each wrong one before it. */
-export type PasswordGuesses = (
+export type PasswordCheck = (
   email: string,
   caller: string,
   isRight: () => Promise<boolean>,
 ) => Promise<boolean>
 
-export function createPasswordGuesses(): PasswordGuesses {
+export function createPasswordCheck(): PasswordCheck {
   const remembered = new Map<string, Guesses>()
 
   function count(key: string): Guesses {

@@ -3,14 +3,14 @@ import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { openMaterials } from './openMaterials'
+import { openStudyMaterials } from './openStudyMaterials'
 import { replaceFile } from './replaceFile'
 import type { SampleState } from './SampleState'
 
-export interface OpenState {
+export interface LoadedState {
   state: SampleState
   /** Writes what has changed, before the answer that tells of it. */
-  keep: () => void
+  saveState: () => void
 }
 
 const publishedSet = {
@@ -47,33 +47,33 @@ const emptyState = (): SampleState => ({
 })
 
 /** The state that the folder holds; without a folder it lasts as long as the server. */
-export function openState(folder?: string): OpenState {
-  if (!folder) return { state: emptyState(), keep: () => undefined }
-  const kept = openMaterials(join(folder, 'studyMaterials'))
+export function loadState(folder?: string): LoadedState {
+  if (!folder) return { state: emptyState(), saveState: () => undefined }
+  const kept = openStudyMaterials(join(folder, 'studyMaterials'))
   const path = join(folder, 'state.json')
   let written = existsSync(path) ? readFileSync(path, 'utf8') : ''
   const state: SampleState = {
     ...emptyState(),
-    studyMaterials: kept.materials,
+    studyMaterials: kept.savedMaterials,
     // An older one holds the study materials too.
     ...(written && (JSON.parse(written) as Partial<SampleState>)),
   }
   const write = (): void => {
-    kept.write(state.studyMaterials)
+    kept.save(state.studyMaterials)
     const text = JSON.stringify({ ...state, studyMaterials: undefined })
     if (text === written) return
     replaceFile(path, text)
     written = text
   }
-  function keep(): void {
+  function saveState(): void {
     try {
       write()
     } catch (error) {
       // Whoever has changed it hears of the failure. Undone, it is in nobody else's way.
-      Object.assign(state, JSON.parse(written), { studyMaterials: kept.materials })
+      Object.assign(state, JSON.parse(written), { studyMaterials: kept.savedMaterials })
       throw error
     }
   }
   write()
-  return { state, keep }
+  return { state, saveState }
 }

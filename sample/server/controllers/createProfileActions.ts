@@ -9,10 +9,16 @@ import { keepTexts, readQuestions } from '../records/keepTexts'
 import { sortRecords, takePage } from '../records/sortRecords'
 import { toCsv } from '../records/toCsv'
 import { extendQuestions, toQuestion, writeAbout } from '../records/writeAbout'
-import { administrator, anybody, refusal, type Controller, type RestRequest } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import {
+  requireAdministrator,
+  allowAnyone,
+  createRefusal,
+  type Controller,
+  type RestRequest,
+} from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
-import type { Account, Question, WrittenTexts } from '../state/SampleState'
+import type { Account, Question, DescriptionTexts } from '../state/SampleState'
 
 interface Source {
   slug: string
@@ -34,7 +40,7 @@ interface Kind {
   namesIn: (book: BookEntry) => { name: string; slug?: string }[]
 }
 
-interface Profile extends WrittenTexts {
+interface Profile extends DescriptionTexts {
   _id: string
   name: string
   slug?: string
@@ -49,7 +55,7 @@ const maxPictureBytes = 10 * 1024 * 1024
 
 const emphasised = (marked = ''): string => escapeText(marked).replace(/\*([^*]+)\*/g, '<em>$1</em>')
 
-const toTexts = (source: Source): WrittenTexts => ({
+const toTexts = (source: Source): DescriptionTexts => ({
   image: `${source.slug}.svg`,
   lifePeriod: source.lifePeriod,
   shortDescription: emphasised(source.shortDescription),
@@ -87,16 +93,16 @@ async function readForm({ body, contentType }: RestRequest) {
   const file = form.get('file')
   return {
     file: file instanceof Blob ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0),
-    textOf: (field: string): string => textOf(form.get(field)),
+    textOf: (field: string): string => asText(form.get(field)),
   }
 }
 
 /** Authors and genres are asked for and kept in the same way. */
-export function profileActions(kind: Kind): Controller['actions'] {
+export function createProfileActions(kind: Kind): Controller['actions'] {
   const { plural, singular, fields } = kind
   const idField = `${singular.toLowerCase()}Id`
   const nameField = `${singular.toLowerCase()}Name`
-  const unknown = refusal(`This ${singular.toLowerCase()} was not found.`)
+  const unknown = createRefusal(`This ${singular.toLowerCase()} was not found.`)
 
   type Request = Pick<RestRequest, 'data' | 'user'>
 
@@ -111,7 +117,7 @@ export function profileActions(kind: Kind): Controller['actions'] {
     find(request, services, ({ name }) => name === request.data[nameField])
 
   /** Gives the record as it is after the change. */
-  function write(request: Request, services: Services, id: string, texts: WrittenTexts): object {
+  function write(request: Request, services: Services, id: string, texts: DescriptionTexts): object {
     services.state.written[plural][id] = texts
     const changed = findById(request, services, id)
     return changed ? toAnswer(changed) : {}
@@ -143,8 +149,8 @@ export function profileActions(kind: Kind): Controller['actions'] {
     write(request, services, id, { ...keepTexts({}, fields, texts), image })
   }
 
-  function generate({ profile: { name }, works }: Listed): WrittenTexts {
-    const texts: WrittenTexts = {
+  function generate({ profile: { name }, works }: Listed): DescriptionTexts {
+    const texts: DescriptionTexts = {
       shortDescription: writeAbout.inShort(name, works),
       BIO: writeAbout.atLength(name, works),
     }
@@ -156,28 +162,28 @@ export function profileActions(kind: Kind): Controller['actions'] {
   }
 
   return {
-    'GET profile': administrator((request, services) => {
+    'GET profile': requireAdministrator((request, services) => {
       const found = findById(request, services)
       return found ? toAnswer(found) : {}
     }),
-    'GET profileBySlug': anybody((request, services) => {
+    'GET profileBySlug': allowAnyone((request, services) => {
       const found = find(request, services, ({ _id, slug }) => (slug ?? _id) === request.data.slug)
       const isWritten = found && [...fields, 'image', 'FAQ'].some((field) => found.profile[field]?.length)
       return isWritten ? toAnswer(found) : {}
     }),
-    'GET searchWithFilters': administrator((request, services) => {
+    'GET searchWithFilters': requireAdministrator((request, services) => {
       const found = search(request, services, request.data)
       const shown = takePage(found, request.data)
       return { [`total${singular}s`]: found.length, [plural]: shown.map(toAnswer) }
     }),
 
-    [`POST save${singular}`]: administrator((request, services) => {
+    [`POST save${singular}`]: requireAdministrator((request, services) => {
       const found = findById(request, services, request.data._id)
       if (!found) return unknown
       const { _id: id, image } = found.profile
       return write(request, services, id, keepTexts({ image }, fields, request.data))
     }),
-    [`POST clear${singular}`]: administrator((request, services) => {
+    [`POST clear${singular}`]: requireAdministrator((request, services) => {
       const found = findById(request, services)
       if (!found) return unknown
       const { _id: id, image } = found.profile
@@ -186,45 +192,45 @@ export function profileActions(kind: Kind): Controller['actions'] {
 
     [`POST upload${singular}Image`]: {
       maxBytes: maxPictureBytes,
-      ...administrator(async (request, services) => {
+      ...requireAdministrator(async (request, services) => {
         const form = await readForm(request).catch(() => undefined)
         const found = findById(request, services, form?.textOf(idField))
         if (!form || !found) return unknown
-        if (!pictureType(form.file)) return refusal('This is not a picture.')
+        if (!pictureType(form.file)) return createRefusal('This is not a picture.')
         const imageName = await services.uploads.add(form.file)
         await setPicture(request, services, found, imageName)
         return { imageName }
       }),
     },
-    [`DELETE delete${singular}Image`]: administrator(async (request, services) => {
+    [`DELETE delete${singular}Image`]: requireAdministrator(async (request, services) => {
       const found = findById(request, services)
       if (!found) return unknown
       await setPicture(request, services, found, '')
       return {}
     }),
 
-    'POST generateAllAIFields': administrator((request, services) => {
+    'POST generateAllAIFields': requireAdministrator((request, services) => {
       const found = findByName(request, services)
       return found ? generate(found) : unknown
     }),
-    'POST generateFieldByAI': administrator((request, services) => {
+    'POST generateFieldByAI': requireAdministrator((request, services) => {
       const found = findByName(request, services)
-      return (found && generate(found)[textOf(request.data.field)]) ?? unknown
+      return (found && generate(found)[asText(request.data.field)]) ?? unknown
     }),
-    'POST generateFAQFieldByAI': administrator((request, services) => {
+    'POST generateFAQFieldByAI': requireAdministrator((request, services) => {
       const { faq, questionIndex } = request.data
       const found = findByName(request, services)
       return found ? extendQuestions(readQuestions(faq), questionIndex, found.works) : unknown
     }),
 
-    [`POST gather${singular}sReport`]: administrator((request, services) =>
+    [`POST gather${singular}sReport`]: requireAdministrator((request, services) =>
       toCsv([
         ['Name', 'Address', 'Books', 'Short description', 'Questions'],
-        ...search(request, services, recordOf(request.data.filters)).map(({ profile, works }) => [
+        ...search(request, services, asRecord(request.data.filters)).map(({ profile, works }) => [
           profile.name,
           profile.slug ?? '',
           works.length,
-          textOf(profile.shortDescription),
+          asText(profile.shortDescription),
           profile.FAQ?.length ?? 0,
         ]),
       ]),

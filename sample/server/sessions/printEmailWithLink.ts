@@ -1,5 +1,5 @@
 import type { Services } from '../Services'
-import { openTask } from './accountTasks'
+import { createAccountTask } from './accountTasks'
 
 /** Only the last ones are kept. */
 const keptMails = 100
@@ -12,12 +12,12 @@ interface Mailed {
 }
 
 /** Sends a link that confirms an address, or leads to a new password. */
-export function mailLink(
+export function printEmailWithLink(
   { state, mails, print }: Services,
   clientAddress: string,
   { to, ...subject }: Mailed,
 ): void {
-  const { taskType, code } = openTask(state, subject)
+  const { taskType, code } = createAccountTask(state, subject)
   const link = `${clientAddress}#/?taskConfirmationHashCode=${code}&confirm=true`
   mails.push({ to, taskType, link })
   mails.splice(0, mails.length - keptMails)

@@ -1,9 +1,9 @@
 import type { Account, SampleState } from '../state/SampleState'
-import { newGuest } from './createSession'
+import { createGuest } from './createSession'
 import { findAccount } from './findAccount'
 
 /** The guest who sends this request, unless he is not meant; otherwise a new one. */
-export function takeGuest(
+export function getOrCreateGuest(
   state: SampleState,
   runId: string,
   isMeant: (guestId: string) => boolean = () => true,
@@ -11,7 +11,7 @@ export function takeGuest(
   const session = state.sessions.find((candidate) => candidate.runId === runId)
   const account = findAccount(state, session?.userId)
   if (account?.active === 'Unknown' && isMeant(account.id)) return account
-  const guest = newGuest()
+  const guest = createGuest()
   state.accounts.push(guest)
   return guest
 }
