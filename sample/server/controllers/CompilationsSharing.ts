@@ -13,60 +13,63 @@ import {
   withdrawSharedCompilations,
 } from '../sharing/sharedCompilations'
 
-type SpokenItem = Parameters<typeof computeAudioDuration>[0][number]
+type NarratedItem = Parameters<typeof computeAudioDuration>[0][number]
 
-const SHARE_ID = /^compilation-[\w-]+$/
-const megabyte = 1024 * 1024
+const COMPILATION_ID = /^compilation-[\w-]+$/
+const MEGABYTE = 1024 * 1024
 
-/** What the library shows to everybody is shared as its owner has it, whoever asks. */
-async function readOwned(
+/**
+ * Returns the compilation that is published, with its author. For a default compilation that belongs to somebody else,
+ * this is the version of its owner, not what the user has sent.
+ */
+async function resolveAuthor(
   shared: SharedCompilation,
   userId: string,
   services: Services,
 ): Promise<SharedCompilation> {
   const defaults = await findDefaultCompilations(services)
-  const shown = defaults.find(({ compilation }) => compilation._id === shared._id)
-  if (!shown || shown.ownerId === userId) return { ...shared, authorId: userId }
-  const { ownerId, place, compilation } = shown
+  const match = defaults.find(({ compilation }) => compilation._id === shared._id)
+  if (!match || match.ownerId === userId) return { ...shared, authorId: userId }
+  const { ownerId, place, compilation } = match
   const items = await place.userRW.getByKeys<CompilationItemDocument>(compilation.items)
   return { ...compilation, items, authorId: ownerId }
 }
 
-/** What readers let others read. */
+/** Sharing compilations with other people. */
 export const CompilationsSharing: Controller = {
   path: 'rest/compilationsSharing',
   actions: {
     'POST persistForSharing': {
       ...requireSession(async ({ data, user, origin }, services) => {
-        const shared = parseSharedCompilation(data) as SharedCompilation
-        if (!SHARE_ID.test(shared._id) || !Array.isArray(data.items)) {
-          return createRefusal('This is not a compilation.')
+        const sent = parseSharedCompilation(data) as SharedCompilation
+        if (!COMPILATION_ID.test(sent._id) || !Array.isArray(data.items)) {
+          return createRefusal('This is not a valid compilation.')
         }
-        const owned = await readOwned(shared, user.id, services)
-        const isTakenOver = shared.isShared === true && shared.authorId !== owned.authorId
-        const isReadable = await saveSharedCompilation(services.documents, owned, {
-          isTakenOver,
+        const shared = await resolveAuthor(sent, user.id, services)
+        const isCopied = sent.isShared === true && sent.authorId !== shared.authorId
+        const isReadable = await saveSharedCompilation(services.documents, shared, {
+          isCopied,
           isRefresh: data.isRefresh === true,
         })
         if (!isReadable) return { ...createRefusal('This compilation is not shared.'), isWithdrawn: true }
         return { url: `${origin}/server/shared/${shared._id}/` }
       }),
-      maxBytes: 16 * megabyte,
+      maxBytes: 16 * MEGABYTE,
     },
     'POST withdraw': requireSession(async ({ data, user }, { documents }) => {
       const id = asText(data.compilationId)
-      if (!SHARE_ID.test(id)) return createRefusal('This is not a compilation.')
+      if (!COMPILATION_ID.test(id)) return createRefusal('This is not a valid compilation.')
       await withdrawSharedCompilations(documents, user.id, id)
       return {}
     }),
     'GET generateAudio/*': requireSession(
-      async ({ pathParameter: pathValue, user, origin }, { documents }) => {
+      async ({ pathParameter, user, origin }, { documents }) => {
         const { userRW } = await openPlace(documents, user.id)
         try {
-          const { items } = await userRW.get<CompilationDocument>(pathValue)
-          const stored = await userRW.getByKeys<CompilationItemDocument>(items)
-          const spoken = stored.filter(({ alignment }) => alignment) as unknown as SpokenItem[]
-          return { url: origin + getTonePath(computeAudioDuration(spoken)) }
+          const { items } = await userRW.get<CompilationDocument>(pathParameter)
+          const storedItems = await userRW.getByKeys<CompilationItemDocument>(items)
+          const narratedItems = storedItems.filter(({ alignment }) => alignment) as unknown as NarratedItem[]
+          return { url: origin + getTonePath(computeAudioDuration(narratedItems)) }
         } catch {
           return createRefusal('This compilation was not found.')
         }

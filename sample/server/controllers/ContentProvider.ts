@@ -6,20 +6,28 @@ import { type Controller, requireSession } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import type { StoredExercise } from '../state/SampleState'
 
-const isThere = ({ isDeleted }: StoredExercise): boolean => !isDeleted
+const isNotDeleted = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 
-/** What users keep of a book: their notes as on the device, and what only the server has. */
+/**
+ * The user's materials for a book. The controller that the application uses offline finds some of them in the user's
+ * documents. Paragraph notes and exercises are stored only in the state of the server.
+ */
 export const ContentProvider: Controller = {
   path: 'rest/contentProvider',
   actions: {
     'GET init': requireSession(async ({ data, user }, { state, documents, commonNotes }) => {
       const publicationId = asText(data.publicationId)
       const content = await controller.init({ publicationId }, await openPlace(documents, user.id))
-      const { essayTask, test, ...own } = studyMaterialsOf(state, user, publicationId)
-      const comments = mergeMaterials(own.comments, commonNotes.get(publicationId) ?? [])
-      // Questions are asked for when a test is opened.
-      const tests = test.filter(isThere).map(({ testQuestions: _, ...rest }) => rest)
-      const materials = { ...content.materials, comments, essayTask: essayTask.filter(isThere), test: tests }
+      const { essayTask, test, comments: ownNotes } = studyMaterialsOf(state, user, publicationId)
+      const comments = mergeMaterials(ownNotes, commonNotes.get(publicationId) ?? [])
+      // The client requests the questions when the user opens a test.
+      const tests = test.filter(isNotDeleted).map(({ testQuestions: _, ...fields }) => fields)
+      const materials = {
+        ...content.materials,
+        comments,
+        essayTask: essayTask.filter(isNotDeleted),
+        test: tests,
+      }
       return { ...content, materials }
     }),
   },

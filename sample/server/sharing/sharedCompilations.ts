@@ -1,110 +1,124 @@
 import { isConflict } from '@/data/agent/agentFailures'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
+import type { DocumentServer } from '../documents/createDocumentServer'
 import { parsePathSegments } from '../http/parsePathSegments'
 import { HttpError } from '../http/HttpError'
-import type { Services } from '../Services'
 
-/** What its owner lets everybody read: the items stand in it as they were. */
+/** The copy of a compilation that everyone can read. It contains the excerpts themselves, not their ids. */
 export interface SharedCompilation extends Omit<CompilationDocument, 'items'> {
   items: CompilationItemDocument[]
 }
 
-/** What is left of a copy that was withdrawn: whoever has taken the compilation over cannot fill the old link. */
-interface WithdrawnCopy {
+/** Replaces a shared compilation that was withdrawn. Because of its author id, nobody else can use the link. */
+interface WithdrawnCompilation {
   _id: string
   authorId?: string
   isWithdrawn: true
 }
 
-type Documents = Services['documents']
-type Stored = PouchDB.Core.ExistingDocument<SharedCompilation | WithdrawnCopy>
+type SharedDatabase = PouchDB.Database<SharedCompilation | WithdrawnCompilation>
+type StoredCompilation = PouchDB.Core.ExistingDocument<SharedCompilation | WithdrawnCompilation>
 
-const open = (documents: Documents): PouchDB.Database<SharedCompilation | WithdrawnCopy> =>
-  documents.database('shared') as PouchDB.Database<SharedCompilation | WithdrawnCopy>
+const getDatabase = (documents: DocumentServer): SharedDatabase =>
+  documents.database('shared') as SharedDatabase
 
-async function findStored(documents: Documents, id: string): Promise<Stored | undefined> {
+async function findStored(documents: DocumentServer, id: string): Promise<StoredCompilation | undefined> {
   try {
-    return await open(documents).get(id)
+    return await getDatabase(documents).get(id)
   } catch {
     return undefined
   }
 }
 
-const isWithdrawn = (stored: Stored): stored is PouchDB.Core.ExistingDocument<WithdrawnCopy> =>
-  'isWithdrawn' in stored
+const isWithdrawn = (
+  stored: StoredCompilation,
+): stored is PouchDB.Core.ExistingDocument<WithdrawnCompilation> => 'isWithdrawn' in stored
+
+interface SharingOptions {
+  /** Whether the user has copied the compilation from another author. The copy has the same id. */
+  isCopied: boolean
+  /** Whether the client only updates a compilation that it believes to be shared. */
+  isRefresh: boolean
+}
 
 /**
- * Takes the place of the owner's last copy; that of somebody else stays. Gives whether there is one to read: who has
- * taken a compilation over does not become the author of its id, and what was withdrawn comes back only when it is
- * shared anew.
+ * Creates or replaces the shared copy of a compilation. The copy of another author stays as it is. Returns whether people
+ * can read a copy under this id.
  */
 export async function saveSharedCompilation(
-  documents: Documents,
+  documents: DocumentServer,
   shared: SharedCompilation,
-  { isTakenOver, isRefresh }: { isTakenOver: boolean; isRefresh: boolean },
+  { isCopied, isRefresh }: SharingOptions,
 ): Promise<boolean> {
   const stored = await findStored(documents, shared._id)
+  // Otherwise, this user would become the author of an id that belongs to another user.
+  if (!stored && isCopied) return false
   if (stored && stored.authorId !== shared.authorId) return !isWithdrawn(stored)
-  if (stored ? isRefresh && isWithdrawn(stored) : isTakenOver) return false
+  // The author has withdrawn the compilation on another device. Only sharing it explicitly makes it public again.
+  if (stored && isRefresh && isWithdrawn(stored)) return false
   const { _rev, ...record } = shared
-  await open(documents).put(stored ? { ...record, _rev: stored._rev } : record)
+  await getDatabase(documents).put(stored ? { ...record, _rev: stored._rev } : record)
   return true
 }
 
-/** They are read one by one: together they may be larger than the memory. */
-const listIds = async (documents: Documents): Promise<string[]> =>
-  (await open(documents).allDocs()).rows.map(({ id }) => id)
+const listIds = async (documents: DocumentServer): Promise<string[]> =>
+  (await getDatabase(documents).allDocs()).rows.map(({ id }) => id)
 
-export async function listAuthorIds(documents: Documents): Promise<string[]> {
-  const authors = new Set<string>()
+export async function listAuthorIds(documents: DocumentServer): Promise<string[]> {
+  const authorIds = new Set<string>()
+  // Read one compilation at a time, because all of them together may not fit into the memory.
   for (const id of await listIds(documents)) {
     const { authorId } = (await findStored(documents, id)) ?? {}
-    if (authorId) authors.add(authorId)
+    if (authorId) authorIds.add(authorId)
   }
-  return [...authors]
+  return [...authorIds]
 }
 
-/** Gives whether there was one of this author. */
-async function withdrawCopy(documents: Documents, authorId: string, id: string): Promise<boolean> {
+/** Returns false if there is no such compilation by this author. */
+async function withdrawCompilation(
+  documents: DocumentServer,
+  authorId: string,
+  id: string,
+): Promise<boolean> {
   const stored = await findStored(documents, id)
   if (stored?.authorId !== authorId || isWithdrawn(stored)) return false
   try {
-    await open(documents).put({ _id: id, _rev: stored._rev, authorId, isWithdrawn: true })
+    await getDatabase(documents).put({ _id: id, _rev: stored._rev, authorId, isWithdrawn: true })
     return true
   } catch (error) {
-    // His other device has just changed it.
-    if (isConflict(error)) return withdrawCopy(documents, authorId, id)
+    // Another device of the author has just changed it.
+    if (isConflict(error)) return withdrawCompilation(documents, authorId, id)
     throw error
   }
 }
 
-/** Takes this copy of its author away, or all that he has shared. Nobody else can. */
+/** Stops sharing one compilation of this author, or all of them if there is no id. */
 export async function withdrawSharedCompilations(
-  documents: Documents,
+  documents: DocumentServer,
   authorId: string,
   id?: string,
 ): Promise<void> {
-  let isChanged = false
-  for (const shared of id === undefined ? await listIds(documents) : [id]) {
-    isChanged = (await withdrawCopy(documents, authorId, shared)) || isChanged
+  let isAnyWithdrawn = false
+  for (const sharedId of id === undefined ? await listIds(documents) : [id]) {
+    if (await withdrawCompilation(documents, authorId, sharedId)) isAnyWithdrawn = true
   }
-  // The revisions before still hold the text.
-  if (isChanged) await open(documents).compact()
+  // Deletes the earlier revisions, which still contain the text.
+  if (isAnyWithdrawn) await getDatabase(documents).compact()
 }
 
-const idAt = (path: string): string | undefined =>
+const getIdFromPath = (path: string): string | undefined =>
   parsePathSegments(path)
     .at(-1)
     ?.replace(/\.json$/, '')
 
-/** Nothing when its author has withdrawn it. */
+/** Returns undefined if the author has withdrawn the compilation. Throws if it was never shared. */
 export async function findSharedCompilation(
   path: string,
-  documents: Documents,
+  documents: DocumentServer,
 ): Promise<SharedCompilation | undefined> {
-  const id = idAt(path)
+  const id = getIdFromPath(path)
   const stored = id && (await findStored(documents, id))
-  if (!stored) throw new HttpError(400, 'This is not shared.')
+  if (!stored) throw new HttpError(400, 'There is no shared compilation at this URL.')
   if (isWithdrawn(stored)) return undefined
   const { _rev, ...record } = stored
   return record
