@@ -5,10 +5,14 @@ import { ClipboardUtils } from '@/platform/ClipboardUtils'
 export const showSuccess = ({ dispatch }: AppStore, text: string): Promise<unknown> =>
   dispatch('ManagePopupStore/openSuccessToaster', { text })
 
-/** Copies a text with a link, and says whether that has worked. */
-export async function copyWithNotice(store: AppStore, text: string, confirm = showSuccess): Promise<void> {
+/** Copies a link, or a text with a link. Shows a message that says whether this has succeeded. */
+export async function copyAndConfirm(
+  store: AppStore,
+  text: string,
+  showConfirmation = showSuccess,
+): Promise<void> {
   if (await ClipboardUtils.copyToClipboard(text)) {
-    await confirm(store, localize('MetaBlock.compilationShareToaster.copyToClipboard.label'))
+    await showConfirmation(store, localize('MetaBlock.compilationShareToaster.copyToClipboard.label'))
   } else {
     await store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('ShortenerPopup.error.message'),

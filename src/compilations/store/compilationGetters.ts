@@ -1,19 +1,19 @@
 import { sample } from 'es-toolkit'
 import {
-  type CompilationSource,
+  type CompilationDetails,
   type CompilationView,
   createCompilationView,
 } from '@/compilations/CompilationView'
 import {
-  type CompilationEntry,
+  type ExcerptOrSection,
   isExcerpt,
   isSection,
   type SectionItem,
-} from '@/compilations/items/CompilationEntry'
+} from '@/compilations/items/ExcerptOrSection'
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
-import { isEdited } from '@/compilations/requests/savedEdits'
+import { hasChanges } from '@/compilations/requests/savedChanges'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
-import { getShownText, positionOf } from '@/compilations/store/readingGetters'
+import { getShownText, getItemIndex } from '@/compilations/store/readingGetters'
 import type { ReadStore } from '@/core/readerStore'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
@@ -23,35 +23,36 @@ import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 type State = CompilationsState
 
-/** Names an item of the open compilation. */
-export interface ItemPlace {
+/** Identifies an item of the open compilation. */
+export interface ItemKey {
   compilationId: string
   paraId: string
 }
 
-/** A heading with its place and the number of excerpts under it. */
 export interface SectionEntry {
   section: SectionItem
+  /** Position among all items, from 0. */
   index: number
+  /** The number of excerpts in the section. */
   selectionsNum: number
 }
 
-const findItem = (state: State, paraId: string): CompilationEntry | undefined =>
-  getShownText(state).selections[positionOf(paraId)]
+const findItem = (state: State, paraId: string): ExcerptOrSection | undefined =>
+  getShownText(state).selections[getItemIndex(paraId)]
 
-const readRange = (location: string): InTextRangeLocator | undefined => {
+const parseRange = (location: string): InTextRangeLocator | undefined => {
   const locator = location ? deserialize(location) : undefined
   return locator instanceof InTextRangeLocator ? locator : undefined
 }
 
-/** What lists, menus and popups ask, and the editor of the open compilation. */
-export const recordGetters = {
+/** Getters for lists of compilations, menus, popups and edit mode. */
+export const compilationGetters = {
   isEditMode: ({ isEditMode }: State): boolean => isEditMode,
   getIsEditMode: ({ isEditMode }: State): boolean => isEditMode,
-  isEdited: (state: State): boolean => state.isEditMode && isEdited(state),
+  isEdited: (state: State): boolean => state.isEditMode && hasChanges(state),
   getEditMeta: ({ editContext }: State): CompilationMeta | null => editContext.meta,
 
-  getSelections: (state: State) => (): readonly CompilationEntry[] => state.selections,
+  getSelections: (state: State) => (): readonly ExcerptOrSection[] => state.selections,
   getSections: (state: State): SectionEntry[] => {
     const { selections } = getShownText(state)
     const sections = selections.flatMap((section, index) => (isSection(section) ? [{ section, index }] : []))
@@ -62,7 +63,7 @@ export const recordGetters = {
   },
   getSelectionByParaId:
     (state: State) =>
-    (_compilationId: string, paraId: string): CompilationEntry | undefined =>
+    (_compilationId: string, paraId: string): ExcerptOrSection | undefined =>
       findItem(state, paraId),
   getSelectionIdByParaId:
     (state: State) =>
@@ -77,12 +78,12 @@ export const recordGetters = {
   getNextSelectionIndex:
     ({ selections }: State) =>
     (_compilationId: string, paraId: string): number =>
-      Math.min(positionOf(paraId) + 1, selections.length - 1),
+      Math.min(getItemIndex(paraId) + 1, selections.length - 1),
   getCopySelectionQueryByParaId:
     (state: State) =>
     (_compilationId: string, paraId: string): CompilationSelection | undefined => {
       const item = findItem(state, paraId)
-      const locator = isExcerpt(item) ? readRange(item.location) : undefined
+      const locator = isExcerpt(item) ? parseRange(item.location) : undefined
       if (!isExcerpt(item) || !locator) return undefined
       const { location, audio, content, wordsCount, language, alignment, publication } = item
       return {
@@ -102,13 +103,13 @@ export const recordGetters = {
     ({ compilations, selections }: State) =>
     (
       compilationId: string,
-    ): { compilation: CompilationDocument | undefined; selections: readonly CompilationEntry[] } => ({
+    ): { compilation: CompilationDocument | undefined; selections: readonly ExcerptOrSection[] } => ({
       compilation: compilations[compilationId],
       selections,
     }),
   getCompilationView:
     (_state: State) =>
-    (record: CompilationSource): CompilationView =>
+    (record: CompilationDetails): CompilationView =>
       createCompilationView(record),
   getCompilationInfoView:
     ({ compilations, selections }: State) =>
@@ -133,7 +134,7 @@ export const recordGetters = {
       return !compilation.isShared || compilation.authorId === store.getters['UserStore/getUserId']
     },
 
-  /** "" for a cover that the server does not offer. */
+  /** Returns "" if the server has no such cover. */
   getCompilationCoverUrl:
     (_state: State, store: ReadStore) =>
     (fileName: string): string => {
@@ -148,10 +149,10 @@ export const recordGetters = {
     const covers = store.getters['LibraryStore/getCompilationCoversList']
     return covers.length ? sample(covers).fileName : undefined
   },
-  /** Leads into the book from which the excerpt was cut. */
+  /** Returns a link to the excerpt in its book. */
   getSelectionLinkToShare:
     (state: State, store: ReadStore) =>
-    ({ paraId }: ItemPlace): string | null => {
+    ({ paraId }: ItemKey): string | null => {
       const item = findItem(state, paraId)
       if (!isExcerpt(item)) return null
       return buildTextLink({

@@ -8,20 +8,20 @@ import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const logger = getLogger('TypoPopup')
 
-async function shorten(link: string): Promise<string> {
+async function tryToShorten(link: string): Promise<string> {
   try {
     return await ShortenerService.getShortUrl(link, true)
   } catch (error) {
-    logger.error(`Get error on create typo short link: ${link}, error: ${error}`)
+    logger.error(`Failed to shorten the link of a typo report: ${link}, error: ${error}`)
     return link
   }
 }
 
 /**
- * Reads at once what only the drawn text tells, since that may be gone when the report is sent.
- * Gives what sends it and tells whether the server has taken it.
+ * Collects the data of the selected text immediately, because the text may no longer be rendered when the user sends the
+ * report. Returns a function that sends the report with the user's description, and returns whether that has succeeded.
  */
-export function readReportedPassage(
+export function prepareTypoReport(
   { getters }: AppStore,
   range: InTextRangeLocator,
   bookId: string,
@@ -47,7 +47,7 @@ export function readReportedPassage(
 
   return async (description) => {
     if (!bookMeta) return false
-    const paraLink = await shorten(link)
+    const paraLink = await tryToShorten(link)
     const report = createTypoReport({ ...passage, bookMeta, description, paraLink })
     return PublicationsRequestService.sendTypoReport(report)
   }
