@@ -6,19 +6,19 @@ import { useApplication } from '../journeys/support/useApplication'
 import { generateCatalogue } from '../sample/library/generateCatalogue'
 import { report } from './support/report'
 
-const TRIES = 3
-const LONG = 200
-const SHORT = 14
+const ATTEMPTS = 3
+const MANY_BOOKS = 200
+const FEW_BOOKS = 14
 
 const application = useApplication()
 
-const ids = Object.values(generateCatalogue(LONG * 2).libraryView)
+const ids = Object.values(generateCatalogue(MANY_BOOKS * 2).libraryView)
   .flat()
   .filter(({ type }) => type === 'Book')
   .map(({ id }) => id)
 
-/** As if so many books had been read today. */
-const readBooks = (page: Page, count: number): Promise<void> =>
+/** Shows the activity of a user who has read this many books today. */
+const showActivityOfBooks = (page: Page, count: number): Promise<void> =>
   page.evaluate(
     (books) => {
       const host = document.querySelector('#application') as unknown as {
@@ -34,18 +34,18 @@ const readBooks = (page: Page, count: number): Promise<void> =>
       const show = (): void => $store.commit('ActivityStore/setUserActivity', activity)
       Object.assign(window, { show })
       show()
-      // What the user's documents say may come at any time.
+      // The activity from the user's documents can arrive at any time, and would replace this one.
       $store.subscribe(({ type, payload }) => {
-        const isOthers = type === 'ActivityStore/setUserActivity' && payload !== activity
-        if (isOthers && Reflect.get(window, 'show') === show) show()
+        const isOtherActivity = type === 'ActivityStore/setUserActivity' && payload !== activity
+        if (isOtherActivity && Reflect.get(window, 'show') === show) show()
       })
     },
     ids.slice(0, count),
   )
 
-/** In ms, of the tasks while the report is made; its size in bytes. */
-async function makeReport(page: Page, count: number): Promise<{ longest: number; size: number }> {
-  await readBooks(page, count)
+/** Downloads the report. Returns the duration of the longest task in ms, and the size of the file in bytes. */
+async function measureReport(page: Page, count: number): Promise<{ longest: number; size: number }> {
+  await showActivityOfBooks(page, count)
   await page.getByRole('tab', { name: `All (${count})` }).waitFor()
   await page.evaluate(() => {
     const tasks: number[] = []
@@ -64,23 +64,27 @@ async function makeReport(page: Page, count: number): Promise<{ longest: number;
   return { longest, size }
 }
 
-test('a report of many books holds the page up no longer than a short one', async () => {
+test('a report of 200 books blocks the page hardly longer than one of 14 books', async () => {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
   const server = await giveServer(page, application.address)
-  await server.call('generateCatalogue', { count: LONG * 2 })
+  await server.call('generateCatalogue', { count: MANY_BOOKS * 2 })
   await page.goto(`${application.address}#/dashboard/`)
   await page.locator('.activity-placeholder').waitFor()
   await page.locator('.app-footer').waitFor()
 
-  const best = { short: Infinity, long: Infinity, size: 0 }
-  for (let attempt = 0; attempt < TRIES; attempt += 1) {
-    best.short = Math.min(best.short, (await makeReport(page, SHORT)).longest)
-    const { longest, size } = await makeReport(page, LONG)
-    best.long = Math.min(best.long, longest)
-    best.size = size
+  const fastest = { short: Infinity, long: Infinity, size: 0 }
+  for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
+    fastest.short = Math.min(fastest.short, (await measureReport(page, FEW_BOOKS)).longest)
+    const { longest, size } = await measureReport(page, MANY_BOOKS)
+    fastest.long = Math.min(fastest.long, longest)
+    fastest.size = size
   }
   report([
-    [`longest task of a report of ${LONG} books over one of ${SHORT}`, best.long / best.short, 2],
-    [`megabytes of the report of ${LONG} books`, best.size / 1e6, 10],
+    [
+      `Longest task for a report of ${MANY_BOOKS} books, relative to ${FEW_BOOKS} books`,
+      fastest.long / fastest.short,
+      2,
+    ],
+    [`Size of the report of ${MANY_BOOKS} books in MB`, fastest.size / 1e6, 10],
   ])
 })

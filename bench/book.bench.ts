@@ -4,33 +4,33 @@ import type { measureBook } from './book/measureBook'
 import { report } from './support/report'
 import { usePage } from './support/usePage'
 
-const measuring = '/bench/book/measureBook.ts'
+const modulePath = '/bench/book/measureBook.ts'
 const ATTEMPTS = 3
 
 type Figures = Awaited<ReturnType<typeof measureBook>>
 
-const openPage = usePage(measuring)
+const openPage = usePage(modulePath)
 
-const measure = async (): Promise<Figures> =>
-  (await openPage()).evaluate(`import('${measuring}').then((module) => module.measureBook())`)
+const runMeasurement = async (): Promise<Figures> =>
+  (await openPage()).evaluate(`import('${modulePath}').then((module) => module.measureBook())`)
 
-test('a book of 100,000 words', async () => {
+test('a book of 100,000 words loads only the text that it shows', async () => {
   const attempts: Figures[] = []
-  for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) attempts.push(await measure())
+  for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) attempts.push(await runMeasurement())
   const [{ paragraphs, requests, share, wordTimes }] = attempts as [Figures]
   const best = (name: 'parsingRatio' | 'openingRatio' | 'lookUpRatio') =>
     Math.min(...attempts.map((figures) => figures[name]))
-  console.log(`${paragraphs} paragraphs read, ${(wordTimes / 1e6).toFixed(1)} MB of word times`)
+  console.log(`${paragraphs} paragraphs loaded, ${(wordTimes / 1e6).toFixed(1)} MB of word times`)
   report([
-    ['Word times parsed, against JSON.parse', best('parsingRatio'), 2],
-    ['Opening at the 30th chapter: requests', requests.length, 3],
-    ['Share of the text that is read', share, 0.08],
-    ['Time for a paragraph, against the 1st chapter', best('openingRatio'), 1.5],
-    ['10,000 words found by their time, against a short story', best('lookUpRatio'), 1.5],
+    ['Time to parse the word times, relative to JSON.parse', best('parsingRatio'), 2],
+    ['Requests to open the 30th chapter', requests.length, 3],
+    ['Share of the text that is loaded', share, 0.08],
+    ['Time for each paragraph of the 30th chapter, relative to the 1st', best('openingRatio'), 1.5],
+    ['Time to find 10,000 words by their time, relative to a short story', best('lookUpRatio'), 1.5],
   ])
 })
 
-test('positions in new generated paragraphs', () => {
+test('the tests of text positions also pass with new random paragraphs', () => {
   const seed = String(Math.floor(Math.random() * 2 ** 31))
   const { status, stdout } = spawnSync(
     process.execPath,

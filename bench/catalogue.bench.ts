@@ -1,66 +1,75 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { countTransformed, measureGrowth } from './catalogue/measureGrowth'
+import type { countTransformedRecords, measureGrowth } from './catalogue/measureGrowth'
 import type { measureTasks } from './catalogue/measureTasks'
 import { usePage } from './support/usePage'
 
 const ROUNDS = 3
 const STARTS = 5
 
-const growth = '/bench/catalogue/measureGrowth.ts'
-const tasks = '/bench/catalogue/measureTasks.ts'
+const growthModule = '/bench/catalogue/measureGrowth.ts'
+const tasksModule = '/bench/catalogue/measureTasks.ts'
 
-const openPage = usePage(growth, tasks)
+const openPage = usePage(growthModule, tasksModule)
 
 type Result<Function extends (...values: never[]) => unknown> = Awaited<ReturnType<Function>>
 
-const run = <Found>(page: Page, module: string, call: string): Promise<Found> =>
+const callInPage = <Found>(page: Page, module: string, call: string): Promise<Found> =>
   page.evaluate(`import('${module}').then((module) => module.${call})`)
 
-test('the time grows with the number of records, not faster', async () => {
+test('twice as many records take at most about twice the time', async () => {
   const page = await openPage()
   const rounds: Result<typeof measureGrowth>[] = []
-  for (let round = 0; round < ROUNDS; round += 1) rounds.push(await run(page, growth, 'measureGrowth()'))
-  const missed = Object.keys(rounds[0] ?? {}).filter((name) => {
+  for (let round = 0; round < ROUNDS; round += 1)
+    rounds.push(await callInPage(page, growthModule, 'measureGrowth()'))
+  const failedNames = Object.keys(rounds[0] ?? {}).filter((name) => {
     const ratios = rounds.map((times) => (times[name]?.[1] ?? NaN) / (times[name]?.[0] ?? NaN))
-    const bound = name.includes('look-ups') ? 1.7 : 2.5
+    const limit = name.includes('look-ups') ? 1.7 : 2.5
     const ratio = Math.min(...ratios)
     const time = Math.min(...rounds.map((times) => times[name]?.[0] ?? NaN))
     console.log(
-      `${name}: ${time.toFixed(1)} ms, for twice the records ${ratio.toFixed(2)} times (at most ${bound})`,
+      `${name}: ${time.toFixed(1)} ms, and ${ratio.toFixed(2)} times as long for twice the records (at most ${limit})`,
     )
-    return !(ratio <= bound)
+    return !(ratio <= limit)
   })
-  expect(missed).toEqual([])
+  expect(failedNames).toEqual([])
 })
 
-test('a page that opens changes nothing', async () => {
-  const changed = await run<Result<typeof countTransformed>>(await openPage(), growth, 'countTransformed()')
-  console.log(`transformToClientData: ${changed.records} records built, ${changed.lists} lists sorted`)
+test('opening a page does not create records or sort lists again', async () => {
+  const changed = await callInPage<Result<typeof countTransformedRecords>>(
+    await openPage(),
+    growthModule,
+    'countTransformedRecords()',
+  )
+  console.log(`transformToClientData: ${changed.records} records created, ${changed.lists} lists sorted`)
   expect(changed).toEqual({ records: 0, lists: 0 })
 })
 
-test('the screen waits for no task, and the library is downloaded once', async () => {
+test('no task blocks the page, and the catalogue is downloaded only once', async () => {
   const page = await openPage()
-  const first = await run<Result<typeof measureTasks>>(page, tasks, 'measureTasks(1)')
-  const later: Result<typeof measureTasks>[] = []
+  const firstStart = await callInPage<Result<typeof measureTasks>>(page, tasksModule, 'measureTasks(1)')
+  const laterStarts: Result<typeof measureTasks>[] = []
   for (let start = 0; start < STARTS; start += 1) {
     await page.reload()
-    later.push(await run(page, tasks, `measureTasks(${start + 2})`))
+    laterStarts.push(await callInPage(page, tasksModule, `measureTasks(${start + 2})`))
   }
-  const requests = [first.start, later[0]?.start, later[0]?.refresh].map((work) => work?.requests)
-  console.log(`Requests for the library at the first start, the second and a refresh: ${requests.join(', ')}`)
+  const requests = [firstStart.start, laterStarts[0]?.start, laterStarts[0]?.refresh].map(
+    (work) => work?.requests,
+  )
+  console.log(
+    `Requests for the catalogue at the first start, at the second one and for a refresh: ${requests.join(', ')}`,
+  )
   const names = {
-    start: 'initState from cached rows',
-    renewal: 'a refresh with a new library',
+    start: 'initState with the cached catalogue',
+    update: 'a refresh with a new catalogue',
     filter: 'applyLibraryFilter and getFilteredLibrary',
     count: 'getFilterProps',
   }
   const longTasks = Object.entries(names).map(([key, name]) => {
-    const works = later.flatMap((start) => start[key] ?? [])
+    const works = laterStarts.flatMap((start) => start[key] ?? [])
     const fewest = Math.min(...works.map((work) => work.longTasks))
     const browserWork = Math.min(...works.map((work) => work.browserWork))
-    console.log(`${name}: ${fewest} tasks over 50 ms; ${browserWork.toFixed(0)} ms are the browser's own`)
+    console.log(`${name}: ${fewest} tasks over 50 ms; ${browserWork.toFixed(0)} ms for the browser itself`)
     return fewest
   })
   expect({ requests, longTasks }).toEqual({ requests: [1, 0, 0], longTasks: [0, 0, 0, 0] })

@@ -1,22 +1,22 @@
 import { test } from 'vitest'
 import type { measureDictionary } from './dictionary/measureDictionary'
-import { findBest } from './support/findBest'
+import { measureBest } from './support/measureBest'
 import { report } from './support/report'
 import { usePage } from './support/usePage'
 
-const module = '/bench/dictionary/measureDictionary.ts'
-const openPage = usePage(module)
+const modulePath = '/bench/dictionary/measureDictionary.ts'
+const openPage = usePage(modulePath)
 
-test('a dictionary of 100,000 entries answers like one of 1,000', async () => {
+test('a dictionary of 100,000 entries is about as fast as one of 1,000', async () => {
   const page = await openPage()
-  const figures = await findBest(async () => {
+  const figures = await measureBest(async () => {
     await page.reload()
     const found = await page.evaluate<Awaited<ReturnType<typeof measureDictionary>>>(
-      `import('${module}').then(({ measureDictionary }) => measureDictionary())`,
+      `import('${modulePath}').then(({ measureDictionary }) => measureDictionary())`,
     )
     return [
-      ['Bytes read for a look-up beyond the entry found', found.bytesBeyond, 0],
-      ['1,000 exact searches against those in the small dictionary, times', found.growth, 3],
+      ['Bytes read in addition to the entry that was looked up', found.extraBytes, 0],
+      ['Time for 1,000 searches, relative to the small dictionary', found.growth, 3],
       ['Tasks over 50 ms while the indexes load', found.longTasks, 0],
     ]
   })

@@ -5,33 +5,33 @@ import { inStep } from '../journeys/documents/inStep'
 import { report } from './support/report'
 import { usePage } from './support/usePage'
 
-const measuring = '/bench/documents/measureDocuments.ts'
-/** A message that only the document database has. */
-const databaseMark = 'Document must be a JSON object'
+const modulePath = '/bench/documents/measureDocuments.ts'
+/** A text that occurs only in the script of the document database. */
+const databaseText = 'Document must be a JSON object'
 
-const openPage = usePage(measuring)
+const openPage = usePage(modulePath)
 const documents = useDocuments()
 const application = useApplication()
 
-/** The scripts that the host page names, with all that they import before they run. */
-async function readFirstScripts(): Promise<string[]> {
+/** Fetches the scripts in the host page and everything that they import statically. */
+async function fetchFirstScripts(): Promise<string[]> {
   const read = async (url: URL) => (await fetch(url)).text()
   const page = await read(new URL(application.address))
   const found = [...page.matchAll(/(?:src|href)="([^"]+\.js)"/g)]
-  const waiting = found.map(([, path = '']) => new URL(path, application.address))
+  const urls = found.map(([, path = '']) => new URL(path, application.address))
   const scripts = new Map<string, string>()
-  for (const url of waiting) {
+  for (const url of urls) {
     if (scripts.has(url.href)) continue
     const script = await read(url)
     scripts.set(url.href, script)
     const imports = script.matchAll(/(?:^|;)import(?:[^'"`();]*from)?["'](\.[^"']+)["']/g)
-    waiting.push(...[...imports].map(([, path = '']) => new URL(path, url)))
+    urls.push(...[...imports].map(([, path = '']) => new URL(path, url)))
   }
   return [...scripts.values()]
 }
 
-/** Documents that replication brings to a new device, which has begun with those of the server. */
-async function countArrivals(): Promise<number> {
+/** Counts the documents that a new device receives by replication after it has loaded the initial data. */
+async function countReplicatedDocuments(): Promise<number> {
   const room = await documents.openRoom()
   const session = await room.server.call('signInReader')
   const device = await room.openDevice()
@@ -44,16 +44,32 @@ async function countArrivals(): Promise<number> {
   return device.page.evaluate(() => window.documents.arrivals)
 }
 
-test('the documents of a user', async () => {
+test('opening, merging and saving documents is fast, and the first page needs no database', async () => {
   const page = await openPage()
   const run = (call: string): Promise<number> =>
-    page.evaluate(`import('${measuring}').then((module) => module.${call})`)
-  const databaseScripts = (await readFirstScripts()).filter((script) => script.includes(databaseMark))
+    page.evaluate(`import('${modulePath}').then((module) => module.${call})`)
+  const databaseScripts = (await fetchFirstScripts()).filter((script) => script.includes(databaseText))
   report([
-    ['A book with 2,000 notes opened, against bare reads', await run('measureReading(2000)'), 2],
-    ['Two versions with 5,000 notes joined, against JSON.stringify', await run('measureJoining(5000)'), 3],
-    ['Requests for 100 saves of one key', await run('countSaveRequests(100)'), 2],
-    ['Documents replicated to a new device after the dumps', await countArrivals(), 0],
-    ['Bytes of the document database in the first scripts', databaseScripts.join('').length, 0],
+    [
+      'Time to load the notes of a book with 2,000 notes, relative to plain database requests',
+      await run('measureReading(2000)'),
+      2,
+    ],
+    [
+      'Time to merge two versions with 5,000 notes, relative to JSON.stringify',
+      await run('measureMerging(5000)'),
+      3,
+    ],
+    ['Requests to save the same key 100 times', await run('countSaveRequests(100)'), 2],
+    [
+      'Documents that a new device receives in addition to the initial data',
+      await countReplicatedDocuments(),
+      0,
+    ],
+    [
+      'Bytes of scripts with the document database that the first page loads',
+      databaseScripts.join('').length,
+      0,
+    ],
   ])
 })

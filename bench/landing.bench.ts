@@ -2,17 +2,17 @@ import { gzipSync } from 'node:zlib'
 import { test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
-import { findBest } from './support/findBest'
-import { median } from './support/median'
+import { measureBest } from './support/measureBest'
+import { getMedian } from './support/getMedian'
 import { report } from './support/report'
 
 const FRAME = 1000 / 60
-const READY = '.excerpt-start:not(.-waiting)'
+const READY_EXCERPT = '.excerpt-start:not(.-waiting)'
 
 const application = useApplication()
 
-/** In bytes, compressed. */
-async function weighFirstScripts(route: string): Promise<number> {
+/** Returns the compressed size of all scripts that are loaded before the first screen, in bytes. */
+async function getFirstScriptsSize(route: string): Promise<number> {
   const page = await application.open(route)
   const addresses = await page.evaluate(async () => {
     while (!performance.getEntriesByName('firstScreen').length) await new Promise(requestAnimationFrame)
@@ -27,30 +27,30 @@ async function weighFirstScripts(route: string): Promise<number> {
   return scripts.reduce((sum, { length }) => sum + length, 0)
 }
 
-test('begins with as little as the library', async () => {
-  const about = await weighFirstScripts('#/about/')
-  const library = await weighFirstScripts('#/library/')
-  report([['Scripts before the first screen, against those of the library', about / library, 1.1]])
+test('the About page loads hardly more scripts than the library', async () => {
+  const about = await getFirstScriptsSize('#/about/')
+  const library = await getFirstScriptsSize('#/library/')
+  report([['Size of the scripts before the first screen, relative to the library', about / library, 1.1]])
 })
 
-test('lights the words of the excerpt in time', async () => {
+test('the excerpt on the About page highlights words without a delay', async () => {
   const page = await application.open('#/about/')
-  await page.locator(READY).waitFor()
+  await page.locator(READY_EXCERPT).waitFor()
   await page.locator('.excerpt-frame').scrollIntoViewIfNeeded()
   await page.evaluate(installReadingMeasures)
   report(
-    await findBest(async () => {
-      const delays = await page.evaluate(() => window.reading.measureWords('normal', 80))
+    await measureBest(async () => {
+      const delays = await page.evaluate(() => window.reading.measureHighlightDelays('normal', 80))
       return [
-        ['Word lit too late, median in ms', median(delays), FRAME],
-        ['Word lit too late, worst in ms', Math.max(...delays), 50],
+        ['Delay until a word is highlighted, median in ms', getMedian(delays), FRAME],
+        ['Delay until a word is highlighted, longest in ms', Math.max(...delays), 50],
       ]
     }),
   )
 })
 
-/** Notes how far the sections below have moved since they were first there. */
-function followSections(): void {
+/** Runs in the page. Stores in `window.movement` how far a section has moved since it appeared, at most, in px. */
+function trackSections(): void {
   const first = new Map<Element, number>()
   let most = 0
   const look = (): void => {
@@ -65,15 +65,18 @@ function followSections(): void {
   look()
 }
 
-test.each([390, 1400])('keeps its sections in place at %i px', async (width) => {
-  const page = await application.newPage({ viewport: { width, height: 900 } })
-  await page.addInitScript(followSections)
-  await page.goto(`${application.address}#/about/`)
-  await page.locator(READY).waitFor()
-  await page
-    .getByText(/^\s*\d+ books/)
-    .first()
-    .waitFor()
-  const movement = await page.evaluate(() => Number(Reflect.get(window, 'movement')))
-  report([['Movement of the sections while counts and excerpt arrive, in px', movement, 0]])
-})
+test.each([390, 1400])(
+  "the sections of the About page don't move while it loads, at a width of %i px",
+  async (width) => {
+    const page = await application.newPage({ viewport: { width, height: 900 } })
+    await page.addInitScript(trackSections)
+    await page.goto(`${application.address}#/about/`)
+    await page.locator(READY_EXCERPT).waitFor()
+    await page
+      .getByText(/^\s*\d+ books/)
+      .first()
+      .waitFor()
+    const movement = await page.evaluate(() => Number(Reflect.get(window, 'movement')))
+    report([['Movement of the sections while counts and excerpt arrive, in px', movement, 0]])
+  },
+)

@@ -7,19 +7,19 @@ import type { TestServer } from '../sample/server/testing/testServer'
 
 const application = useApplication()
 
-const TRIES = 3
-/** In ms, for every REST answer. */
+const ATTEMPTS = 3
+/** The additional time for each REST response, in ms. */
 const DELAY = 300
 const RECORDS = 5000
 const CARD = '.library-item'
 
-interface Visit {
+interface VisitTimes {
   first: number
   later: number
   back: number
 }
 
-const noteFirstCard = (card: string): void => {
+const markFirstCard = (card: string): void => {
   const observer = new MutationObserver(() => {
     if (!document.querySelector(card)) return
     observer.disconnect()
@@ -28,12 +28,12 @@ const noteFirstCard = (card: string): void => {
   observer.observe(document, { childList: true, subtree: true })
 }
 
-async function getFirstCard(page: Page): Promise<number> {
+async function getFirstCardTime(page: Page): Promise<number> {
   const mark = await page.waitForFunction(() => performance.getEntriesByName('firstCard')[0]?.startTime)
   return (await mark.jsonValue()) ?? NaN
 }
 
-const goBack = (page: Page): Promise<number> =>
+const measureReturn = (page: Page): Promise<number> =>
   page.evaluate(async (card) => {
     const start = performance.now()
     location.hash = '#/library/'
@@ -41,56 +41,58 @@ const goBack = (page: Page): Promise<number> =>
     return performance.now() - start
   }, CARD)
 
-/** Somebody new with a server of their own comes, comes again, opens a book and returns. */
-async function visit(
+/** Opens the library as a new user, reloads it, opens a book and returns. Each visit has its own server state. */
+async function visitLibrary(
   prepare: (server: TestServer) => Promise<unknown>,
-): Promise<{ times: Visit; page: Page }> {
+): Promise<{ times: VisitTimes; page: Page }> {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
   const server = await giveServer(page, application.address)
   await prepare(server)
   const book = await server.call('addBook', { words: 2000, chapters: 2, isListed: true })
-  await page.addInitScript(noteFirstCard, CARD)
+  await page.addInitScript(markFirstCard, CARD)
 
   await page.goto(application.address)
-  const first = await getFirstCard(page)
+  const first = await getFirstCardTime(page)
   await page.reload()
-  const later = await getFirstCard(page)
+  const later = await getFirstCardTime(page)
   await page.evaluate((id) => void (location.hash = `#/${id}/`), book)
   await page.locator('.meta-info').waitFor()
-  return { times: { first, later, back: await goBack(page) }, page }
+  return { times: { first, later, back: await measureReturn(page) }, page }
 }
 
-/** The best of some visits. */
-async function measure(prepare: (server: TestServer) => Promise<unknown>): Promise<Visit> {
-  const best: Visit = { first: Infinity, later: Infinity, back: Infinity }
-  for (let attempt = 0; attempt < TRIES; attempt += 1) {
-    const { times, page } = await visit(prepare)
+/** Returns the fastest times of several visits. */
+async function measureVisits(prepare: (server: TestServer) => Promise<unknown>): Promise<VisitTimes> {
+  const best: VisitTimes = { first: Infinity, later: Infinity, back: Infinity }
+  for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
+    const { times, page } = await visitLibrary(prepare)
     await page.context().close()
     for (const name of ['first', 'later', 'back'] as const) best[name] = Math.min(best[name], times[name])
   }
   return best
 }
 
-const useWorks = async (): Promise<void> => undefined
-const useManyRecords = (server: TestServer) => server.call('generateCatalogue', { count: RECORDS })
+const useSampleBooks = async (): Promise<void> => undefined
+const useLargeCatalogue = (server: TestServer) => server.call('generateCatalogue', { count: RECORDS })
 
-test('the first card waits for few answers', async () => {
-  const direct = await measure(useWorks)
-  const delayed = await measure((server) =>
+test('the first card of the library needs few requests in a row', async () => {
+  const direct = await measureVisits(useSampleBooks)
+  const delayed = await measureVisits((server) =>
     server.call('interfere', { address: '/server/rest', delay: DELAY }),
   )
-  const limits: Visit = { first: 4.5, later: 3.5, back: 0.5 }
+  const limits: VisitTimes = { first: 4.5, later: 3.5, back: 0.5 }
   const missed = (['first', 'later', 'back'] as const).filter((name) => {
     const rounds = (delayed[name] - direct[name]) / DELAY
     const time = Math.round(direct[name])
-    console.log(`First card, ${name}: ${time} ms and ${rounds.toFixed(1)} rounds (at most ${limits[name]})`)
+    console.log(
+      `First card, ${name}: ${time} ms and ${rounds.toFixed(1)} requests in a row (at most ${limits[name]})`,
+    )
     return !(rounds <= limits[name])
   })
   expect(missed).toEqual([])
 })
 
-test('a large library is drawn in part', async () => {
-  const { page } = await visit(useManyRecords)
+test('a large library renders only some of its cards', async () => {
+  const { page } = await visitLibrary(useLargeCatalogue)
   const rows = await page.locator('.publication-wrapper').all()
   const counts = await Promise.all(rows.map((row) => row.locator(CARD).count()))
   console.log(`Cards in the rows of ${RECORDS} records: ${counts.join(', ')} (at most 20)`)
@@ -98,8 +100,8 @@ test('a large library is drawn in part', async () => {
   expect(counts.length).toBeGreaterThan(5)
 })
 
-test('the way back to a large library is short', async () => {
-  const [small, large] = [await measure(useWorks), await measure(useManyRecords)]
+test('returning from a book to a large library is fast', async () => {
+  const [small, large] = [await measureVisits(useSampleBooks), await measureVisits(useLargeCatalogue)]
   const ratio = large.back / small.back
   console.log(
     `Back from a book: ${Math.round(small.back)} ms; with ${RECORDS} records ${ratio.toFixed(1)} times (at most 3)`,
@@ -107,8 +109,8 @@ test('the way back to a large library is short', async () => {
   expect(ratio).toBeLessThanOrEqual(3)
 })
 
-/** Notes from now on when the toolbar draws itself. Runs in the page. */
-const followToolbar = (): void => {
+/** Runs in the page. Adds the performance mark "toolbarDrawn" each time Vue renders the toolbar. */
+const trackToolbar = (): void => {
   const find = (node: VNode): ComponentInternalInstance | undefined => {
     if (node.component?.type.name === 'ApplicationToolbar') return node.component
     const children = Array.isArray(node.children) ? (node.children as VNode[]) : []
@@ -121,7 +123,7 @@ const followToolbar = (): void => {
   }
   const host = document.querySelector('#application') as unknown as { _vnode: VNode }
   const toolbar = find(host._vnode)
-  if (!toolbar) throw new Error('There is no toolbar')
+  if (!toolbar) throw new Error('The toolbar was not found')
   let { subTree } = toolbar
   Object.defineProperty(toolbar, 'subTree', {
     get: () => subTree,
@@ -132,18 +134,21 @@ const followToolbar = (): void => {
   })
 }
 
-test('the toolbar stays as it is while a book is read aloud', async () => {
+test('the toolbar is not rendered again while the narration plays', async () => {
   const page = await application.open('#/the-tall-chair/')
   await page.getByRole('button', { name: 'Play book' }).click()
   await page.locator('.scrubber .highlighter').waitFor()
-  await page.evaluate(followToolbar)
+  await page.evaluate(trackToolbar)
   await page.waitForTimeout(10_000)
   const draws = await page.evaluate(() => performance.getEntriesByName('toolbarDrawn').length)
-  console.log(`Toolbar drawn in 10 s of narration: ${draws} times (at most 0)`)
+  console.log(`Toolbar rendered in 10 s of narration: ${draws} times (at most 0)`)
   expect(draws).toBe(0)
 })
 
-/** Counts from now on how often a filter asks for its numbers. Pages that open later use the counting store. */
+/**
+ * Runs in the page. Adds the performance mark "filterRun" each time a filter counts its results. This works for pages that
+ * open later.
+ */
 const countFilterRuns = (): void => {
   const root = [...document.querySelectorAll('*')].find((element) => '__vue_app__' in element)
   const store = Reflect.get(root ?? {}, '__vue_app__').config.globalProperties.$store
@@ -158,15 +163,15 @@ const countFilterRuns = (): void => {
         }
       },
     })
-  // They are made anew whenever a module joins the store.
+  // Vuex creates the getters again whenever a module is registered.
   let getters = counting(store.getters)
   Object.defineProperty(store, 'getters', { get: () => getters, set: (made) => (getters = counting(made)) })
 }
 
-test('a category page of a large library draws few cards, and its filter counts once for a change', async () => {
+test('a category page of a large library renders few cards, and its filter counts the results once for each change', async () => {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
   const server = await giveServer(page, application.address)
-  await useManyRecords(server)
+  await useLargeCatalogue(server)
   await page.goto(application.address)
   await page.locator(CARD).first().waitFor()
   await page.evaluate(countFilterRuns)
@@ -183,7 +188,7 @@ test('a category page of a large library draws few cards, and its filter counts 
   await filter.click()
   await page.locator('.library-filter-chips').waitFor()
   const runs = await page.evaluate(() => performance.getEntriesByName('filterRun').length)
-  console.log(`Runs of the filter's counting for one change: ${runs} (at most 1)`)
+  console.log(`Counts of the results for one change of the filter: ${runs} (at most 1)`)
   expect(cards).toBeLessThanOrEqual(15)
   expect(runs).toBe(1)
 })

@@ -1,45 +1,45 @@
 import { expect, test } from 'vitest'
 import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
-import { countRenewedElements } from './marks/countRenewedElements'
-import { countMarkedParagraphs, markBook, measureOpening } from './marks/markBook'
-import { findLeast, markedBook, openLibrary, openMarkedBook } from './marks/openMarkedBook'
-import { median } from './support/median'
+import { countChangedElements } from './marks/countChangedElements'
+import { countChangedParagraphs, addHighlights, measureOpening } from './marks/addHighlights'
+import { getLowest, longBook, openLibrary, openLongBook } from './marks/openLongBook'
+import { getMedian } from './support/getMedian'
 import { report } from './support/report'
 
 const FRAME = 1000 / 60
 
 const application = useApplication()
 
-test('a book with 2,000 highlights', async () => {
+test('2,000 highlights hardly slow down a book', async () => {
   const page = await openLibrary(application)
-  const open = () => page.evaluate(measureOpening, markedBook.id)
-  const bare = await findLeast(open)
-  await openMarkedBook(page)
-  await page.evaluate(markBook, { count: 2000, crowded: 20 })
-  const marked = await findLeast(open)
-  await openMarkedBook(page)
-  const scrolling = await findLeast(() => page.evaluate(() => window.reading.measureScrolling()))
-  const delay = await findLeast(async () =>
-    median(await page.evaluate(() => window.reading.measureWords('normal', 100))),
+  const open = () => page.evaluate(measureOpening, longBook.id)
+  const bare = await getLowest(open)
+  await openLongBook(page)
+  await page.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
+  const marked = await getLowest(open)
+  await openLongBook(page)
+  const scrolling = await getLowest(() => page.evaluate(() => window.reading.measureScrolling()))
+  const delay = await getLowest(async () =>
+    getMedian(await page.evaluate(() => window.reading.measureHighlightDelays('normal', 100))),
   )
   report([
     ['Longest task while scrolling, in ms', scrolling, 50],
-    ['Opening with highlights, against without', marked / bare, 1.2],
-    ['Paragraphs changed by one new highlight', await page.evaluate(countMarkedParagraphs), 1],
-    ['Word lit too late among 20 highlights, median in ms', delay, FRAME],
+    ['Time to open the book, relative to one without highlights', marked / bare, 1.2],
+    ['Paragraphs that change for one new highlight', await page.evaluate(countChangedParagraphs), 1],
+    ['Delay until a word is highlighted in a paragraph with 20 highlights, median in ms', delay, FRAME],
   ])
 })
 
-test('a selection of 1,000 words', async () => {
+test('adding a word to a selection of 1,000 words changes no more elements than to a selection of two', async () => {
   const words = Array.from({ length: 1010 }, (_, index) => `w${String(index).padStart(4, '0')}`)
-  // All of them stand on the screen.
+  // The page is high enough to show all words.
   const page = await application.newPage({ viewport: { width: 1400, height: 6000 } })
   const server = await giveServer(page, application.address)
   await server.call('addBook', { id: 'one-paragraph', text: words.join(' '), isListed: true })
   await page.goto(`${application.address}#/one-paragraph/`)
   await page.getByRole('button', { name: 'Show Progress Bar' }).waitFor()
-  const [few = 0, many = 0] = await countRenewedElements(page, words, [2, 1000])
+  const [few = 0, many = 0] = await countChangedElements(page, words, [2, 1000])
   expect(few).toBeGreaterThan(0)
-  report([['Elements that come and go with one more selected word', many, few]])
+  report([['Elements that are added or removed for one more selected word', many, few]])
 })

@@ -3,23 +3,23 @@ import type { measureProgress } from './progress/measureProgress'
 import { report } from './support/report'
 import { usePage } from './support/usePage'
 
-const measuring = '/bench/progress/measureProgress.ts'
+const modulePath = '/bench/progress/measureProgress.ts'
 const ATTEMPTS = 3
 
 type Figures = Awaited<ReturnType<typeof measureProgress>>
 
-const openPage = usePage(measuring)
+const openPage = usePage(modulePath)
 
-test('a record of 4,700 ranges against one of 50', async () => {
+test('a reading record of 4,700 ranges is nearly as fast as one of 50', async () => {
   const attempts: Figures[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
     const page = await openPage()
-    attempts.push(await page.evaluate(`import('${measuring}').then((module) => module.measureProgress())`))
+    attempts.push(await page.evaluate(`import('${modulePath}').then((module) => module.measureProgress())`))
   }
   const best = (name: keyof Figures) => Math.min(...attempts.map((figures) => figures[name]))
-  console.log(`The text of the long record is made in ${best('saving').toFixed(1)} ms`)
+  console.log(`The long record is converted for saving in ${best('saving').toFixed(1)} ms`)
   report([
-    ['Crediting a paragraph', best('credit'), 3],
-    ['Whether a paragraph is read', best('question'), 1.5],
+    ['Time to add a paragraph, relative to the short record', best('adding'), 3],
+    ['Time to check whether a paragraph is read, relative to the short record', best('querying'), 1.5],
   ])
 })

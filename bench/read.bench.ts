@@ -4,13 +4,13 @@ import { giveServer } from '../journeys/support/giveServer'
 import { signInAs } from '../journeys/support/signInAs'
 import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
-import { measureDelays, measureScrolling, measureSteps } from './read/readingFigures'
-import { findBest } from './support/findBest'
+import { measureHighlighting, measureScrolling, measurePauses } from './read/readingFigures'
+import { measureBest } from './support/measureBest'
 import { report } from './support/report'
 
 const longBook = { id: 'the-long-book', words: 100_000, chapters: 40, isListed: true }
 
-/** Two of every three in each book. */
+/** How many paragraphs of each book the user has read: two of every three. */
 const readParagraphs = { 'the-tall-chair': 215, 'the-long-book': 3236 }
 type BookId = keyof typeof readParagraphs
 
@@ -20,33 +20,36 @@ async function openBook(id: BookId): Promise<Page> {
   const page = await application.newPage()
   const server = await giveServer(page, application.address)
   await server.call('addBook', longBook)
-  // What stands between the paragraphs is drawn with them.
+  // Paragraph notes are rendered together with the paragraphs.
   await server.call('addParaNotes', { bookId: id })
   const reader = { id: 'reader', name: 'Reader' }
   await server.call('addReadParagraphs', { userId: reader.id, bookId: id, count: readParagraphs[id] })
   await signInAs(page, application.address, reader)
-  // A browser plays nothing to somebody who has touched nothing.
+  // Browsers play audio only after a click.
   await page.getByText('The Tall Chair').first().click()
   await page.locator('.book-content-item').first().waitFor()
   await page.evaluate(installReadingMeasures)
   await page.evaluate((slug) => void (location.hash = `#/${slug}/`), id)
-  await page.evaluate((bookId) => window.reading.awaitNarration(bookId), id)
+  await page.evaluate((bookId) => window.reading.waitForNarration(bookId), id)
   return page
 }
 
 describe.each(Object.keys(readParagraphs) as BookId[])('%s', (id) => {
-  test.each(['normal', 'highest'] as const)('lights its words in time at %s speed', async (speed) => {
-    const page = await openBook(id)
-    report(await findBest(() => measureDelays(page, speed)))
-  })
+  test.each(['normal', 'highest'] as const)(
+    'highlights its words without a delay at %s speed',
+    async (speed) => {
+      const page = await openBook(id)
+      report(await measureBest(() => measureHighlighting(page, speed)))
+    },
+  )
 
   test("keeps the narrator's pauses", async () => {
     const page = await openBook(id)
-    report(await findBest(() => measureSteps(page)))
+    report(await measureBest(() => measurePauses(page)))
   })
 
-  test('scrolls without a halt', async () => {
+  test('scrolls without interruptions', async () => {
     const page = await openBook(id)
-    report(await findBest(() => measureScrolling(page)))
+    report(await measureBest(() => measureScrolling(page)))
   })
 })

@@ -5,23 +5,28 @@ import { phone } from '../journeys/support/phone'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/testServer'
 import {
-  awaitFirst,
-  awaitInView,
-  awaitVoice,
-  isQuiet,
-  openBarePage,
-  pressFirst,
-  pressForText,
+  waitForElement,
+  waitForVisibleImages,
+  waitForAudio,
+  isNetworkIdle,
+  measureBarePage,
+  clickWhenEnabled,
+  measureClickToText,
 } from './read/opening'
-import { findBest } from './support/findBest'
+import { measureBest } from './support/measureBest'
 import { report } from './support/report'
 
 const ATTEMPTS = 3
 const DELAY = 300
 const TITLE = 'A Book of 100000 Words'
 
-/** Of a phone on its way: 1.6 Mbit/s, and 150 ms to the server. */
-const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 200_000 }
+/** As on a phone outdoors: 1.6 Mbit/s, with a latency of 150 ms. */
+const SLOW_CONNECTION = {
+  offline: false,
+  latency: 150,
+  downloadThroughput: 200_000,
+  uploadThroughput: 200_000,
+}
 
 const application = useApplication()
 
@@ -38,62 +43,71 @@ async function createProfile(): Promise<Profile> {
   return { page, server, bookId }
 }
 
-/** The delay is the server's: a browser whose requests are intercepted uses no cache. */
+/**
+ * Returns the time from the click on the cover to the text, in ms. The server causes the delay, because a browser whose
+ * requests are intercepted doesn't use its cache.
+ */
 async function openFromLibrary({ page, server }: Profile, delay: number): Promise<number> {
   await page.goto('about:blank')
   await page.goto(application.address)
   const cover = page.getByText(TITLE).first()
   await cover.waitFor()
-  await page.waitForFunction(isQuiet)
+  await page.waitForFunction(isNetworkIdle)
   if (delay) await server.call('interfere', { address: '/server/', delay })
-  const time = await cover.evaluate(pressForText)
+  const time = await cover.evaluate(measureClickToText)
   await server.call('takeBack', {})
-  await page.waitForFunction(isQuiet)
+  await page.waitForFunction(isNetworkIdle)
   return time
 }
 
 interface Times {
   first: number
-  known: number
+  repeated: number
 }
 
 async function openTwice(delay: number): Promise<Times> {
   const profile = await createProfile()
   const first = await openFromLibrary(profile, delay)
-  const known = await openFromLibrary(profile, delay)
+  const repeated = await openFromLibrary(profile, delay)
   await profile.page.context().close()
-  return { first, known }
+  return { first, repeated }
 }
 
-async function openBare(): Promise<number> {
+async function openAndMeasureBarePage(): Promise<number> {
   const { page, bookId } = await createProfile()
   await page.goto(`${application.address}server/healthcheck`)
-  const time = await page.evaluate(openBarePage, bookId)
+  const time = await page.evaluate(measureBarePage, bookId)
   await page.context().close()
   return time
 }
 
-test('a book opens in a few rounds to the server, and hardly later than a bare page', async () => {
-  const best = { first: Infinity, known: Infinity, slowFirst: Infinity, slowKnown: Infinity, bare: Infinity }
-  const keep = (times: Partial<typeof best>) => {
+test('a book opens after few requests in a row, and not much later than a plain page with the same text', async () => {
+  const best = {
+    first: Infinity,
+    repeated: Infinity,
+    slowFirst: Infinity,
+    slowRepeated: Infinity,
+    bare: Infinity,
+  }
+  const keepFastest = (times: Partial<typeof best>) => {
     for (const [name, time] of Object.entries(times)) {
       best[name as keyof typeof best] = Math.min(best[name as keyof typeof best], time)
     }
   }
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
-    keep({ bare: await openBare() })
-    keep(await openTwice(0))
-    const { first: slowFirst, known: slowKnown } = await openTwice(DELAY)
-    keep({ slowFirst, slowKnown })
+    keepFastest({ bare: await openAndMeasureBarePage() })
+    keepFastest(await openTwice(0))
+    const { first: slowFirst, repeated: slowRepeated } = await openTwice(DELAY)
+    keepFastest({ slowFirst, slowRepeated })
   }
   report([
-    ['Rounds to the server before the first text', (best.slowFirst - best.first) / DELAY, 3.2],
-    ['The same for a book that was open before', (best.slowKnown - best.known) / DELAY, 2.2],
-    ['Time to the first text, against a bare page', best.first / best.bare, 2.5],
+    ['Requests in a row before the first text', (best.slowFirst - best.first) / DELAY, 3.2],
+    ['The same for a book that was opened before', (best.slowRepeated - best.repeated) / DELAY, 2.2],
+    ['Time to the first text, relative to a plain page', best.first / best.bare, 2.5],
   ])
 })
 
-test('a link is followed to its place without the beginning of the book', async () => {
+test('a link to a paragraph loads no other text before it', async () => {
   const { page, bookId } = await createProfile()
   const ranges: { start: number; end: number }[] = []
   page.on('request', (request) => {
@@ -113,49 +127,51 @@ test('a link is followed to its place without the beginning of the book', async 
     const { map } = await read('publication.json')
     return (await read(map['index.json'])).para_600
   }, bookId)
-  // What lies around the place follows it.
-  const own = ranges.findIndex((range) => range.start <= start && range.end >= start + offset)
-  const bytes = ranges.slice(0, own).reduce((sum, range) => sum + range.end - range.start, 0)
-  report([['Bytes of other text before a linked place', own < 0 ? NaN : bytes, 0]])
+  // The text around the paragraph may be loaded after it.
+  const ownRangeIndex = ranges.findIndex((range) => range.start <= start && range.end >= start + offset)
+  const bytes = ranges.slice(0, ownRangeIndex).reduce((sum, range) => sum + range.end - range.start, 0)
+  report([
+    ['Bytes of other text that are loaded before a linked paragraph', ownRangeIndex < 0 ? NaN : bytes, 0],
+  ])
   await page.context().close()
 })
 
-/** Somebody new follows a link. */
-async function followLink(
+/** Opens a link as a new user with a slow connection. Returns the results of the measurements in the page. */
+async function measureLink(
   route: string,
-  ...awaited: [wait: typeof awaitFirst, selector: string][]
+  ...measurements: [wait: typeof waitForElement, selector: string][]
 ): Promise<number[]> {
   const page = await application.newPage(phone)
   const session = await page.context().newCDPSession(page)
-  await session.send('Network.emulateNetworkConditions', SLOW_LINE)
+  await session.send('Network.emulateNetworkConditions', SLOW_CONNECTION)
   await page.goto(application.address + route, { waitUntil: 'commit' })
-  const times = await Promise.all(awaited.map(([wait, selector]) => page.evaluate(wait, selector)))
+  const times = await Promise.all(measurements.map(([wait, selector]) => page.evaluate(wait, selector)))
   await page.context().close()
   return times
 }
 
-test('a stranger on a slow line soon has his first page', async () => {
+test('the first page of a new user opens quickly on a slow connection', async () => {
   report(
-    await findBest(async () => {
-      const [text = NaN, cover = NaN, press = NaN, voice = NaN] = await followLink(
+    await measureBest(async () => {
+      const [text = NaN, cover = NaN, press = NaN, voice = NaN] = await measureLink(
         '#/the-tall-chair/',
-        [awaitFirst, '.book-content-item'],
-        [awaitFirst, '.meta-info .book-cover-container'],
-        [pressFirst, '.meta-play-button'],
-        [awaitVoice, 'audio'],
+        [waitForElement, '.book-content-item'],
+        [waitForElement, '.meta-info .book-cover-container'],
+        [clickWhenEnabled, '.meta-play-button'],
+        [waitForAudio, 'audio'],
       )
-      const [card = NaN, covers = NaN] = await followLink(
+      const [card = NaN, covers = NaN] = await measureLink(
         '',
-        [awaitFirst, '.library-item'],
-        [awaitInView, '.library-item img'],
+        [waitForElement, '.library-item'],
+        [waitForVisibleImages, '.library-item img'],
       )
       return [
-        ['First text of a linked book on a slow line, in ms', text, 4400],
-        ['Its cover', cover, 4600],
-        ['"Play book" can be pressed', press, 4700],
-        ['Its first word is heard', voice, 5200],
-        ['First card of the library', card, 3400],
-        ['All covers in view there', covers, 3400],
+        ['Linked book on a slow connection: first text, in ms', text, 4400],
+        ['Linked book: cover', cover, 4600],
+        ['Linked book: "Play book" is enabled', press, 4700],
+        ['Linked book: first spoken word', voice, 5200],
+        ['Library: first card', card, 3400],
+        ['Library: all visible covers', covers, 3400],
       ]
     }),
   )

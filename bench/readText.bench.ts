@@ -14,7 +14,7 @@ const PARAGRAPHS_TO_SCROLL = 300
 interface Opening {
   time: number
   text: number
-  /** Bytes of the files that list every paragraph. */
+  /** The size of the files that list all paragraphs, in bytes. */
   lists: number
 }
 
@@ -26,17 +26,17 @@ async function openLibrary(): Promise<Page> {
   return page
 }
 
-const awaitStableText = (page: Page) =>
+const waitForStableText = (page: Page) =>
   page.waitForFunction(() => document.querySelector<HTMLElement>('.book-scroll-block')?.dataset.readingArea)
 
-/** From the press on the cover to the first text that stands still, in a profile that knows nothing. */
+/** Opens a book as a new user, and measures what happens between the click on the cover and the stable text. */
 async function openBook(title: string): Promise<{ page: Page; opening: Opening }> {
   const page = await openLibrary()
   const opening = { time: 0, text: 0, lists: 0 }
   const sizes: Promise<void>[] = []
   let isOpen = false
   page.on('requestfinished', (request) => {
-    // The text that the device gets behind it is no part of the opening.
+    // The application then downloads the rest of the text, which doesn't count.
     if (isOpen) return
     const isText = request.url().includes('/server/chunked/')
     if (!isText && !/\/server\/files\/.*\.json/.test(request.url())) return
@@ -49,15 +49,15 @@ async function openBook(title: string): Promise<{ page: Page; opening: Opening }
   await cover.waitFor()
   const start = performance.now()
   await cover.click()
-  await awaitStableText(page)
+  await waitForStableText(page)
   opening.time = performance.now() - start
   isOpen = true
   await Promise.all(sizes)
-  // What the page loads later does not count.
+  // Returns a copy, because later requests still change the original.
   return { page, opening: { ...opening } }
 }
 
-test('a long book opens as soon as a short one', async () => {
+test('a long book opens about as fast as a short one', async () => {
   const attempts: [novella: Opening, long: Opening][] = []
   let paragraphs = 0
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
@@ -73,16 +73,20 @@ test('a long book opens as soon as a short one', async () => {
   const best = (ratio: (attempt: [Opening, Opening]) => number) => Math.min(...attempts.map(ratio))
   report([
     [
-      'Time to the first stable text, against a novella',
+      'Time to the stable text, relative to a novella',
       best(([novella, long]) => long.time / novella.time),
       1.5,
     ],
-    ['Bytes of text for it, against a novella', best(([novella, long]) => long.text / novella.text), 1.2],
-    ['Bytes of lists for each paragraph', best(([, long]) => long.lists / paragraphs), 100],
+    [
+      'Bytes of text until then, relative to a novella',
+      best(([novella, long]) => long.text / novella.text),
+      1.2,
+    ],
+    ['Bytes of lists and indexes for each paragraph', best(([, long]) => long.lists / paragraphs), 100],
   ])
 })
 
-test.each([NOVELLA, LONG_BOOK])('scrolling through %s', async (title) => {
+test.each([NOVELLA, LONG_BOOK])('scrolling through "%s" causes no long tasks and no jumps', async (title) => {
   const { page } = await openBook(title)
   const best = { longTasks: Infinity, movement: 0 }
   for (let attempt = 0; attempt < ATTEMPTS && best.longTasks > 0; attempt += 1) {
@@ -108,7 +112,7 @@ async function measureMemory(page: Page): Promise<{ heap: number; elements: numb
   return { heap: usedSize, elements: await page.locator('*').count() }
 }
 
-test('reading on does not fill the memory', async () => {
+test('reading to the end of a long book does not use more and more memory', async () => {
   const { page } = await openBook(LONG_BOOK)
   await page.evaluate(() => scrollTo(0, document.documentElement.scrollHeight / 2))
   await page.waitForTimeout(2000)
@@ -118,7 +122,7 @@ test('reading on does not fill the memory', async () => {
   await page.evaluate(scrollThrough, { count: Infinity, pixels: 600 })
   const after = await measureMemory(page)
   report([
-    ['Heap after reading it all, against its middle', after.heap / before.heap, 1.5],
-    ['Elements in the page, against its middle', after.elements / before.elements, 1.5],
+    ['Memory at the end of the book, relative to its middle', after.heap / before.heap, 1.5],
+    ['Elements at the end of the book, relative to its middle', after.elements / before.elements, 1.5],
   ])
 })

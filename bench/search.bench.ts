@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
 import { testServer } from '../sample/server/testing/testServer'
-import { isQuiet } from './read/opening'
-import { fastest } from './support/fastest'
+import { isNetworkIdle } from './read/opening'
+import { getFastestTime } from './support/getFastestTime'
 import { report } from './support/report'
 
 const application = useApplication()
@@ -12,22 +12,22 @@ const application = useApplication()
 const BOOKS = 10
 const WORDS = 100_000
 
-/** Counts what is asked of the server until the text stands; pictures come when they like. */
+/** Counts the requests to the server until the text of a book appears, without those for images. */
 async function countRequests(page: Page, open: () => Promise<unknown>): Promise<number> {
-  await page.waitForFunction(isQuiet)
+  await page.waitForFunction(isNetworkIdle)
   const requests: string[] = []
-  const note = (request: Request): void => {
+  const addRequest = (request: Request): void => {
     const isAsked = request.url().includes('/server/') && request.resourceType() !== 'image'
     if (isAsked) requests.push(request.url())
   }
-  page.on('request', note)
+  page.on('request', addRequest)
   await open()
   await page.locator('.book-scroll-block [data-ww]').first().waitFor()
-  page.off('request', note)
+  page.off('request', addRequest)
   return requests.length
 }
 
-test('a million words are searched at once, in a short answer', async () => {
+test('a search in a million words is fast, and its response is small', async () => {
   const { origin } = new URL(application.address)
   const room = await testServer(origin).freshServer()
   const server = testServer(origin, room)
@@ -41,12 +41,16 @@ test('a million words are searched at once, in a short answer', async () => {
   }
   expect(JSON.parse(await search('the chair'))).toMatchObject({ books: expect.any(Number) })
   report([
-    ['Search for "the chair" in a million words, ms', await fastest(() => search('the chair')), 100],
-    ['Answer to "the", KB', (await search('the')).length / 1000, 40],
+    [
+      'Time to search a million words for "the chair", in ms',
+      await getFastestTime(() => search('the chair')),
+      100,
+    ],
+    ['Size of the response for "the", in KB', (await search('the')).length / 1000, 40],
   ])
 })
 
-test('a passage opens with one request more than its book, and quick letters ask once', async () => {
+test('opening a found passage needs one request more than opening its book, and fast typing causes one search', async () => {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
   await giveServer(page, application.address)
   await page.goto(application.address)
@@ -64,7 +68,7 @@ test('a passage opens with one request more than its book, and quick letters ask
   const asked = searches
   const fromPassage = await countRequests(other, () => passage.click())
   report([
-    ['Search requests for ten quick letters', asked, 1],
-    ['Requests from a passage to the text beyond those from a cover', fromPassage - fromCover, 1],
+    ['Search requests for ten characters that are typed quickly', asked, 1],
+    ['Additional requests to open a passage, compared with a cover', fromPassage - fromCover, 1],
   ])
 })

@@ -13,16 +13,16 @@ interface Choice {
   at: number
 }
 
-const PRESSES = Number(process.env.SETTINGS_PRESSES ?? 100)
+const CLICKS = Number(process.env.SETTINGS_PRESSES ?? 100)
 /** In ms. */
-const LONGEST_PAUSE = 300
-const LIMIT = 30_000
+const MAX_PAUSE = 300
+const SYNC_TIMEOUT = 30_000
 const seed = Number(process.env.SETTINGS_SEED ?? Math.floor(Math.random() * 2 ** 31))
 const keys = ['dictionaryAutoOpen', 'dictionaryMode', 'wikiMode', 'scrollingMode', 'highlightMode'] as const
 
 const application = useApplication()
 
-/** Notes what the reader himself chooses here, and when. */
+/** Opens the book on a new, slow device of the same user. `openBook` records which settings the user changes. */
 async function openDevice(): Promise<Page> {
   const page = await application.newPage()
   await signInAs(page, application.address, { id: 'presser', name: 'Ann' })
@@ -55,7 +55,7 @@ async function openBook(page: Page): Promise<void> {
   await page.locator('.read-mode-settings-wrapper [type=radio]').first().waitFor({ state: 'attached' })
 }
 
-const press = (page: Page, chance: number): Promise<void> =>
+const clickRandomSetting = (page: Page, chance: number): Promise<void> =>
   page.evaluate((at) => {
     const controls = document.querySelectorAll<HTMLElement>(
       '.read-mode-settings-wrapper :is([type=radio], .dictionaries-list-block [type=checkbox])',
@@ -63,7 +63,7 @@ const press = (page: Page, chance: number): Promise<void> =>
     controls[Math.floor(at * controls.length)]?.click()
   }, chance)
 
-async function readShown(page: Page): Promise<unknown[]> {
+async function getShownSettings(page: Page): Promise<unknown[]> {
   const store = await openStore(page)
   return store.evaluate(({ getters }, names) => {
     const view = getters['ReadingSettingsStore/getReadingSettingsView']
@@ -71,11 +71,11 @@ async function readShown(page: Page): Promise<unknown[]> {
   }, keys)
 }
 
-/** How many settings of the three devices are not as they were chosen last, once they have had the time. */
-async function countWrong(devices: Page[], wanted: Map<string, unknown>): Promise<number> {
-  const end = Date.now() + LIMIT
+/** Waits until all devices show the last chosen settings. Returns how many settings are still wrong after 30 s. */
+async function countWrongSettings(devices: Page[], wanted: Map<string, unknown>): Promise<number> {
+  const end = Date.now() + SYNC_TIMEOUT
   for (;;) {
-    const shown = await Promise.all(devices.map(readShown))
+    const shown = await Promise.all(devices.map(getShownSettings))
     const wrong = shown.flatMap((values) =>
       keys.filter((key, at) => wanted.has(key) && values[at] !== wanted.get(key)),
     )
@@ -84,11 +84,11 @@ async function countWrong(devices: Page[], wanted: Map<string, unknown>): Promis
   }
 }
 
-async function pressAll(devices: Page[], random: () => number): Promise<Map<string, unknown>> {
-  for (let count = 0; count < PRESSES; count += 1) {
+async function clickRandomly(devices: Page[], random: () => number): Promise<Map<string, unknown>> {
+  for (let count = 0; count < CLICKS; count += 1) {
     const device = devices[Math.floor(random() * devices.length)]
-    if (device) await press(device, random())
-    await wait(random() * LONGEST_PAUSE)
+    if (device) await clickRandomSetting(device, random())
+    await wait(random() * MAX_PAUSE)
   }
   const choices = await Promise.all(
     devices.map((page) => page.evaluate(() => (window as unknown as { choices: Choice[] }).choices)),
@@ -97,18 +97,18 @@ async function pressAll(devices: Page[], random: () => number): Promise<Map<stri
   return new Map(inOrder.map(({ key, value }) => [key, value]))
 }
 
-test('quick choices stand on all devices', async () => {
-  console.log(`Seed ${seed} (again with SETTINGS_SEED=${seed})`)
+test('settings that are changed quickly are the same on all devices in the end', async () => {
+  console.log(`Seed ${seed} (repeat with SETTINGS_SEED=${seed})`)
   const devices = [await openDevice(), await openDevice(), await openDevice()]
   const random = createRandom(seed)
-  const onOne = await pressAll(devices.slice(0, 1), random)
-  const wrongOfOne = await countWrong(devices, onOne)
-  const onAll = await pressAll(devices, random)
-  const wrongOfAll = await countWrong(devices, onAll)
+  const onOne = await clickRandomly(devices.slice(0, 1), random)
+  const wrongOfOne = await countWrongSettings(devices, onOne)
+  const onAll = await clickRandomly(devices, random)
+  const wrongOfAll = await countWrongSettings(devices, onAll)
   await Promise.all(devices.map(async (page) => (await page.reload(), openBook(page))))
   report([
-    [`Settings wrong after ${PRESSES} presses on one device`, wrongOfOne, 0],
-    [`Settings wrong after ${PRESSES} presses on three devices`, wrongOfAll, 0],
-    ['Settings wrong after a reload', await countWrong(devices, onAll), 0],
+    [`Wrong settings after ${CLICKS} clicks on one device`, wrongOfOne, 0],
+    [`Wrong settings after ${CLICKS} clicks on three devices`, wrongOfAll, 0],
+    ['Wrong settings after reloading the page', await countWrongSettings(devices, onAll), 0],
   ])
 })

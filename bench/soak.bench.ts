@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { inStep } from '../journeys/documents/inStep'
 import { useDocuments, type Device } from '../journeys/documents/useDocuments'
 import { createRandom } from '../sample/library/createRandom'
-import { ChangeBook } from './soak/ChangeBook'
+import { ChangeLog } from './soak/ChangeLog'
 import type { Change, makeChange, readEntries } from './soak/makeChange'
 import { openSoakServer } from './soak/openSoakServer'
 
@@ -11,12 +11,12 @@ const CHANGES = Number(process.env.SOAK_CHANGES ?? 500)
 const CLOCK_AHEAD = 7 * 60_000
 const KEPT_ENTRIES = 8
 /** In ms. */
-const LONGEST_PAUSE = 700
-const LIMIT = 60_000
+const MAX_PAUSE = 700
+const SYNC_TIMEOUT = 60_000
 const kinds =
   'notes categories hashtags bookmarks favourites progress compilations settings classes recent goals'
 const removable = ['bookmarks', 'favourites', 'compilations']
-/** Stands in everything that the reader writes, and may stand in no log. */
+/** Is part of every value that the user writes. It must not appear in any log. */
 const secret = 'whispered'
 
 const documents = useDocuments()
@@ -24,8 +24,8 @@ const module = '/bench/soak/makeChange.ts'
 
 const seed = Number(process.env.SOAK_SEED ?? Math.floor(Math.random() * 2 ** 31))
 
-/** Entries that only ever change, and others that come and go. */
-function drawChange(random: () => number, token: string): Change {
+/** Returns a random change. Some entries are only changed, others are also removed and added again. */
+function createRandomChange(random: () => number, token: string): Change {
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
   const kind = pick(kinds.split(' '))
   const value = `${secret}-${token}`
@@ -38,13 +38,13 @@ function drawChange(random: () => number, token: string): Change {
   return { kind, entry: isSingle ? value : `${prefix}${Math.floor(random() * KEPT_ENTRIES)}`, value }
 }
 
-test('nothing is lost, whatever breaks', async () => {
-  console.log(`Seed ${seed} (again with SOAK_SEED=${seed})`)
+test('no change is lost when connections, devices and the server fail', async () => {
+  console.log(`Seed ${seed} (repeat with SOAK_SEED=${seed})`)
   const room = await documents.openRoom()
   const server = await openSoakServer()
   const { session } = server
   const logs: string[] = []
-  const book = new ChangeBook()
+  const changeLog = new ChangeLog()
   let isRunning = true
 
   async function open(clockAhead = 0): Promise<Device> {
@@ -60,11 +60,11 @@ test('nothing is lost, whatever breaks', async () => {
   const read = (device: Device): ReturnType<typeof readEntries> =>
     device.page.evaluate(`import('${module}').then((module) => module.readEntries())`)
 
-  async function write(device: Device, name: string, random: () => number): Promise<void> {
+  async function makeChanges(device: Device, name: string, random: () => number): Promise<void> {
     for (let at = 0; at < CHANGES; at += 1) {
-      const drawn = drawChange(random, `${name}${at}`)
-      book.add(drawn, await change(device, drawn).catch(() => undefined))
-      await wait(random() * LONGEST_PAUSE)
+      const drawn = createRandomChange(random, `${name}${at}`)
+      changeLog.add(drawn, await change(device, drawn).catch(() => undefined))
+      await wait(random() * MAX_PAUSE)
     }
   }
 
@@ -75,7 +75,7 @@ test('nothing is lost, whatever breaks', async () => {
     await device.signIn(session)
   }
 
-  async function breakThings(devices: Device[], random: () => number): Promise<void> {
+  async function causeFailures(devices: Device[], random: () => number): Promise<void> {
     const pause = () => wait(1000 + random() * 2000)
     const one = () => devices[random() < 0.5 ? 0 : 1] as Device
     const goOffline = async (chosen: Device[]) => {
@@ -83,23 +83,23 @@ test('nothing is lost, whatever breaks', async () => {
       await pause()
       await Promise.all(chosen.map((device) => device.setOffline(false)))
     }
-    const goAway = async (state: 'away' | 'afterBatch') => {
-      server.setAway(state)
+    const makeUnavailable = async (state: 'unavailable' | 'afterBatch') => {
+      server.setAvailability(state)
       await pause()
-      server.setAway('here')
+      server.setAvailability('available')
     }
-    const troubles = [
+    const failures = [
       () => goOffline([one()]),
       () => goOffline(devices),
-      () => goAway('away'),
-      () => goAway('afterBatch'),
-      async () => server.loseAnswer(),
+      () => makeUnavailable('unavailable'),
+      () => makeUnavailable('afterBatch'),
+      async () => server.loseNextResponse(),
       () => reload(one()),
       () => server.restart(),
     ]
     while (isRunning) {
       await pause()
-      await troubles[Math.floor(random() * troubles.length)]?.()
+      await failures[Math.floor(random() * failures.length)]?.()
     }
   }
 
@@ -111,37 +111,42 @@ test('nothing is lost, whatever breaks', async () => {
     await one.ask('post', 'Compilations', 'persistCompilation', { compilation })
     await inStep(server, session, devices)
 
-    const breaking = breakThings(devices, createRandom(seed))
-    await Promise.all([write(one, 'a', createRandom(seed + 1)), write(two, 'b', createRandom(seed + 2))])
+    const breaking = causeFailures(devices, createRandom(seed))
+    await Promise.all([
+      makeChanges(one, 'a', createRandom(seed + 1)),
+      makeChanges(two, 'b', createRandom(seed + 2)),
+    ])
     isRunning = false
     await breaking
 
     const start = performance.now()
-    await inStep(server, session, devices, LIMIT)
+    await inStep(server, session, devices, SYNC_TIMEOUT)
     const seconds = (performance.now() - start) / 1000
     const third = await open()
     await third.signIn(session, { startWithInitData: true })
-    await inStep(server, session, [...devices, third], LIMIT)
+    await inStep(server, session, [...devices, third], SYNC_TIMEOUT)
     const found = await read(third)
-    const lost = book.findLost(found)
+    const lost = changeLog.findLost(found)
 
-    // Both have seen everything, so what one removes now is gone.
+    // Both devices have all changes now, so an entry that one of them removes must not return.
     const removed = removable.map((kind) => ({ kind, entry: Object.keys(found[kind] ?? {})[0] ?? '' }))
     for (const each of removed) await change(one, each)
-    await inStep(server, session, [...devices, third], LIMIT)
+    await inStep(server, session, [...devices, third], SYNC_TIMEOUT)
     const left = await read(third)
     const returned = removed.filter(({ kind, entry }) => left[kind]?.[entry] !== undefined)
 
-    const told = [...logs, server.output()].filter(
+    const leaks = [...logs, server.output()].filter(
       (text) => text.includes(secret) || text.includes(session.user.sync.pass),
     )
-    console.log(book.describe())
+    console.log(changeLog.describe())
     console.log(`Lost: ${lost.length} (0)`, lost)
-    console.log(`Removed, and returned: ${returned.length} (0)`, returned)
+    console.log(`Removed entries that returned: ${returned.length} (0)`, returned)
     console.log('Documents that differ between the devices and the server, and conflicting revisions: 0 (0)')
-    console.log(`Seconds until all were equal, without a conflict: ${seconds.toFixed(1)} (below 60)`)
-    console.log(`Log messages that tell secrets: ${told.length} (0)`, told.slice(0, 3))
-    expect({ lost, returned, told }).toEqual({ lost: [], returned: [], told: [] })
+    console.log(
+      `Seconds until all devices had the same documents without conflicts: ${seconds.toFixed(1)} (below 60)`,
+    )
+    console.log(`Log messages with private data: ${leaks.length} (0)`, leaks.slice(0, 3))
+    expect({ lost, returned, leaks }).toEqual({ lost: [], returned: [], leaks: [] })
   } finally {
     await server.close()
   }

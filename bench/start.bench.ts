@@ -1,11 +1,11 @@
 import { test } from 'vitest'
 import { useApplication } from '../journeys/support/useApplication'
-import { median } from './support/median'
+import { getMedian } from './support/getMedian'
 
 const application = useApplication()
 const ROUNDS = 5
 
-async function measureStart(): Promise<number> {
+async function measureStartTime(): Promise<number> {
   const page = await application.open()
   const mark = await page.waitForFunction(() => performance.getEntriesByName('storesInit')[0]?.startTime)
   const time = (await mark.jsonValue()) ?? NaN
@@ -13,8 +13,8 @@ async function measureStart(): Promise<number> {
   return time
 }
 
-test('from the navigation to the end of the start', async () => {
+test('the time from the navigation to the end of the start', async () => {
   const times: number[] = []
-  for (let round = 0; round < ROUNDS; round += 1) times.push(await measureStart())
-  console.log(`Start of the application: ${Math.round(median(times))} ms (median of ${ROUNDS})`)
+  for (let round = 0; round < ROUNDS; round += 1) times.push(await measureStartTime())
+  console.log(`Start of the application: ${Math.round(getMedian(times))} ms (median of ${ROUNDS})`)
 })

@@ -7,7 +7,7 @@ import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { testServer } from '../../sample/server/testing/testServer'
-import { fastest } from '../support/fastest'
+import { getFastestTime } from '../support/getFastestTime'
 
 const LOOK_UPS = 10_000
 const RENDERED = 120
@@ -15,16 +15,16 @@ const RENDERED = 120
 const server = testServer()
 const store = createStoreForTest({ BookStore, OpenParameterStore, PublicationStore })
 
-/** Opens the book with nothing loaded and gives the number of paragraphs that were read. */
-async function openAt(publicationId: string, paraId: string): Promise<number> {
+/** Opens the book at a paragraph, and returns the number of paragraphs whose text was loaded. */
+async function countLoadedParagraphs(publicationId: string, paraId: string): Promise<number> {
   await store.dispatch('BookStore/initPublicationContent', { publicationId })
   const request = ContentRequestFactory.topBottomContentRequest(publicationId, paraId, RENDERED, true)
   await store.dispatch('BookStore/getContentByContentRequest', request)
   return store.getters['BookStore/getParagraphItems'].filter(({ hasContent }) => hasContent).length
 }
 
-/** All word times of a book, read at once; gives their bytes too. */
-async function readNarration(publicationId: string): Promise<ArrayBuffer> {
+/** Loads all word times of a book and returns them as they are stored. */
+async function loadWordTimes(publicationId: string): Promise<ArrayBuffer> {
   await store.dispatch('BookStore/initPublicationAudio', { publicationId })
   const last =
     store.getters['BookStore/getAlignmentIndexMap'][
@@ -38,11 +38,11 @@ async function readNarration(publicationId: string): Promise<ArrayBuffer> {
   return bytes
 }
 
-/** Look-ups over the whole book, as its narration asks for them. */
-function measureLookUps(publicationId: string): Promise<number> {
+/** Returns the time for 10,000 searches for a word by its time, spread over the whole book, in ms. */
+function measureLookups(publicationId: string): Promise<number> {
   const alignment = Object.entries(store.getters['BookStore/getAlignment'])
   const find = store.getters['PublicationStore/getLocatorByTime']
-  return fastest(() => {
+  return getFastestTime(() => {
     for (let index = 0; index < LOOK_UPS; index += 1) {
       const [paraId = '', [times] = [[]]] = alignment[index % alignment.length] ?? []
       find(publicationId, paraId, ((times.at(-1)?.[1] ?? 0) * (index % 97)) / 97)
@@ -64,19 +64,21 @@ export async function measureBook() {
   const [first = '', thirtieth = ''] = [meta.toc?.[0]?.id, meta.toc?.[29]?.id]
   await AssetsManager.destroyPublicationAssetState(book)
   await server.call('takeRequests')
-  const paragraphs = await openAt(book, thirtieth)
+  const paragraphs = await countLoadedParagraphs(book, thirtieth)
   const requests = (await server.call('takeRequests')).map(({ address }) => address)
   const items = store.getters['BookStore/getParagraphItems']
   const sizeOf = (entries: typeof items) => entries.reduce((sum, { offset }) => sum + offset, 0)
   const share = sizeOf(items.filter(({ hasContent }) => hasContent)) / sizeOf(items)
 
-  const atThirtieth = (await fastest(() => openAt(book, thirtieth))) / paragraphs
-  const atFirst = (await fastest(() => openAt(book, first))) / (await openAt(book, first))
+  const atThirtieth = (await getFastestTime(() => countLoadedParagraphs(book, thirtieth))) / paragraphs
+  const atFirst =
+    (await getFastestTime(() => countLoadedParagraphs(book, first))) /
+    (await countLoadedParagraphs(book, first))
 
-  await readNarration(story)
-  const storyLookUps = await measureLookUps(story)
-  const wordTimes = await readNarration(book)
-  const bookLookUps = await measureLookUps(book)
+  await loadWordTimes(story)
+  const storyLookUps = await measureLookups(story)
+  const wordTimes = await loadWordTimes(book)
+  const bookLookUps = await measureLookups(book)
   const json = JSON.stringify(parseRawIndex(wordTimes))
 
   return {
@@ -86,6 +88,7 @@ export async function measureBook() {
     openingRatio: atThirtieth / atFirst,
     lookUpRatio: bookLookUps / storyLookUps,
     wordTimes: wordTimes.byteLength,
-    parsingRatio: (await fastest(() => parseRawIndex(wordTimes))) / (await fastest(() => JSON.parse(json))),
+    parsingRatio:
+      (await getFastestTime(() => parseRawIndex(wordTimes))) / (await getFastestTime(() => JSON.parse(json))),
   }
 }

@@ -1,5 +1,5 @@
 import { generateCatalogue } from '../../sample/library/generateCatalogue'
-import { fastestOfEach } from '../support/fastest'
+import { getFastestTimes } from '../support/getFastestTime'
 import { createBenchStore } from './createBenchStore'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
@@ -23,11 +23,11 @@ const withFilters = new LibrarySearcher({
   audio: true,
 })
 
-/** Everything that is measured, over a catalogue of so many records. */
-function prepareWork(count: number): Record<string, () => unknown> {
+/** Returns the tasks to measure, by name, for a catalogue with this number of records. */
+function prepareTasks(count: number): Record<string, () => unknown> {
   const { libraryView } = generateCatalogue(count)
-  const assemble = () => new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
-  const books = assemble()
+  const buildLibrary = () => new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
+  const books = buildLibrary()
   const store = createBenchStore()
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView: books })
 
@@ -42,7 +42,7 @@ function prepareWork(count: number): Record<string, () => unknown> {
     () => sortPublication([...unsorted], order, options),
   ])
   return {
-    assembling: assemble,
+    'building the library': buildLibrary,
     'a search with a term': () => books.search(withTerm),
     'a search with all filters': () => books.search(withFilters),
     getFilterProps: () => store.getters['LibraryStore/getFilterProps'](withFilters),
@@ -57,17 +57,17 @@ function prepareWork(count: number): Record<string, () => unknown> {
   }
 }
 
-/** From each piece of work to its times with 5,000 and with 10,000 records, in ms. */
+/** Returns the times of each task with 5,000 and with 10,000 records, in ms. */
 export async function measureGrowth(): Promise<Record<string, number[]>> {
-  const [small = {}, large = {}] = SIZES.map(prepareWork)
+  const [small = {}, large = {}] = SIZES.map(prepareTasks)
   const times: Record<string, number[]> = {}
   for (const [name, work] of Object.entries(small))
-    times[name] = await fastestOfEach(work, large[name] ?? work)
+    times[name] = await getFastestTimes(work, large[name] ?? work)
   return times
 }
 
-/** What `transformToClientData` changes of a loaded catalogue. */
-export async function countTransformed(): Promise<{ records: number; lists: number }> {
+/** Counts the records and lists that `transformToClientData` replaces in a loaded catalogue. */
+export async function countTransformedRecords(): Promise<{ records: number; lists: number }> {
   const { libraryView } = generateCatalogue(SIZES[0] ?? 0)
   const books = new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
   const store = createBenchStore()

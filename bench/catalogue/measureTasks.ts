@@ -1,6 +1,6 @@
 import { generateCatalogue } from '../../sample/library/generateCatalogue'
 import { countLongTasks, type LongTasks } from '../support/countLongTasks'
-import { watchBrowserWork } from '../support/browserWork'
+import { trackBrowserWork } from '../support/browserWork'
 import { createBenchStore } from './createBenchStore'
 import { RestClient } from '@/data/RestClient'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -11,7 +11,7 @@ import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 const RECORDS = 5_000
 
 export interface Work extends LongTasks {
-  /** For the whole library. */
+  /** The number of requests for the whole catalogue. */
   requests: number
 }
 
@@ -22,7 +22,7 @@ let hash = ''
 let view = ''
 let requests = 0
 
-const answers: Record<string, () => unknown> = {
+const responses: Record<string, () => unknown> = {
   libraryViewHash: () => ({ hash }),
   studyGuidesView() {
     requests += 1
@@ -37,19 +37,22 @@ function publish(seed: number): void {
   view = JSON.stringify(generateCatalogue(RECORDS, seed))
 }
 
-async function watch(work: () => unknown): Promise<Work> {
+async function measureTask(work: () => unknown): Promise<Work> {
   requests = 0
   const found = await countLongTasks(work)
   return { ...found, requests }
 }
 
-/** A start of the page and what follows; the library of the server is that of the seed, later of the next one. */
+/**
+ * Measures the start of the page, a refresh, an update of the catalogue, and the filter. The server has a random catalogue
+ * that depends on the seed, and a new one for the update.
+ */
 export async function measureTasks(seed: number): Promise<Record<string, Work>> {
-  watchBrowserWork()
+  trackBrowserWork()
   publish(seed)
   Object.assign(RestClient, {
     restRequest: async (_method: string, _controller: string, action: string) => ({
-      data: answers[action]?.(),
+      data: responses[action]?.(),
     }),
   })
   await FeatureDetectorService.init()
@@ -57,16 +60,16 @@ export async function measureTasks(seed: number): Promise<Record<string, Work>> 
   await LibraryStoreService.init({ serverUrl: location.origin, mode: 'reader' })
   const store = createBenchStore()
 
-  const start = await watch(() => store.dispatch('LibraryStore/initState', library))
-  const refresh = await watch(() => store.dispatch('LibraryStore/actualizeStores'))
+  const start = await measureTask(() => store.dispatch('LibraryStore/initState', library))
+  const refresh = await measureTask(() => store.dispatch('LibraryStore/actualizeStores'))
   publish(seed + 1)
-  const renewal = await watch(() => store.dispatch('LibraryStore/actualizeStores'))
-  const filter = await watch(async () => {
+  const update = await measureTask(() => store.dispatch('LibraryStore/actualizeStores'))
+  const filter = await measureTask(async () => {
     await store.dispatch('LibraryStore/applyLibraryFilter', searcher)
     return store.getters['LibraryStore/getFilteredLibrary']
   })
-  const count = await watch(() => store.getters['LibraryStore/getFilterProps'](searcher))
-  // Waits its turn behind the copies that are still being written for the next start.
+  const count = await measureTask(() => store.getters['LibraryStore/getFilterProps'](searcher))
+  // Waits until the cached copies for the next start have been written.
   await PublicationsLoaderRemoteService.clearCacheData()
-  return { start, refresh, renewal, filter, count }
+  return { start, refresh, update, filter, count }
 }

@@ -1,6 +1,9 @@
 import type { RootStore } from '@/core/readerStore'
 
-/** Runs in the page: the longest task while one excerpt is moved, then another removed, in ms; 0 when none is long. */
+/**
+ * Runs in the page. Moves one excerpt and removes another one. Returns the duration of the longest task in ms, or 0 if none
+ * took more than 50 ms.
+ */
 export async function measureEditing(compilationId: string): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }

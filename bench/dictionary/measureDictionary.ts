@@ -1,7 +1,7 @@
 import { createDictionaryFiles } from '../../sample/library/dictionary/createDictionaryFiles'
 import { createRandom } from '../../sample/library/createRandom'
 import { countLongTasks } from '../support/countLongTasks'
-import { fastestOfEach } from '../support/fastest'
+import { getFastestTimes } from '../support/getFastestTime'
 import { DictionaryFiles } from '@/dictionary/offline/DictionaryFiles'
 import type { ShortRecord } from '@/dictionary/offline/LearnersEntry'
 import {
@@ -19,7 +19,7 @@ const SYLLABLES = 'ba ce di fo gu ha ki lo mu ne pa ri so ta ve wi ya zo sta tri
 const dictionary = { name: 'Generated', dictType: 'Short' as const }
 const encoder = new TextEncoder()
 
-/** Pronounced as no plain letters can say. */
+/** Creates records with random words. Their phonetic letters need more than one byte, so bytes and characters differ. */
 function createRecords(count: number): ShortRecord[] {
   const random = createRandom(count)
   const words = new Set<string>()
@@ -34,7 +34,7 @@ function createRecords(count: number): ShortRecord[] {
   }))
 }
 
-async function open(count: number) {
+async function openDictionary(count: number) {
   const records = createRecords(count)
   const files = new Map(createDictionaryFiles(records))
   const definitions = encoder.encode(files.get(DEFINITIONS_FILE))
@@ -58,9 +58,9 @@ async function open(count: number) {
   return { id, engine, records, read, load }
 }
 
-type Opened = Awaited<ReturnType<typeof open>>
+type TestDictionary = Awaited<ReturnType<typeof openDictionary>>
 
-async function prepareSearches({ id, records, load }: Opened): Promise<() => void> {
+async function prepareSearches({ id, records, load }: TestDictionary): Promise<() => void> {
   const { wordIndex } = await load()
   const letters = wordIndex[id]?.[PLAIN_FAMILY] ?? {}
   const terms = Array.from(
@@ -75,7 +75,7 @@ async function prepareSearches({ id, records, load }: Opened): Promise<() => voi
   }
 }
 
-async function countBytesBeyond({ id, engine, records, read }: Opened): Promise<number> {
+async function countExtraBytes({ id, engine, records, read }: TestDictionary): Promise<number> {
   read.bytes = 0
   const record = records[records.length >> 1]!
   const request = { dictionaryTermName: record.id }
@@ -84,13 +84,13 @@ async function countBytesBeyond({ id, engine, records, read }: Opened): Promise<
 }
 
 export async function measureDictionary(): Promise<{
-  bytesBeyond: number
+  extraBytes: number
   growth: number
   longTasks: number
 }> {
-  const [small, large] = [await open(SMALL), await open(LARGE)]
+  const [small, large] = [await openDictionary(SMALL), await openDictionary(LARGE)]
   const { longTasks } = await countLongTasks(large.load)
   const searches = [await prepareSearches(small), await prepareSearches(large)]
-  const [ofSmall = NaN, ofLarge = NaN] = await fastestOfEach(...searches)
-  return { bytesBeyond: await countBytesBeyond(large), growth: ofLarge / ofSmall, longTasks }
+  const [ofSmall = NaN, ofLarge = NaN] = await getFastestTimes(...searches)
+  return { extraBytes: await countExtraBytes(large), growth: ofLarge / ofSmall, longTasks }
 }

@@ -1,5 +1,5 @@
 import PouchDB from 'pouchdb-browser'
-import { fastestOfEach } from '../support/fastest'
+import { getFastestTimes } from '../support/getFastestTime'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { AgentDatabase } from '@/data/agent/AgentDatabase'
@@ -30,7 +30,7 @@ function createNotes(count: number): UserNotesDocument {
   return { _id: `usernotes-${bookId}-userdefault`, type: 'usernotes', content, notes, tags: [] }
 }
 
-/** How many times as long as the bare reads of its documents the opening of a book takes. */
+/** Returns the time to load the materials of a book, relative to plain database requests for the same documents. */
 export async function measureReading(notes: number): Promise<number> {
   const pouch: Pouch = new PouchDB(`bench-${Date.now()}`, { auto_compaction: true })
   const server = { open: () => pouch, maxAge: Infinity }
@@ -46,7 +46,7 @@ export async function measureReading(notes: number): Promise<number> {
     await userRW.put({ _id: id, ...{ values: [], bookmarks: [], noteHashtags: [] } })
   const place = { userRW, query: userRW, owner: 'bench', destroyLocalDB: async () => undefined }
   const ids = (await pouch.allDocs()).rows.map(({ id }) => id)
-  const [opening = NaN, reading = NaN] = await fastestOfEach(
+  const [opening = NaN, reading = NaN] = await getFastestTimes(
     () => ContentProvider.init({ publicationId: bookId }, place),
     () => Promise.all(ids.map((id) => pouch.get(id))),
   )
@@ -54,22 +54,22 @@ export async function measureReading(notes: number): Promise<number> {
   return opening / reading
 }
 
-/** How many times as long as writing one version as text the joining of two takes. */
-export async function measureJoining(count: number): Promise<number> {
+/** Returns the time to merge two versions of a document, relative to `JSON.stringify` for one of them. */
+export async function measureMerging(count: number): Promise<number> {
   const mine = createNotes(count)
   const { notes, ...other }: UserNotesDocument = JSON.parse(JSON.stringify(mine))
   const changed = notes.flatMap((note, at) => {
     if (at % 10 === 0) return []
     return at % 10 === 1 ? [{ ...note, modifiedAt: count * 2, note: 'changed' }] : [note]
   })
-  const [joining = NaN, writing = NaN] = await fastestOfEach(
+  const [joining = NaN, writing = NaN] = await getFastestTimes(
     () => mergeDocuments<UserNotesDocument>(mine, { ...other, notes: changed }),
     () => JSON.stringify(mine),
   )
   return joining / writing
 }
 
-/** The first save still runs when the last one comes. */
+/** Counts the requests for several saves of the same key, all of which start during the first request. */
 export async function countSaveRequests(saves: number): Promise<number> {
   createStoreForTest({})
   let requests = 0

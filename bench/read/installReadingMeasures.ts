@@ -3,15 +3,15 @@ import type { RootStore } from '@/core/readerStore'
 type Speed = 'lowest' | 'normal' | 'highest'
 
 export interface ReadingMeasures {
-  /** How late each word is lit, in ms: read when the highlighter has just been put on it. */
-  measureWords: (speed: Speed, count: number) => Promise<number[]>
-  /** The silence between each two paragraphs without the narrator's own pause, in ms. */
+  /** Returns for each word how long after its start it was highlighted, in ms. */
+  measureHighlightDelays: (speed: Speed, count: number) => Promise<number[]>
+  /** Returns the silence between paragraphs in ms, without the pause that the narrator makes there. */
   measureSilences: (speed: Speed, count: number) => Promise<number[]>
-  /** The most sounds that were kept in memory at a time. */
-  countSounds: () => number
-  /** The longest task while 300 paragraphs are scrolled through, down and up, in ms; 0 when none is long. */
+  /** Returns the largest number of audio files that were in memory at the same time. */
+  getMaxAudioFiles: () => number
+  /** Scrolls 300 paragraphs down and up. Returns the longest task in ms, or 0 if none took more than 50 ms. */
   measureScrolling: () => Promise<number>
-  awaitNarration: (bookId: string) => Promise<void>
+  waitForNarration: (bookId: string) => Promise<void>
 }
 
 declare global {
@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-/** Runs in the page of the built application, so it uses nothing from outside itself. */
+/** Runs in the page of the built application, so it can't use variables or imports of this file. */
 export function installReadingMeasures(): void {
   const host = document.querySelector('#application') as unknown as {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }
@@ -28,11 +28,12 @@ export function installReadingMeasures(): void {
   const store = host.__vue_app__.config.globalProperties.$store
   const { getters } = store
 
-  const frame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve))
+  const waitForFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve))
   const getBookId = (): string => getters['OpenParameterStore/getPublicationId'] ?? ''
-  const getVoiced = (): string[] => Object.keys(getters['PublicationStore/getAudioLinks']())
-  const getTimes = (paraId: string) => getters['PublicationStore/getParagraphAlignment'](getBookId(), paraId)
-  const getVoice = () => [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
+  const listNarratedParagraphs = (): string[] => Object.keys(getters['PublicationStore/getAudioLinks']())
+  const getWordTimes = (paraId: string) =>
+    getters['PublicationStore/getParagraphAlignment'](getBookId(), paraId)
+  const findPlayingAudio = () => [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
 
   async function setSpeed(speed: Speed): Promise<void> {
     const settings = getters['ReadingSettingsStore/getReadingSettingsView']
@@ -46,68 +47,76 @@ export function installReadingMeasures(): void {
     await store.dispatch('ReadingSettingsStore/setAudioSpeed', { bookId: getBookId(), audioSpeed })
   }
 
-  async function measureWords(speed: Speed, count: number): Promise<number[]> {
+  async function measureHighlightDelays(speed: Speed, count: number): Promise<number[]> {
     await setSpeed(speed)
     const delays: number[] = []
     let last = ''
     const observer = new MutationObserver(() => {
       const word = getters['PlaybackStore/getCurrentLocator']
-      const voice = getVoice()
-      if (!word || !voice || word === last) return
+      const audio = findPlayingAudio()
+      if (!word || !audio || word === last) return
       last = word
-      const [times = [], words = []] = getTimes(voice.dataset.paraId ?? '') ?? []
-      // In the gap between two words the second one is lit already, and so is the first of a paragraph.
+      const [times = [], words = []] = getWordTimes(audio.dataset.paraId ?? '') ?? []
+      // A word is highlighted as soon as the previous word ends. The first word of a paragraph has no previous one.
       const due = times[words.indexOf(word) - 1]?.[1]
-      if (due !== undefined) delays.push((voice.currentTime * 1000 - due) / voice.playbackRate)
+      if (due !== undefined) delays.push((audio.currentTime * 1000 - due) / audio.playbackRate)
     })
     observer.observe(document.body, { subtree: true, attributeFilter: ['style'] })
-    await store.dispatch('PlaybackStore/playParagraph', { paraId: getVoiced()[2] ?? '' })
-    while (delays.length < count) await frame()
+    await store.dispatch('PlaybackStore/playParagraph', { paraId: listNarratedParagraphs()[2] ?? '' })
+    while (delays.length < count) await waitForFrame()
     observer.disconnect()
     await store.dispatch('PlaybackStore/pause')
     return delays
   }
 
-  /** When the sound passes a time; the clock of its element tells it from a little way off. */
-  async function findMoment(paraId: string, time: number, seenFrom: number, rate: number): Promise<number> {
+  /**
+   * Returns the moment at which the audio reaches `time`. It is calculated as soon as the audio has passed `seenFrom`,
+   * because `currentTime` is not updated often enough to measure it directly.
+   */
+  async function waitForAudioTime(
+    paraId: string,
+    time: number,
+    seenFrom: number,
+    rate: number,
+  ): Promise<number> {
     for (;;) {
-      await frame()
-      const voice = getVoice()
-      const now = (voice?.currentTime ?? 0) * 1000
-      if (voice?.dataset.paraId === paraId && now > seenFrom) return performance.now() + (time - now) / rate
+      await waitForFrame()
+      const audio = findPlayingAudio()
+      const now = (audio?.currentTime ?? 0) * 1000
+      if (audio?.dataset.paraId === paraId && now > seenFrom) return performance.now() + (time - now) / rate
     }
   }
 
   async function measureSilences(speed: Speed, count: number): Promise<number[]> {
     await setSpeed(speed)
     const rate = getters['ReadingSettingsStore/getPlaybackRate']
-    const paragraphs = getVoiced().slice(2, count + 3)
+    const paragraphs = listNarratedParagraphs().slice(2, count + 3)
     const silences: number[] = []
     for (const [index, next] of paragraphs.slice(1).entries()) {
       const paraId = paragraphs[index] ?? ''
       await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getBookId(), preloadCount: 3 })
-      const end = getTimes(paraId)?.[0].at(-1)?.[1] ?? NaN
-      const start = getTimes(next)?.[0][0]?.[0] ?? NaN
+      const end = getWordTimes(paraId)?.[0].at(-1)?.[1] ?? NaN
+      const start = getWordTimes(next)?.[0][0]?.[0] ?? NaN
       await store.dispatch('PlaybackStore/playParagraph', { paraId, time: Math.max(end - 1000, 1) })
-      const ended = await findMoment(paraId, end, end - 300, rate)
-      const begun = await findMoment(next, start, start + 200, rate)
+      const ended = await waitForAudioTime(paraId, end, end - 300, rate)
+      const begun = await waitForAudioTime(next, start, start + 200, rate)
       silences.push(begun - ended - getters['PublicationStore/getPauseMsByParaId'](paraId))
     }
     await store.dispatch('PlaybackStore/pause')
     return silences
   }
 
-  const sounds = new Set<string>()
-  let mostSounds = 0
+  const audioUrls = new Set<string>()
+  let maxAudioFiles = 0
   const { createObjectURL, revokeObjectURL } = URL
   URL.createObjectURL = (source) => {
     const address = createObjectURL(source)
-    if (source instanceof Blob && source.type.startsWith('audio')) sounds.add(address)
-    mostSounds = Math.max(mostSounds, sounds.size)
+    if (source instanceof Blob && source.type.startsWith('audio')) audioUrls.add(address)
+    maxAudioFiles = Math.max(maxAudioFiles, audioUrls.size)
     return address
   }
   URL.revokeObjectURL = (address) => {
-    sounds.delete(address)
+    audioUrls.delete(address)
     revokeObjectURL(address)
   }
 
@@ -119,14 +128,14 @@ export function installReadingMeasures(): void {
     observer.observe({ type: 'longtask' })
     const getLowestItem = () =>
       Number([...document.querySelectorAll('.item')].at(-1)?.getAttribute('item-index'))
-    // The window reaches some 60 paragraphs below the screen.
+    // About 60 paragraphs below the screen are rendered, too.
     const last = Math.min(360, getters['PublicationStore/geTotalContentItemCount'] - 1)
     for (const step of [60, -60]) {
-      // In strokes, as by hand; the text is drawn on in the rests.
+      // Scrolls with pauses, as users do. More text is rendered during the pauses.
       while (step > 0 ? getLowestItem() < last : scrollY > 0) {
         for (let count = 0; count < 60; count += 1) {
           scrollBy(0, step)
-          await frame()
+          await waitForFrame()
         }
         await new Promise((resolve) => setTimeout(resolve, 400))
       }
@@ -135,17 +144,17 @@ export function installReadingMeasures(): void {
     return longest
   }
 
-  async function awaitNarration(bookId: string): Promise<void> {
+  async function waitForNarration(bookId: string): Promise<void> {
     const isThere = () =>
       getters['PlaybackStore/getCurrentBookId'] === bookId && getters['PublicationStore/isScrollStabled']
-    while (!isThere()) await frame()
+    while (!isThere()) await waitForFrame()
   }
 
   window.reading = {
-    measureWords,
+    measureHighlightDelays,
     measureSilences,
-    countSounds: () => mostSounds,
+    getMaxAudioFiles: () => maxAudioFiles,
     measureScrolling,
-    awaitNarration,
+    waitForNarration,
   }
 }

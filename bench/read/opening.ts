@@ -1,14 +1,17 @@
-/** Functions that run in a page, so they use nothing from outside themselves. All times are in ms. */
+// These functions run in the page, so they can't use variables or imports of this file. All times are in ms.
 
-/** What a page sends while it is left keeps Playwright's own wait for the network from ending. */
-export const isQuiet = (): boolean =>
+/**
+ * Whether no response has arrived for 700 ms. Playwright's own `networkidle` doesn't work here, because requests that a page
+ * sends while the user leaves it never end.
+ */
+export const isNetworkIdle = (): boolean =>
   performance.getEntriesByType('resource').every((entry) => {
     const { responseEnd } = entry as PerformanceResourceTiming
     return performance.now() - responseEnd > 700
   })
 
-/** From a press on the element to the first frame with text of the book. */
-export async function pressForText(element: HTMLElement | SVGElement): Promise<number> {
+/** Clicks the element. Returns the time until the first frame with text of the book. */
+export async function measureClickToText(element: HTMLElement | SVGElement): Promise<number> {
   const isOnScreen = (item: Element): boolean => {
     const { top, bottom } = item.getBoundingClientRect()
     return top < innerHeight && bottom > top && Boolean(item.textContent.trim())
@@ -21,8 +24,11 @@ export async function pressForText(element: HTMLElement | SVGElement): Promise<n
   return performance.now() - start
 }
 
-/** What no reader can do without: the file map, then the lists, then the bytes of a screen of text. */
-export async function openBarePage(id: string): Promise<number> {
+/**
+ * Loads the minimum that is necessary to show a book, and returns the time: the file map, then the index and the
+ * description of the book, then the text of one screen.
+ */
+export async function measureBarePage(id: string): Promise<number> {
   const SCREEN = 24
   const files = `/server/files/${id}`
   const read = async (path: string) => (await fetch(`${files}/${path}`)).json()
@@ -39,16 +45,16 @@ export async function openBarePage(id: string): Promise<number> {
   return performance.now() - start
 }
 
-/** From the navigation to the first frame with such an element, its text or its picture included. */
-export async function awaitFirst(selector: string): Promise<number> {
+/** Returns the time from the navigation to the first frame that shows a matching element with its text or image. */
+export async function waitForElement(selector: string): Promise<number> {
   const isThere = (item: Element): boolean =>
     item instanceof HTMLImageElement ? item.naturalWidth > 0 : Boolean(item.textContent.trim())
   while (![...document.querySelectorAll(selector)].some(isThere)) await new Promise(requestAnimationFrame)
   return performance.now()
 }
 
-/** From the navigation to the first frame in which all such pictures on the screen have come. */
-export async function awaitInView(selector: string): Promise<number> {
+/** Returns the time from the navigation to the first frame in which all visible matching images have loaded. */
+export async function waitForVisibleImages(selector: string): Promise<number> {
   const isInView = (picture: Element): boolean => {
     const { top, bottom, left, right } = picture.getBoundingClientRect()
     return bottom > top && bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
@@ -61,16 +67,16 @@ export async function awaitInView(selector: string): Promise<number> {
   return performance.now()
 }
 
-/** From the navigation to the press on such a button, as soon as it takes one. */
-export async function pressFirst(selector: string): Promise<number> {
+/** Clicks the first matching button as soon as it is enabled. Returns the time from the navigation to the click. */
+export async function clickWhenEnabled(selector: string): Promise<number> {
   const find = () => document.querySelector<HTMLElement>(`${selector}:not([aria-disabled])`)
   while (!find()) await new Promise(requestAnimationFrame)
   find()?.click()
   return performance.now()
 }
 
-/** From the navigation to the first frame in which something was heard. */
-export async function awaitVoice(selector: string): Promise<number> {
+/** Returns the time from the navigation to the first frame in which a matching element has played audio. */
+export async function waitForAudio(selector: string): Promise<number> {
   const isHeard = ({ played }: HTMLMediaElement): boolean => played.length > 0
   while (![...document.querySelectorAll<HTMLMediaElement>(selector)].some(isHeard)) {
     await new Promise(requestAnimationFrame)

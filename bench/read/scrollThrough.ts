@@ -1,10 +1,10 @@
 export interface ScrollFigures {
   longTasks: number
-  /** Of the line at the top of the screen, in px, while nobody scrolled. */
+  /** How far the top line moved at most while nothing was scrolled, in px. */
   movement: number
 }
 
-/** Runs in the page: scrolls in bursts past so many paragraphs, or to the end of the book, and rests in between. */
+/** Runs in the page. Scrolls past this number of paragraphs, or to the end of the book, with pauses. */
 export async function scrollThrough({
   count,
   pixels,

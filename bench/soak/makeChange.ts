@@ -1,18 +1,18 @@
-import { soakKinds, type Entries } from './soakKinds'
+import { soakKinds, type EntryValues } from './soakKinds'
 import { agentStorage } from '@/data/agent/agentStorage'
 
 export interface Change {
   kind: string
   entry: string
-  /** Nothing removes the entry. */
+  /** If undefined, the entry is removed. */
   value?: string
 }
 
 export interface Outcome {
-  /** What stood there when it was changed. */
-  seen?: string
-  /** Another device's list arrived after this one was read, and was replaced unseen. */
-  isOvertaken: boolean
+  /** The value before the change. */
+  previousValue?: string
+  /** Whether the change has overwritten a list that arrived from another device at the same time. */
+  isOverwritten: boolean
 }
 
 async function countRevisions(document: string): Promise<number> {
@@ -20,18 +20,19 @@ async function countRevisions(document: string): Promise<number> {
   return parseInt(stored?._rev ?? '0')
 }
 
-/** Makes a change as the application would; fails unless the answer said that it is stored. */
+/** Makes a change in the same way as the application. Throws if the response doesn't confirm it. */
 export async function makeChange({ kind, entry, value }: Change): Promise<Outcome> {
-  const { read, write, remove, replaced } = soakKinds[kind] ?? {}
-  const before = replaced ? await countRevisions(replaced) : 0
-  const seen = (await read?.())?.[entry]
+  const { read, write, remove, replacedDocument } = soakKinds[kind] ?? {}
+  const before = replacedDocument ? await countRevisions(replacedDocument) : 0
+  const previousValue = (await read?.())?.[entry]
   await (value === undefined ? remove?.(entry) : write?.(entry, value))
-  const isOvertaken = replaced !== undefined && (await countRevisions(replaced)) > before + 1
-  return { seen, isOvertaken }
+  const isOverwritten =
+    replacedDocument !== undefined && (await countRevisions(replacedDocument)) > before + 1
+  return { previousValue, isOverwritten }
 }
 
-export async function readEntries(): Promise<Record<string, Entries>> {
-  const found: Record<string, Entries> = {}
+export async function readEntries(): Promise<Record<string, EntryValues>> {
+  const found: Record<string, EntryValues> = {}
   for (const [kind, { read }] of Object.entries(soakKinds)) if (read) found[kind] = await read()
   return found
 }

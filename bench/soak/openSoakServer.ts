@@ -9,29 +9,29 @@ import type { StoredDocument } from '@/core/StoredDocument'
 
 interface SoakServerHandle {
   session: CreatedSession
-  /** All that the server has printed. */
+  /** Returns everything that the server has printed. */
   output: () => string
-  /** Sends what the pages ask of their server to this one. */
+  /** Redirects the server requests of the pages to this server. */
   serve: (context: BrowserContext) => Promise<unknown>
   readDocuments: () => Promise<StoredDocument[]>
-  /** Keeps the document server out of reach; once in the middle of a batch, where it is told to. */
-  setAway: (state: 'away' | 'afterBatch' | 'here') => void
-  /** The next batch is written, but nobody hears of it. */
-  loseAnswer: () => void
+  /** Makes the document server unavailable: immediately, or after the next batch of documents. */
+  setAvailability: (state: 'unavailable' | 'afterBatch' | 'available') => void
+  /** The next batch is saved, but its response gets lost. */
+  loseNextResponse: () => void
   restart: () => Promise<void>
   close: () => Promise<void>
 }
 
 const isBatch = (url: string): boolean => /_bulk_(docs|get)/.test(url)
 
-/** The sample server as a process that can be killed, and the network before it. */
+/** Starts the sample server in a process that can be killed, and simulates the network between it and the pages. */
 export async function openSoakServer(): Promise<SoakServerHandle> {
   const folder = await mkdtemp(join(tmpdir(), 'soak-'))
   let process: ChildProcess
   let output = ''
   let current: SoakServer | undefined
-  let away: 'away' | 'afterBatch' | 'here' = 'here'
-  let isAnswerLost = false
+  let availability: 'unavailable' | 'afterBatch' | 'available' = 'available'
+  let shouldLoseResponse = false
 
   async function start(): Promise<SoakServer> {
     const child = spawn('node', [resolve(import.meta.dirname, 'runServer.mjs'), folder])
@@ -46,7 +46,7 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
       }
       child.stdout.on('data', listen)
       child.stderr.on('data', listen)
-      child.once('exit', () => failed(new Error(`The server has ended: ${output}`)))
+      child.once('exit', () => failed(new Error(`The server stopped unexpectedly: ${output}`)))
     })
   }
 
@@ -56,14 +56,15 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
     await ended
   }
 
-  async function answer(route: Route): Promise<void> {
+  async function forwardRequest(route: Route): Promise<void> {
     const url = route.request().url()
-    if (!current || (away === 'away' && url.includes('/server/db'))) return route.abort('connectionrefused')
+    if (!current || (availability === 'unavailable' && url.includes('/server/db')))
+      return route.abort('connectionrefused')
     const address = current.origin + url.slice(new URL(url).origin.length)
     if (!isBatch(url)) return route.continue({ url: address })
-    if (away === 'afterBatch') away = 'away'
-    if (!isAnswerLost) return route.continue({ url: address })
-    isAnswerLost = false
+    if (availability === 'afterBatch') availability = 'unavailable'
+    if (!shouldLoseResponse) return route.continue({ url: address })
+    shouldLoseResponse = false
     await route.fetch({ url: address })
     return route.abort('connectionreset')
   }
@@ -75,15 +76,16 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
   return {
     session: first.session,
     output: () => output,
-    // A page that reloads, or a server that ends, leaves requests without an answer.
-    serve: (context) => context.route('**/server/**', (route) => answer(route).catch(() => undefined)),
+    // Requests fail without a response if the page reloads or the server stops.
+    serve: (context) =>
+      context.route('**/server/**', (route) => forwardRequest(route).catch(() => undefined)),
     async readDocuments() {
       const path = `/server/db/${prefix}user_${user}_rw/_all_docs?include_docs=true&conflicts=true`
       const response = await fetch(`${current?.origin}${path}`, { headers: { authorization } })
       return ((await response.json()) as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
     },
-    setAway: (state) => void (away = state),
-    loseAnswer: () => void (isAnswerLost = true),
+    setAvailability: (state) => void (availability = state),
+    loseNextResponse: () => void (shouldLoseResponse = true),
     async restart() {
       current = undefined
       await stop()

@@ -1,4 +1,4 @@
-// The sample server in a process of its own, which can be killed; the state folder survives it.
+// Runs the sample server in a separate process that can be killed. Its data stays in the state folder.
 import { resolve } from 'node:path'
 import { runnerImport } from 'vite'
 
@@ -8,7 +8,7 @@ const { module } = await runnerImport(resolve(import.meta.dirname, 'serve.ts'), 
   configFile: false,
   logLevel: 'warn',
   resolve: { alias: { '@': resolve(root, 'src') } },
-  // Nobody asks this server for its version.
+  // The version is not needed here.
   define: { __RELEASE__: '{}' },
 })
 console.log(JSON.stringify(await module.serve(process.argv[2])))

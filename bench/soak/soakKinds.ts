@@ -11,16 +11,16 @@ import type {
 } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 
-/** What stands in each entry of one kind. */
-export type Entries = Record<string, string>
+/** The values of all entries of one kind, by their ids. */
+export type EntryValues = Record<string, string>
 
 interface SoakKind {
-  /** Nothing where only the newest few, or a sum, are kept: those only have to be the same everywhere. */
-  read?: () => Promise<Entries>
+  /** Missing if only the newest entries or a sum are stored. These only have to be the same on all devices. */
+  read?: () => Promise<EntryValues>
   write: (entry: string, value: string) => Promise<void>
   remove?: (entry: string) => Promise<void>
-  /** The document whose list is replaced as it is written: what arrives between reading and writing is lost. */
-  replaced?: string
+  /** The document whose list is always saved as a whole. Changes that arrive between reading and saving are lost. */
+  replacedDocument?: string
 }
 
 interface Materials {
@@ -34,7 +34,7 @@ const bookId = 'b1'
 const userId = 'ann'
 const compilationId = 'compilation-soak'
 
-async function ask<T = unknown>(
+async function sendRequest<T = unknown>(
   method: string,
   controller: string,
   action: string,
@@ -47,14 +47,14 @@ async function ask<T = unknown>(
 
 async function readMaterials(): Promise<Materials> {
   const request = { publicationId: bookId }
-  return (await ask<{ materials: Materials }>('get', 'ContentProvider', 'init', request)).materials
+  return (await sendRequest<{ materials: Materials }>('get', 'ContentProvider', 'init', request)).materials
 }
 
-const toEntries = (records: object[], key: string, value: string): Entries =>
+const toEntries = (records: object[], key: string, value: string): EntryValues =>
   Object.fromEntries(records.map((record) => [Reflect.get(record, key), Reflect.get(record, value)]))
 
-/** A list of materials that is read, changed and sent as a whole. */
-function wholeList(
+/** Creates a kind whose list is always loaded, changed and saved as a whole. */
+function createListKind(
   name: 'annotations' | 'categories' | 'noteHashtags',
   key: string,
   send: (list: StoredMaterial[]) => Promise<unknown>,
@@ -72,63 +72,69 @@ function wholeList(
 }
 
 const sendMaterials = (name: string) => (list: StoredMaterial[]) =>
-  ask('post', 'Materials', 'update', { bookId, materials: { [name]: list } })
+  sendRequest('post', 'Materials', 'update', { bookId, materials: { [name]: list } })
 
 const readProgress = () =>
-  ask<BookProgressDocument | undefined>('get', 'UserProgress', 'getProgress', {
+  sendRequest<BookProgressDocument | undefined>('get', 'UserProgress', 'getProgress', {
     publicationId: bookId,
     type: 'Book',
   })
 
 async function readItems(): Promise<CompilationItemDocument[]> {
-  const all = await ask<CompilationDocument[]>('get', 'Compilations', 'getAllCompilations')
+  const all = await sendRequest<CompilationDocument[]>('get', 'Compilations', 'getAllCompilations')
   const selectionsIds = all.find(({ _id }) => _id === compilationId)?.items ?? []
-  return ask('get', 'Compilations', 'getSelectionsByIds', { selectionsIds })
+  return sendRequest('get', 'Compilations', 'getSelectionsByIds', { selectionsIds })
 }
 
-/** Every kind of document that the device writes. */
+/** All kinds of documents that a device can change. */
 export const soakKinds: Record<string, SoakKind> = {
-  notes: wholeList('annotations', 'id', sendMaterials('annotations')),
+  notes: createListKind('annotations', 'id', sendMaterials('annotations')),
   categories: {
-    ...wholeList('categories', 'id', sendMaterials('categories')),
-    replaced: `tags-${bookId}`,
+    ...createListKind('categories', 'id', sendMaterials('categories')),
+    replacedDocument: `tags-${bookId}`,
   },
   hashtags: {
-    ...wholeList('noteHashtags', 'name', (list) => ask('post', 'NotesHashtagsController', 'set', list)),
-    replaced: 'notehashtags',
+    ...createListKind('noteHashtags', 'name', (list) =>
+      sendRequest('post', 'NotesHashtagsController', 'set', list),
+    ),
+    replacedDocument: 'notehashtags',
   },
   bookmarks: {
     read: async () => toEntries((await readMaterials()).bookmarks, 'id', 'id'),
     write: (id) =>
-      ask('post', 'BookmarksController', 'set', { bookId, materials: { bookmark: { id, createdAt: 1 } } }),
+      sendRequest('post', 'BookmarksController', 'set', {
+        bookId,
+        materials: { bookmark: { id, createdAt: 1 } },
+      }),
     remove: (bookmarkId) =>
-      ask('delete', 'BookmarksController', 'deleteBookmark', { bookId, materials: { bookmarkId } }),
+      sendRequest('delete', 'BookmarksController', 'deleteBookmark', { bookId, materials: { bookmarkId } }),
   },
   favourites: {
     async read() {
-      const { favouritePubsMap } = await ask<FavouritePublicationsDocument>(
+      const { favouritePubsMap } = await sendRequest<FavouritePublicationsDocument>(
         'get',
         'FavouritePublications',
         'getFavouritePublications',
       )
       return toEntries(Object.values(favouritePubsMap), 'id', 'type')
     },
-    write: (id, type) => ask('post', 'FavouritePublications', 'addPublicationToFavourites', { id, type }),
-    remove: (id) => ask('post', 'FavouritePublications', 'removePublicationFromFavourites', id),
+    write: (id, type) =>
+      sendRequest('post', 'FavouritePublications', 'addPublicationToFavourites', { id, type }),
+    remove: (id) => sendRequest('post', 'FavouritePublications', 'removePublicationFromFavourites', id),
   },
   progress: {
     read: async () => toEntries((await readProgress())?.ranges ?? [], 'range', 'range'),
     async write(range) {
       const known = await readProgress()
       const added = { range, type: 'reading', date: new Date().toISOString(), wordsCount: 1 }
-      await ask('post', 'UserProgress', 'saveProgress', {
+      await sendRequest('post', 'UserProgress', 'saveProgress', {
         publicationId: bookId,
         type: 'Book',
         progressData: { ...known, ranges: [...(known?.ranges ?? []), added] },
         summaryData: { userId, wordsCount: 1000 },
       })
     },
-    replaced: `bookprogress-${bookId}`,
+    replacedDocument: `bookprogress-${bookId}`,
   },
   compilations: {
     read: async () => toEntries(await readItems(), '_id', 'content'),
@@ -136,11 +142,15 @@ export const soakKinds: Record<string, SoakKind> = {
       const isKnown = (await readItems()).some((item) => item._id === _id)
       if (isKnown) {
         const request = { compilationId, selectionData: { _id, content } }
-        return ask('post', 'Compilations', 'persistSelection', request)
+        return sendRequest('post', 'Compilations', 'persistSelection', request)
       }
-      await ask('post', 'Compilations', 'appendSelection', { compilationId, selection: { _id, content } })
+      await sendRequest('post', 'Compilations', 'appendSelection', {
+        compilationId,
+        selection: { _id, content },
+      })
     },
-    remove: (selectionId) => ask('post', 'Compilations', 'removeSelection', { compilationId, selectionId }),
+    remove: (selectionId) =>
+      sendRequest('post', 'Compilations', 'removeSelection', { compilationId, selectionId }),
   },
   settings: {
     async read() {
@@ -149,7 +159,7 @@ export const soakKinds: Record<string, SoakKind> = {
       return Object.fromEntries(groups.map(([group, { text }]) => [group, String(text)]))
     },
     write: (groupName, text) =>
-      ask('post', 'UserSettingsController', 'set', { groupName, userSettings: { text } }),
+      sendRequest('post', 'UserSettingsController', 'set', { groupName, userSettings: { text } }),
   },
   classes: {
     async read() {
@@ -157,19 +167,19 @@ export const soakKinds: Record<string, SoakKind> = {
       return toEntries(documents, 'classId', 'name')
     },
     write: (classId, name) =>
-      ask('post', 'StudyClass', 'persist', {
+      sendRequest('post', 'StudyClass', 'persist', {
         studyClass: { classId, name, publicationId: bookId, publicationType: 'Book' },
       }),
   },
   recent: {
     write: (publicationId) =>
-      ask('post', 'UserPublication', 'update', {
+      sendRequest('post', 'UserPublication', 'update', {
         userPublication: { publicationType: 'Book', publicationId },
       }),
   },
   goals: {
     write: (_entry, value) =>
-      ask('post', 'UserProgress', 'updateActivitySettings', {
+      sendRequest('post', 'UserProgress', 'updateActivitySettings', {
         userId,
         settings: { goal: value.length, weekdays: [], changedAt: Date.now() },
       }),

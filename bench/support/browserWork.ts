@@ -4,10 +4,10 @@ interface Span {
 }
 
 const spans: Span[] = []
-/** When the browser hands over what it has read from a table: before that its task was not ours. */
-const arrivals: number[] = []
+/** The times at which results of IndexedDB arrived. Until then, a task contains only work of the browser. */
+const readTimes: number[] = []
 
-function timed<Result>(work: () => Result): Result {
+function measureSpan<Result>(work: () => Result): Result {
   const start = performance.now()
   try {
     return work()
@@ -16,19 +16,22 @@ function timed<Result>(work: () => Result): Result {
   }
 }
 
-/** Parsing, and copying into and out of the tables: work of the browser that no code can make quicker. */
-export function watchBrowserWork(): void {
+/**
+ * Records the time that the browser needs to parse JSON and to read and write IndexedDB. Our code can't make that faster, so
+ * it doesn't count as a long task.
+ */
+export function trackBrowserWork(): void {
   const { parse } = JSON
-  JSON.parse = (...values: Parameters<typeof parse>): unknown => timed(() => parse(...values))
+  JSON.parse = (...values: Parameters<typeof parse>): unknown => measureSpan(() => parse(...values))
 
   const table = IDBObjectStore.prototype
   const { get, put } = table
   table.put = function (...values: Parameters<typeof put>) {
-    return timed(() => put.apply(this, values))
+    return measureSpan(() => put.apply(this, values))
   }
   table.get = function (...values: Parameters<typeof get>) {
     const request = get.apply(this, values)
-    request.addEventListener('success', () => arrivals.push(performance.now()))
+    request.addEventListener('success', () => readTimes.push(performance.now()))
     return request
   }
 
@@ -36,15 +39,15 @@ export function watchBrowserWork(): void {
   Object.defineProperty(IDBRequest.prototype, 'result', {
     ...result,
     get(this: IDBRequest) {
-      return timed(() => result?.get?.call(this) as unknown)
+      return measureSpan(() => result?.get?.call(this) as unknown)
     },
   })
 }
 
-/** How much of the time between belongs to the browser, in ms. */
-export function sumBrowserWork(from: number, to: number): number {
+/** Returns how much of this time the browser has used for parsing and for IndexedDB, in ms. */
+export function getBrowserWork(from: number, to: number): number {
   const inside = (time: number): boolean => time >= from && time <= to
-  const waiting = (arrivals.find(inside) ?? from) - from
+  const waiting = (readTimes.find(inside) ?? from) - from
   return spans
     .filter(({ start, end }) => inside(start) && inside(end))
     .reduce((sum, { start, end }) => sum + end - start, waiting)

@@ -1,11 +1,11 @@
-import { sumBrowserWork } from './browserWork'
+import { getBrowserWork } from './browserWork'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 /** In ms. */
 const LONG_TASK = 50
 
 export interface LongTasks {
-  /** Tasks over 50 ms, without what the browser does itself. */
+  /** The number of tasks over 50 ms, without the time that the browser itself needs. */
   longTasks: number
   /** In ms. */
   browserWork: number
@@ -19,12 +19,12 @@ export async function countLongTasks(work: () => unknown): Promise<LongTasks> {
   const start = performance.now()
   await work()
   const end = performance.now()
-  // The browser tells of a task some time after its end.
+  // The browser reports a long task some time after its end.
   await PromiseUtils.wait(100)
   observer.disconnect()
   const longTasks = tasks.filter(({ startTime, duration }) => {
     const taskEnd = startTime + duration
-    return taskEnd > start && startTime < end && duration - sumBrowserWork(startTime, taskEnd) > LONG_TASK
+    return taskEnd > start && startTime < end && duration - getBrowserWork(startTime, taskEnd) > LONG_TASK
   })
-  return { longTasks: longTasks.length, browserWork: sumBrowserWork(start, end) }
+  return { longTasks: longTasks.length, browserWork: getBrowserWork(start, end) }
 }

@@ -1,13 +1,13 @@
 import { expect } from 'vitest'
 
-export type Figure = readonly [name: string, value: number, bound: number]
+export type Figure = readonly [name: string, value: number, limit: number]
 
-export const isReached = ([, value, bound]: Figure): boolean => value <= bound
+export const isWithinLimit = ([, value, limit]: Figure): boolean => value <= limit
 
-/** Prints what was measured; the test fails with every figure above its bound. */
+/** Prints the figures. The test fails if one of them is above its limit. */
 export function report(figures: readonly Figure[]): void {
-  for (const [name, value, bound] of figures) {
-    console.log(`${name}: ${Number(value.toFixed(2))} (at most ${Number(bound.toFixed(2))})`)
+  for (const [name, value, limit] of figures) {
+    console.log(`${name}: ${Number(value.toFixed(2))} (at most ${Number(limit.toFixed(2))})`)
   }
-  expect(figures.filter((figure) => !isReached(figure))).toEqual([])
+  expect(figures.filter((figure) => !isWithinLimit(figure))).toEqual([])
 }

@@ -3,7 +3,7 @@ import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findBrowser } from '../../browser.mjs'
 
-/** Opens blank pages that can import the modules, which are served with everything they need. */
+/** Returns a function that opens an empty page. The page can import these modules and what they need. */
 export function usePage(...modules: string[]): () => Promise<Page> {
   let server: ViteDevServer
   let browser: Browser
@@ -25,7 +25,7 @@ export function usePage(...modules: string[]): () => Promise<Page> {
 
   return async () => {
     const page = await browser.newPage()
-    // Its one script sets what the configuration defines.
+    // This script sets the constants that the Vite configuration defines.
     const body = '<!doctype html><script type="module" src="/@vite/env"></script>'
     await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body }))
     await page.goto(`${server.resolvedUrls?.local[0]}blank`)

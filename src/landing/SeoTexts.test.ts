@@ -4,22 +4,22 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import { SeoTexts } from '@/landing/SeoTexts'
 import { CategoryIconLists } from '@/library/catalogue/CategoryIconLists'
 
-interface Work {
+interface Book {
   language: string
   genres: string[]
   authors: { name: string }[]
 }
 
-const works = Object.values(
-  import.meta.glob<Work>('/sample/library/*/book.json', { eager: true, import: 'default' }),
+const books = Object.values(
+  import.meta.glob<Book>('/sample/library/*/book.json', { eager: true, import: 'default' }),
 )
 const categories = Object.values(Brands).flatMap((brand) => CategoryIconLists[brand])
 
 test.each([
   ['category', categories.map(({ name }) => name).filter((name) => name !== LibraryCategoryKeys.NEW)],
-  ['genre', works.filter(({ language }) => language === 'en').flatMap(({ genres }) => genres)],
-  ['author', works.flatMap(({ authors }) => authors.map(({ name }) => name))],
-] as const)('each %s of the sample library has one text', (kind, names) => {
+  ['genre', books.filter(({ language }) => language === 'en').flatMap(({ genres }) => genres)],
+  ['author', books.flatMap(({ authors }) => authors.map(({ name }) => name))],
+] as const)('every %s of the sample library has exactly one text for search engines', (kind, names) => {
   expect(names.length).toBeGreaterThan(0)
   expect(SeoTexts[kind].map(({ promptWord }) => promptWord).toSorted()).toEqual(
     [...new Set(names)].toSorted(),

@@ -1,11 +1,11 @@
 export interface SeoText {
-  /** The name from which the address of the page is made. */
+  /** The name of the category, genre or author. The URL of the page contains its slug. */
   promptWord: string
   title: string
   description: string
 }
 
-/** What search engines read about the pages of categories, genres and authors. */
+/** Titles and descriptions of the category, genre and author pages, for search engines. */
 export const SeoTexts: Readonly<Record<'category' | 'genre' | 'author', readonly SeoText[]>> = {
   category: [
     {

@@ -4,35 +4,35 @@ import ImageCrop from '@/account/crop/ImageCrop.vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
-async function openCropping() {
-  const empty = new OffscreenCanvas(400, 400)
-  empty.getContext('2d')
-  const transparent = await empty.convertToBlob({ type: 'image/png' })
+async function openTransparentImage() {
+  const canvas = new OffscreenCanvas(400, 400)
+  canvas.getContext('2d')
+  const imageBlob = await canvas.convertToBlob({ type: 'image/png' })
   const onImageCropEvent = vi.fn()
-  const props = { imageBlob: transparent, onImageCropEvent }
+  const props = { imageBlob, onImageCropEvent }
   await mountForTest(ImageCrop, { store: createStoreForTest({}), props })
   await expect.poll(() => onImageCropEvent.mock.calls.length).toBe(1)
-  const readPhoto = () => createImageBitmap(onImageCropEvent.mock.lastCall?.[0].data.imageBlob)
-  return { onImageCropEvent, readPhoto }
+  const readCroppedImage = () => createImageBitmap(onImageCropEvent.mock.lastCall?.[0].data.imageBlob)
+  return { onImageCropEvent, readCroppedImage }
 }
 
-test('what is transparent becomes white', async () => {
-  const { readPhoto } = await openCropping()
-  const photo = await readPhoto()
-  const drawn = new OffscreenCanvas(photo.width, photo.height).getContext('2d')
-  drawn?.drawImage(photo, 0, 0)
-  expect([...(drawn?.getImageData(20, 20, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255])
+test('transparent areas become white in the cropped image', async () => {
+  const { readCroppedImage } = await openTransparentImage()
+  const image = await readCroppedImage()
+  const context = new OffscreenCanvas(image.width, image.height).getContext('2d')
+  context?.drawImage(image, 0, 0)
+  expect([...(context?.getImageData(20, 20, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255])
 })
 
-test('the frame is made smaller and moved by key, and stays inside the picture', async () => {
-  const { onImageCropEvent, readPhoto } = await openCropping()
-  const { width } = await readPhoto()
+test('keys shrink and move the frame, which stays inside the image', async () => {
+  const { onImageCropEvent, readCroppedImage } = await openTransparentImage()
+  const { width } = await readCroppedImage()
   const getLeft = () => document.querySelector('.cropper-crop-box')!.getBoundingClientRect().left
-  const first = getLeft()
+  const initialLeft = getLeft()
   await userEvent.keyboard('{Tab}---')
   await expect.poll(() => onImageCropEvent.mock.calls.length).toBe(4)
-  expect((await readPhoto()).width).toBeLessThan(width)
-  expect(getLeft()).toBeGreaterThan(first)
+  expect((await readCroppedImage()).width).toBeLessThan(width)
+  expect(getLeft()).toBeGreaterThan(initialLeft)
   await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{ArrowLeft}')
-  expect(getLeft()).toBeCloseTo(first)
+  expect(getLeft()).toBeCloseTo(initialLeft)
 })

@@ -1,17 +1,21 @@
 import { expect, test } from 'vitest'
 import { findProfilePasswordErrors } from '@/account/profile/findProfilePasswordErrors'
 
-const [old, fresh] = ['Abcdefg1', 'Bcdefgh2']
+const [oldPassword, newPassword] = ['Abcdefg1', 'Bcdefgh2']
 const incorrect = 'ValidationError.Register.password.incorrect'
+const sameAsOld = 'ValidationError.Register.password.shouldNotMatch'
+const mismatch = 'ValidationError.Register.password.mismatch'
 
+/** The entered passwords are the current one, the new one and its confirmation. */
 test.each([
-  { typed: ['', '', ''], errors: {} },
-  { typed: ['', '', fresh], errors: { current: incorrect, new: incorrect } },
-  { typed: [old, '', ''], errors: { new: incorrect } },
-  { typed: ['', fresh, fresh], errors: { current: incorrect } },
-  { typed: [old, old, old], errors: { new: 'ValidationError.Register.password.shouldNotMatch' } },
-  { typed: [old, fresh, old], errors: { confirmation: 'ValidationError.Register.password.mismatch' } },
-  { typed: [old, 'abcdefgh', 'abcdefgh'], errors: { new: 'ValidationError.password' } },
-])('$typed: $errors', ({ typed: [current = '', next = '', confirmation = ''], errors }) => {
+  { entered: ['', '', ''], errors: {} },
+  { entered: ['', '', newPassword], errors: { current: incorrect, new: incorrect } },
+  { entered: [oldPassword, '', ''], errors: { new: incorrect } },
+  { entered: ['', newPassword, newPassword], errors: { current: incorrect } },
+  { entered: [oldPassword, oldPassword, oldPassword], errors: { new: sameAsOld } },
+  { entered: [oldPassword, newPassword, oldPassword], errors: { confirmation: mismatch } },
+  { entered: [oldPassword, 'abcdefgh', 'abcdefgh'], errors: { new: 'ValidationError.password' } },
+])('entering the passwords $entered leads to the errors $errors', ({ entered, errors }) => {
+  const [current = '', next = '', confirmation = ''] = entered
   expect(findProfilePasswordErrors({ current, new: next, confirmation }, true)).toEqual(errors)
 })

@@ -1,24 +1,29 @@
 import { findPasswordErrors } from '@/account/settings/findPasswordErrors'
 
-type TypedPasswords = Parameters<typeof findPasswordErrors>[0]
+type EnteredPasswords = Parameters<typeof findPasswordErrors>[0]
 
-const messages: Record<string, string> = {
-  currentPasswordIsEmpty: 'ValidationError.Register.password.incorrect',
+const INCORRECT = 'ValidationError.Register.password.incorrect'
+
+/** The message keys of the profile popup, by the errors of the account page. */
+const messageKeys: Record<string, string> = {
+  currentPasswordIsEmpty: INCORRECT,
   wrongFormat: 'ValidationError.password',
   newPassSameAsOld: 'ValidationError.Register.password.shouldNotMatch',
   passwordsMismatch: 'ValidationError.Register.password.mismatch',
 }
 
-/** The account page's rules in the words of the profile popup, where a confirmation alone counts too. */
+/**
+ * Returns the message keys of the errors in the three password fields. The rules are those of the account page, but a
+ * confirmation without a new password is an error too.
+ */
 export function findProfilePasswordErrors(
-  typed: TypedPasswords,
+  entered: EnteredPasswords,
   hasPassword: boolean,
-): Partial<Record<keyof TypedPasswords, string>> {
-  const isEmpty = 'ValidationError.Register.password.incorrect'
-  if (typed.confirmation && !typed.current && !typed.new) {
-    return { current: hasPassword ? isEmpty : undefined, new: isEmpty }
+): Partial<Record<keyof EnteredPasswords, string>> {
+  if (entered.confirmation && !entered.current && !entered.new) {
+    return { current: hasPassword ? INCORRECT : undefined, new: INCORRECT }
   }
-  const found = Object.entries(findPasswordErrors(typed, hasPassword))
-  const errors = Object.fromEntries(found.map(([field, error]) => [field, error && messages[error]]))
-  return typed.current && !typed.new ? { ...errors, new: isEmpty } : errors
+  const found = Object.entries(findPasswordErrors(entered, hasPassword))
+  const errors = Object.fromEntries(found.map(([field, error]) => [field, error && messageKeys[error]]))
+  return entered.current && !entered.new ? { ...errors, new: INCORRECT } : errors
 }

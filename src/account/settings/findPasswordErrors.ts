@@ -1,22 +1,25 @@
 import { FormValidators } from '@/session/FormValidators'
 
-interface TypedPasswords {
+interface EnteredPasswords {
   current: string
   new: string
   confirmation: string
 }
 
-/** Parts of message keys; a password is changed as soon as anything of it was typed. */
+/**
+ * Returns the errors of the three password fields, as parts of message keys. There are none if the current and the new
+ * password are empty, because the user then does not want to change the password.
+ */
 export function findPasswordErrors(
-  typed: TypedPasswords,
+  entered: EnteredPasswords,
   hasPassword: boolean,
-): Partial<Record<keyof TypedPasswords, string>> {
-  if (!typed.current && !typed.new) return {}
-  const isFormatRight = FormValidators.hasPasswordValidFormat(typed.new)
-  const newError = typed.new === typed.current ? 'newPassSameAsOld' : undefined
+): Partial<Record<keyof EnteredPasswords, string>> {
+  if (!entered.current && !entered.new) return {}
+  const isFormatValid = FormValidators.hasPasswordValidFormat(entered.new)
+  const repetitionError = entered.new === entered.current ? 'newPassSameAsOld' : undefined
   return {
-    current: hasPassword && !typed.current ? 'currentPasswordIsEmpty' : undefined,
-    new: isFormatRight ? newError : 'wrongFormat',
-    confirmation: typed.confirmation === typed.new ? undefined : 'passwordsMismatch',
+    current: hasPassword && !entered.current ? 'currentPasswordIsEmpty' : undefined,
+    new: isFormatValid ? repetitionError : 'wrongFormat',
+    confirmation: entered.confirmation === entered.new ? undefined : 'passwordsMismatch',
   }
 }

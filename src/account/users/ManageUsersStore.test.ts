@@ -8,33 +8,34 @@ import { RestClient } from '@/data/RestClient'
 import { UserService } from '@/session/UserService'
 
 const restRequest = vi.spyOn(RestClient, 'restRequest')
-const answers: Record<string, unknown> = {}
+/** The data of the responses, by action. */
+const responses: Record<string, unknown> = {}
 const deleteAttachment = vi.fn()
 
 let store: AppStore<'ManageUsersStore'>
-const getListed = () => store.getters['ManageUsersStore/getUsersList'].map(({ userId }) => userId)
+const listUserIds = () => store.getters['ManageUsersStore/getUsersList'].map(({ userId }) => userId)
 
 beforeEach(async () => {
   await UserService.init({ parameters: { clientReaderUrl: '/reader' } } as never)
-  Object.assign(answers, {
+  Object.assign(responses, {
     searchWithFilters: { totalUsers: 2, users: [{ userId: 'ann', name: 'Ann' }, { userId: 'bo' }] },
     profile: { userProfileInfo: { userId: 'ann', name: 'Anna', photo: { fileHash: 'new' } } },
     persistuserprofile: { status: 'OK' },
   })
   restRequest.mockReset()
   restRequest.mockImplementation(
-    async (_method, _controller, action) => ({ data: answers[String(action)] }) as HttpResponse<never>,
+    async (_method, _controller, action) => ({ data: responses[String(action)] }) as HttpResponse<never>,
   )
-  const created = createStoreForTest({ UserStore: { actions: { deleteAttachment } } })
-  registerStoreModule(created, 'ManageUsersStore', ManageUsersStore)
-  store = created
+  const newStore = createStoreForTest({ UserStore: { actions: { deleteAttachment } } })
+  registerStoreModule(newStore, 'ManageUsersStore', ManageUsersStore)
+  store = newStore
   await store.dispatch('ManageUsersStore/searchUsers', { limit: 100 })
 })
 
-test('later pages are added, and whoever is listed already is replaced', async () => {
-  answers.searchWithFilters = { totalUsers: 3, users: [{ userId: 'cy' }, { userId: 'ann', name: 'Anna' }] }
+test('the users of the next page are added to the list, without duplicates', async () => {
+  responses.searchWithFilters = { totalUsers: 3, users: [{ userId: 'cy' }, { userId: 'ann', name: 'Anna' }] }
   await store.dispatch('ManageUsersStore/searchUsers', { page: 1 })
-  expect(getListed()).toEqual(['bo', 'cy', 'ann'])
+  expect(listUserIds()).toEqual(['bo', 'cy', 'ann'])
   expect(store.getters['ManageUsersStore/getUserProfile']('ann')).toMatchObject({
     id: 'ann',
     name: 'Anna',
@@ -42,12 +43,12 @@ test('later pages are added, and whoever is listed already is replaced', async (
     activeSessionsAmount: 0,
   })
   expect(store.getters['ManageUsersStore/getUserProfile']()).toEqual(createNewProfile())
-  answers.searchWithFilters = { message: 'Only administrators can do this.' }
+  responses.searchWithFilters = { message: 'Only administrators can do this.' }
   await store.dispatch('ManageUsersStore/searchUsers', {})
-  expect(getListed()).toHaveLength(3)
+  expect(listUserIds()).toHaveLength(3)
 })
 
-test('the four platforms stand in their order, also those that nobody uses', () => {
+test('the statistics contain all four platforms in a fixed order, even those without users', () => {
   const platforms = [{ _id: 'google', value: 4, delta: 1 }]
   store.commit('ManageUsersStore/setUsersStatistics', [{ name: 'guests' }, { name: 'users', platforms }])
   expect(store.getters['ManageUsersStore/getUsersStatistics']?.[1]?.platforms).toEqual([
@@ -59,21 +60,17 @@ test('the four platforms stand in their order, also those that nobody uses', () 
 })
 
 test.each([
+  { title: 'an existing user', newUser: false, isResetPassword: false, mode: 'WithoutChanges' },
   {
-    profile: { ...createNewProfile(), id: 'ann' },
-    isResetPassword: false,
-    mode: 'WithoutChanges',
+    title: 'an existing user with a password reset',
     newUser: false,
-  },
-  {
-    profile: { ...createNewProfile(), id: 'ann' },
     isResetPassword: true,
     mode: 'GenerateAutomatically',
-    newUser: false,
   },
-  { profile: createNewProfile(), isResetPassword: false, mode: 'GenerateAutomatically', newUser: true },
-])('$profile.id, reset $isResetPassword: $mode', async ({ profile, isResetPassword, mode, newUser }) => {
-  const sent = () =>
+  { title: 'a new user', newUser: true, isResetPassword: false, mode: 'GenerateAutomatically' },
+])('saving $title sends the password mode "$mode"', async ({ newUser, isResetPassword, mode }) => {
+  const profile = newUser ? createNewProfile() : { ...createNewProfile(), id: 'ann' }
+  const listSentActions = () =>
     restRequest.mock.calls.map(([, , action]) => action).filter((action) => action !== 'profile')
   const save = () => store.dispatch('ManageUsersStore/persistUserProfile', { profile, isResetPassword })
   restRequest.mockClear()
@@ -82,23 +79,24 @@ test.each([
     profile: newUser ? profile : { id: 'ann' },
     profilePersistingInfo: { newUser, passwordPersistingModeEnum: mode },
   })
-  expect(sent()).toEqual(['persistuserprofile', 'searchWithFilters'])
+  expect(listSentActions()).toEqual(['persistuserprofile', 'searchWithFilters'])
 
   restRequest.mockClear()
-  answers.persistuserprofile = { status: 'ERROR', text: 'No.' }
+  responses.persistuserprofile = { status: 'ERROR', text: 'No.' }
   await expect(save()).rejects.toThrow('No.')
-  answers.persistuserprofile = { emailAlredyIsUsed: true }
+  responses.persistuserprofile = { emailAlredyIsUsed: true }
   if (newUser) await expect(save()).resolves.toEqual({ emailAlredyIsUsed: true })
-  expect(sent()).not.toContain('searchWithFilters')
+  expect(listSentActions()).not.toContain('searchWithFilters')
 })
 
-test('a right that is given leaves the name and the picture that its user has chosen meanwhile', async () => {
+test('changing the rights of a user keeps the name and photo that the user has changed in the meantime', async () => {
   deleteAttachment.mockClear()
   const profile = { ...store.getters['ManageUsersStore/getUserProfile']('ann'), editorRole: true }
   await store.dispatch('ManageUsersStore/persistUserProfile', { profile })
   const [, , , sent] = restRequest.mock.calls.find(([, , action]) => action === 'persistuserprofile') ?? []
   expect(sent).toMatchObject({ profile: { name: 'Anna', photo: { fileHash: 'new' }, editorRole: true } })
   expect(deleteAttachment).not.toHaveBeenCalled()
+
   const photo = { fileHash: 'newest' }
   await store.dispatch('ManageUsersStore/persistUserProfile', { profile: { ...profile, photo } })
   expect(deleteAttachment.mock.lastCall?.[1]).toEqual({ fileHash: 'new' })

@@ -5,7 +5,7 @@ import {
   type ListedUser,
   type ManagedUserProfile,
 } from '@/account/users/ManagedUserProfile'
-import { completeStatistics, type StatisticsEntry } from '@/account/users/UsersStatistics'
+import { addMissingPlatforms, type StatisticsEntry } from '@/account/users/UsersStatistics'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
@@ -18,7 +18,7 @@ import { UserService } from '@/session/UserService'
 
 interface UsersFilter {
   limit?: number
-  /** From 0 on. */
+  /** The first page has the number 0. */
   page?: number
   sortingCategory?: string
   sortingDirection?: string
@@ -31,7 +31,7 @@ interface FoundUsers {
 }
 
 interface State {
-  /** As the server counts them. */
+  /** The number of users on the server that match the filters. */
   usersAmountByFilters: number
   usersStatistics: StatisticsEntry[] | null
   sortingCategory: string
@@ -47,13 +47,13 @@ interface State {
 
 type Store = ActionStore<State, 'ManageUsersStore'>
 
-interface SavedProfile {
+interface SaveRequest {
   profile: ManagedUserProfile
-  /** He gets a mail with the way to a new password. */
+  /** True if the password becomes invalid and the user gets an email with a link for choosing a new one. */
   isResetPassword?: boolean
 }
 
-/** Nothing when the profile is stored. */
+/** Undefined if the profile was saved. */
 type SaveOutcome = { emailAlredyIsUsed: boolean } | undefined
 
 const { PASSWORD_GENERATE_AUTOMATICALLY, PASSWORD_WITHOUT_CHANGES } = PasswordPersistingModeEnum
@@ -61,16 +61,18 @@ const { PASSWORD_GENERATE_AUTOMATICALLY, PASSWORD_WITHOUT_CHANGES } = PasswordPe
 const logger = getLogger('ManageUsersStore')
 const { read, write } = createFieldAccessors<State>()
 
-/** A failed request also holds what was sent: only its words may be logged. */
-const describe = (error: unknown): string => (error instanceof Error ? error.message : 'no answer')
+/** Returns what may be logged. The whole error of a failed request also contains the user data that was sent. */
+const getErrorMessage = (error: unknown): string => (error instanceof Error ? error.message : 'unknown error')
 
-const ask = async <Data>(...request: Parameters<typeof requestOrThrow>): Promise<Data> =>
+/** Returns the data of a response. Rejects if the request has failed or was refused. */
+const requestData = async <Data>(...request: Parameters<typeof requestOrThrow>): Promise<Data> =>
   (await requestOrThrow<Data>(...request)).data
 
-const search = (store: Store): Promise<void> =>
+const reloadUsersList = (store: Store): Promise<void> =>
   store.dispatch('ManageUsersStore/searchUsers', store.getters['ManageUsersStore/getFiltersWithSorting'])
 
-async function persist(
+/** Rejects if the server refuses the profile for another reason than a used email address. */
+async function saveProfile(
   profile: ManagedUserProfile,
   profilePersistingInfo: ProfilePersistingInfo,
 ): Promise<SaveOutcome> {
@@ -80,7 +82,7 @@ async function persist(
   return undefined
 }
 
-/** Other people's accounts, for administrators. */
+/** The accounts of all users, for administrators. */
 export const ManageUsersStore = {
   state: (): State => ({
     usersAmountByFilters: 0,
@@ -111,7 +113,7 @@ export const ManageUsersStore = {
       ...filterData,
       ...(sortingCategory && { sortingCategory, sortingDirection }),
     }),
-    /** Made anew with each call: edits change the list only when they are stored. */
+    /** Returns a copy, so that edits do not change the list. Without a known id, returns the profile of a new user. */
     getUserProfile:
       ({ usersList }: State) =>
       (userId?: string): ManagedUserProfile => {
@@ -132,19 +134,19 @@ export const ManageUsersStore = {
     setUsersList(state: State, users: ListedUser[] = []): void {
       state.usersList = users
     },
-    /** Whoever is listed already is replaced. */
+    /** Adds users at the end of the list. Those that the list already contains are replaced. */
     addUsersList(state: State, users: ListedUser[]): void {
       const added = new Set(users.map(({ userId }) => userId))
       state.usersList = [...state.usersList.filter(({ userId }) => !added.has(userId)), ...users]
     },
     setUsersStatistics(state: State, statistics: StatisticsEntry[]): void {
-      state.usersStatistics = completeStatistics(statistics)
+      state.usersStatistics = addMissingPlatforms(statistics)
     },
   },
   actions: {
     async searchUsers(store: Store, filter: UsersFilter): Promise<void> {
       try {
-        const { totalUsers = 0, users = [] } = await ask<FoundUsers>(
+        const { totalUsers = 0, users = [] } = await requestData<FoundUsers>(
           'get',
           'Users',
           'searchWithFilters',
@@ -154,7 +156,7 @@ export const ManageUsersStore = {
         if (filter.page) store.commit('ManageUsersStore/addUsersList', users)
         else store.commit('ManageUsersStore/setUsersList', users)
       } catch (error) {
-        logger.error(`The users could not be listed: ${describe(error)}`)
+        logger.error(`The users could not be loaded: ${getErrorMessage(error)}`)
       }
     },
     async collectUsersStatistics(store: Store): Promise<void> {
@@ -162,17 +164,22 @@ export const ManageUsersStore = {
         store.state
       try {
         const filters = { totalUsersDateFilter, activeUsersDateFilter, guestUsersDateFilter, retentionFilter }
-        const statistics = await ask<StatisticsEntry[]>('get', 'Users', 'collectUsersStatistics', filters)
+        const statistics = await requestData<StatisticsEntry[]>(
+          'get',
+          'Users',
+          'collectUsersStatistics',
+          filters,
+        )
         store.commit('ManageUsersStore/setUsersStatistics', statistics)
       } catch (error) {
-        logger.error(`The statistics could not be collected: ${describe(error)}`)
+        logger.error(`The statistics could not be loaded: ${getErrorMessage(error)}`)
       }
     },
     async generateActivityReport(_store: Store, filters: object): Promise<unknown> {
       try {
-        return await ask('post', 'UserActivityReport', 'gatherUserActivityReport', { filters })
+        return await requestData('post', 'UserActivityReport', 'gatherUserActivityReport', { filters })
       } catch (error) {
-        logger.warn(`Error while gathering user activity report: ${describe(error)}`)
+        logger.warn(`Error while gathering user activity report: ${getErrorMessage(error)}`)
         return undefined
       }
     },
@@ -183,42 +190,45 @@ export const ManageUsersStore = {
       try {
         return await requestOrThrow<ListedUser>('get', 'Users', 'email', { email })
       } catch (error) {
-        logger.error(`The user could not be found: ${describe(error)}`)
+        logger.error(`The user could not be loaded: ${getErrorMessage(error)}`)
         return undefined
       }
     },
 
-    /** Rejects when the profile is not stored. */
-    persistUserProfile: (store: Store, saved: SavedProfile): Promise<SaveOutcome> =>
+    /** Rejects if the profile was not saved, except if another user has its email address. */
+    persistUserProfile: (store: Store, saved: SaveRequest): Promise<SaveOutcome> =>
       saved.profile.id
         ? store.dispatch('ManageUsersStore/persistExistingUserProfile', saved)
         : store.dispatch('ManageUsersStore/persistNewUserProfile', saved),
-    async persistNewUserProfile(store: Store, { profile }: SavedProfile): Promise<SaveOutcome> {
+    async persistNewUserProfile(store: Store, { profile }: SaveRequest): Promise<SaveOutcome> {
       const info = new ProfilePersistingInfo(true)
         .setPasswordPersistingMode(PASSWORD_GENERATE_AUTOMATICALLY)
         .setChangeEmail(true)
-      const outcome = await persist(profile, info)
-      if (!outcome) await search(store)
+      const outcome = await saveProfile(profile, info)
+      if (!outcome) await reloadUsersList(store)
       return outcome
     },
-    /** What the user himself has changed since he was listed stays. A picture that is replaced is deleted. */
+    /**
+     * Saves the fields that the administrator has changed. For the others, the latest values are loaded first, because
+     * the user can have changed them in the meantime. A photo that was replaced is deleted.
+     */
     async persistExistingUserProfile(
       store: Store,
-      { profile, isResetPassword }: SavedProfile,
+      { profile, isResetPassword }: SaveRequest,
     ): Promise<SaveOutcome> {
       const mode = isResetPassword ? PASSWORD_GENERATE_AUTOMATICALLY : PASSWORD_WITHOUT_CHANGES
       const listed = store.getters['ManageUsersStore/getUserProfile'](profile.id)
       const changes = pickBy(profile, (value, field) => !isEqual(value, listed[field]))
       const { userProfileInfo } = await UserService.getUserProfileById(profile.id ?? '')
-      if (!userProfileInfo) throw new Error('The server gives no profile')
+      if (!userProfileInfo) throw new Error('The server has sent no profile')
       const current = createProfile(userProfileInfo)
       const changed = { ...current, ...changes }
-      await persist(changed, new ProfilePersistingInfo().setPasswordPersistingMode(mode))
+      await saveProfile(changed, new ProfilePersistingInfo().setPasswordPersistingMode(mode))
       const { fileHash } = current.photo
       if (fileHash && fileHash !== changed.photo.fileHash) {
         await store.dispatch('UserStore/deleteAttachment', { fileHash })
       }
-      await search(store)
+      await reloadUsersList(store)
       return undefined
     },
   },

@@ -1,12 +1,12 @@
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import type { UserRecord } from '@/session/UserProfile'
 
-/** A user as the server lists him for administrators. */
+/** A user in the list that administrators receive from the server. */
 export interface ListedUser extends UserRecord {
   activeSessionsAmount?: number
 }
 
-/** What administrators see and change of a user; without an id he is still to be created. */
+/** The part of a user's profile that administrators see and edit. A new user has no id yet. */
 export interface ManagedUserProfile extends Pick<
   UserRecord,
   | 'id'

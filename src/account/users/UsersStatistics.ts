@@ -1,27 +1,30 @@
-/** How many users sign in with a platform, and how many of them are new. */
+/** The number of users who sign in with a platform, and how many of them are new. */
 export interface PlatformUsers {
+  /** The name of the platform. */
   _id: string
   value: number
   delta: number
 }
 
-/** One of the figures that the server has collected. */
+/** One group of numbers in the statistics, for example about guests. */
 export interface StatisticsEntry {
   name: string
   platforms?: PlatformUsers[]
-  [figure: string]: unknown
+  [field: string]: unknown
 }
 
-const platforms = ['email', 'google', 'facebook', 'apple']
+/** The platforms in the order in which they are shown. */
+const platformNames = ['email', 'google', 'facebook', 'apple']
 
-const placeOf = ({ _id }: PlatformUsers): number => platforms.indexOf(_id)
+const getPlatformIndex = ({ _id }: PlatformUsers): number => platformNames.indexOf(_id)
 
-/** The server leaves out the platforms that nobody uses. */
-export const completeStatistics = (statistics: StatisticsEntry[]): StatisticsEntry[] =>
+/** Adds the platforms without users, which the server leaves out, and sorts them. */
+export const addMissingPlatforms = (statistics: StatisticsEntry[]): StatisticsEntry[] =>
   statistics.map((entry) => {
     if (entry.name !== 'users') return entry
-    const known = entry.platforms ?? []
-    const missing = platforms.filter((name) => !known.some(({ _id }) => _id === name))
-    const all = [...known, ...missing.map((_id) => ({ _id, value: 0, delta: 0 }))]
-    return { ...entry, platforms: all.toSorted((first, second) => placeOf(first) - placeOf(second)) }
+    const usedPlatforms = entry.platforms ?? []
+    const missingNames = platformNames.filter((name) => !usedPlatforms.some(({ _id }) => _id === name))
+    const platforms = [...usedPlatforms, ...missingNames.map((_id) => ({ _id, value: 0, delta: 0 }))]
+    platforms.sort((first, second) => getPlatformIndex(first) - getPlatformIndex(second))
+    return { ...entry, platforms }
   })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { listCategoriesWithCounts } from '@/landing/about/listCategoriesWithCounts'
 import { SeoTexts } from '@/landing/SeoTexts'
 
-interface Work {
+interface Book {
   title: string
   authors: { name: string }[]
   category: string
@@ -11,22 +11,22 @@ interface Work {
   audio: boolean
 }
 
-const works = import.meta.glob<Work>('/sample/library/*/book.json', { eager: true, import: 'default' })
+const books = import.meta.glob<Book>('/sample/library/*/book.json', { eager: true, import: 'default' })
 
-test('the books on the page are those of the library', () => {
+test('the popular books and the numbers on the page match the sample library', () => {
   expect(popularBooks).toHaveLength(12)
   for (const { slug, title, author, hasAudio, level, cover } of popularBooks) {
-    const work = works[`/sample/library/${slug}/book.json`]
+    const book = books[`/sample/library/${slug}/book.json`]
     expect({ title, author, hasAudio, level }).toEqual({
-      title: work?.title,
-      author: work?.authors.map(({ name }) => name).join(', '),
-      hasAudio: work?.audio,
-      level: String(work?.difficulty),
+      title: book?.title,
+      author: book?.authors.map(({ name }) => name).join(', '),
+      hasAudio: book?.audio,
+      level: String(book?.difficulty),
     })
     expect(cover).toContain('.webp')
   }
   const authors = SeoTexts.author.filter(({ promptWord }) => promptWord !== 'Various')
-  const categories = new Set(Object.values(works).map(({ category }) => category))
+  const categories = new Set(Object.values(books).map(({ category }) => category))
   expect(libraryNumbers).toEqual({
     authors: authors.length,
     categories: categories.size,
@@ -34,7 +34,7 @@ test('the books on the page are those of the library', () => {
   })
 })
 
-test('a category has its count in whatever letters the server writes it, and none without a number', () => {
+test('category names from the server match in upper and lower case, and invalid counts are ignored', () => {
   const counts = { CHILDREN: 12, Drama: 0, Verse: 'many', History: 1.5, Novels: null }
   const counted = listCategoriesWithCounts(counts).filter(({ count }) => count)
   expect(counted.map(({ name, count }) => [name, count])).toEqual([['Children', 12]])

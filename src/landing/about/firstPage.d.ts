@@ -1,4 +1,7 @@
-/** What the deployment's file tells of its library, with the covers as files of the build. */
+/**
+ * The popular books and the numbers on the About page. They are defined in the configuration file of the deployment, and
+ * `deploymentPlugin.ts` creates this module from it.
+ */
 declare module 'virtual:first-page' {
   interface PopularBook {
     slug: string

@@ -1,13 +1,16 @@
 import type { PublicationsCount } from '@/landing/about/loadAboutPage'
 import { CategoryIconLists, type CategoryIconEntry } from '@/library/catalogue/CategoryIconLists'
 
-interface CountedCategory extends Pick<CategoryIconEntry, 'name' | 'icon'> {
-  /** 0 where nobody has counted. */
+interface CategoryWithCount extends Pick<CategoryIconEntry, 'name' | 'icon'> {
+  /** The number of books, or 0 if it is not known. */
   count: number
 }
 
-/** The first edition's categories, in every edition; the server writes their names in letters of any case. */
-export function listCategoriesWithCounts(publicationsCount: PublicationsCount): CountedCategory[] {
+/**
+ * Returns the categories of the Qor edition, which the page shows in both editions. The names from the server can be in
+ * upper or lower case.
+ */
+export function listCategoriesWithCounts(publicationsCount: PublicationsCount): CategoryWithCount[] {
   const counts = new Map(
     Object.entries(publicationsCount).map(([name, count]) => [name.toLowerCase(), Number(count)]),
   )

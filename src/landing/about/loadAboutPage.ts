@@ -5,30 +5,37 @@ import type { AppStore } from '@/core/store'
 import { openPreview, type LoadReaderStores } from '@/landing/preview/openPreview'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 
+/** The number of publications in each category, as the server returns it. */
 export type PublicationsCount = Record<string, unknown>
 
 export interface AboutPageData {
-  /** May still be on its way when the page appears; never fails. */
+  /** Can still be pending when the page appears. It is never rejected. */
   countsPromise: Promise<PublicationsCount>
   loadReaderStores: LoadReaderStores
 }
 
-/** In ms. */
-const PATIENCE = 1000
+const MAX_WAIT_MS = 1000
 
-async function countPublications({ getters }: AppStore): Promise<PublicationsCount> {
+async function fetchPublicationsCount({ getters }: AppStore): Promise<PublicationsCount> {
   if (getters['ContextStore/brand'] !== Brands.QOR) return {}
   const response = await PublicationsRequestService.fetchPublicationsCountByCategories()
   return isPlainObject(response?.data) ? response.data : {}
 }
 
-/** Whoever comes from outside sees the page at once; from another page it may as well come whole. */
-export async function loadAboutPage(store: AppStore, loadReader: LoadReaderStores): Promise<AboutPageData> {
+/**
+ * Loads the data of the About page. If this is the first page that the user opens, it appears immediately. Otherwise, it
+ * waits for its data for at most a second.
+ */
+export async function loadAboutPage(
+  store: AppStore,
+  loadReaderStores: LoadReaderStores,
+): Promise<AboutPageData> {
   const isFirstPage = !store.getters['ContextStore/getIsDefaultLayoutInitiated']
-  // A request would fetch more code, which has to wait as well.
-  const counting = firstScreen.promise.then(() => countPublications(store))
+  // The request would load more code, which the first screen does not need.
+  const countsPromise = firstScreen.promise.then(() => fetchPublicationsCount(store))
   if (!isFirstPage) {
-    await Promise.race([Promise.all([counting, openPreview(store, loadReader)]), delay(PATIENCE)])
+    const loading = Promise.all([countsPromise, openPreview(store, loadReaderStores)])
+    await Promise.race([loading, delay(MAX_WAIT_MS)])
   }
-  return { countsPromise: counting, loadReaderStores: loadReader }
+  return { countsPromise, loadReaderStores }
 }

@@ -7,21 +7,21 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { hasStoreModule, type AppStore } from '@/core/store'
 import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 
-/** The reader's store modules, which come later than this page. */
+/** Loads the store modules of the reader, which the page itself does not need. */
 export type LoadReaderStores = (store: AppStore) => Promise<ReaderStore>
 
-/** "absent" when the catalogue is there and does not know the book. */
-type Outcome = 'open' | 'absent' | undefined
+/** "unknownBook" if the catalogue has loaded but does not contain the book. Undefined if the preview could not be opened. */
+type Result = 'open' | 'unknownBook' | undefined
 
-interface Build {
-  isVoid: boolean
-  outcome: Promise<Outcome>
+interface OpeningPreview {
+  isCanceled: boolean
+  result: Promise<Result>
 }
 
 const logger = getLogger('BookPreview')
 
-/** One build at a time: two would fill the same store modules. */
-let running: Build | undefined
+/** Only one preview is opened at a time, because all of them use the same store modules. */
+let currentOpening: OpeningPreview | undefined
 
 export function isPreviewOpen(store: AppStore): boolean {
   if (!hasStoreModule(store, 'OpenParameterStore') || !hasStoreModule(store, 'PublicationStore')) return false
@@ -33,20 +33,23 @@ export function isPreviewOpen(store: AppStore): boolean {
   )
 }
 
-/** The reader's own choices hold here too. Until he has made one, the text follows the voice line by line. */
+/**
+ * Applies the user's reading settings to the preview. If the user has never selected a scrolling mode, the text follows
+ * the narration line by line.
+ */
 async function initSettings(store: ReaderStore, publicationId: string): Promise<void> {
   const scrollingMode = ScrollingModes.EACH_LINE
   await store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', {
     publicationId,
     scrollingMode,
   })
-  const stored = LocalStorageJson.get<{ scrollingMode?: string }>(
+  const savedSettings = LocalStorageJson.get<{ scrollingMode?: string }>(
     UnifiedSettingService.getGroup(READER_SETTINGS).storageKey,
   )
-  if (!stored?.scrollingMode) store.commit('ReadingSettingsStore/setScrollingMode', scrollingMode)
+  if (!savedSettings?.scrollingMode) store.commit('ReadingSettingsStore/setScrollingMode', scrollingMode)
 }
 
-async function build(store: ReaderStore, isWanted: () => boolean): Promise<Outcome> {
+async function openInStores(store: ReaderStore, isStillWanted: () => boolean): Promise<Result> {
   const { getters } = store
   const { slug = '', previewKey } = getters['ContextStore/getPreviewConfig']
   logger.info('Start build book preview')
@@ -55,50 +58,54 @@ async function build(store: ReaderStore, isWanted: () => boolean): Promise<Outco
   store.commit('PublicationStore/setIsApplyAllParams', false)
   void store.dispatch('PublicationStore/setBookPreviewScrollStrategy')
 
-  const isKnown = () => Boolean(getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug))
-  if (!isKnown()) {
+  const isInCatalogue = () => Boolean(getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug))
+  if (!isInCatalogue()) {
     const publicationsTypes = [PublicationTypes.BOOK]
-    const catalogue = await store.dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes })
-    if (!isWanted()) return undefined
-    if (!isKnown()) return catalogue === null ? 'absent' : undefined
+    const isCatalogueLoaded =
+      (await store.dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes })) === null
+    if (!isStillWanted()) return undefined
+    if (!isInCatalogue()) return isCatalogueLoaded ? 'unknownBook' : undefined
   }
   const { start = '', end = '' } = getters['ContextStore/getPreviewRange'](previewKey)
   const paraRange = start ? { start, end } : null
-  const request = { slug, paraRange, previewMode: true, isStillWanted: isWanted }
+  const request = { slug, paraRange, previewMode: true, isStillWanted }
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
-  if (!parameters || !isWanted()) return undefined
+  if (!parameters || !isStillWanted()) return undefined
   const { publicationId } = parameters
   void initSettings(store, publicationId)
   if (!getters['ContextStore/isOnline']) return undefined
   await store.dispatch('PublicationStore/readMeta', publicationId)
-  if (!isWanted()) return undefined
+  if (!isStillWanted()) return undefined
   store.commit('PublicationStore/setIsApplyAllParams', true)
   return 'open'
 }
 
-/** Opens the configured piece of a book in the reader's stores; whoever asks meanwhile waits for the same. Never fails. */
-export function openPreview(store: AppStore, loadReader: LoadReaderStores): Promise<Outcome> {
-  if (running) return running.outcome
-  const own: Build = { isVoid: false, outcome: Promise.resolve(undefined) }
-  const isWanted = (): boolean => !own.isVoid
-  const open = async (): Promise<Outcome> => {
+/**
+ * Opens the configured part of a book in the store modules of the reader. If the preview is already being opened, returns
+ * the same promise. The promise is never rejected.
+ */
+export function openPreview(store: AppStore, loadReaderStores: LoadReaderStores): Promise<Result> {
+  if (currentOpening) return currentOpening.result
+  const opening: OpeningPreview = { isCanceled: false, result: Promise.resolve(undefined) }
+  const isStillWanted = (): boolean => !opening.isCanceled
+  const open = async (): Promise<Result> => {
     try {
-      const readerStore = await loadReader(store)
-      return isWanted() ? await build(readerStore, isWanted) : undefined
+      const readerStore = await loadReaderStores(store)
+      return isStillWanted() ? await openInStores(readerStore, isStillWanted) : undefined
     } catch (error) {
       logger.error(`Get error on init book preview error:${error}`)
       return undefined
     } finally {
-      if (running === own) running = undefined
+      if (currentOpening === opening) currentOpening = undefined
     }
   }
-  running = own
-  own.outcome = open()
-  return own.outcome
+  currentOpening = opening
+  opening.result = open()
+  return opening.result
 }
 
-/** The stores belong to the next page, however long an answer has still to come. */
+/** Stops the opening of the preview, because the next page may use the same store modules. */
 export function cancelPreview(): void {
-  if (running) running.isVoid = true
-  running = undefined
+  if (currentOpening) currentOpening.isCanceled = true
+  currentOpening = undefined
 }

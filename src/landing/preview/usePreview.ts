@@ -11,46 +11,46 @@ import {
   openPreview,
 } from '@/landing/preview/openPreview'
 
-/** The excerpt's life on the page: it comes behind the first screen, and goes before a book opens. */
-export function usePreview(loadReader: LoadReaderStores) {
+/** Opens the preview of a book when the page is idle, and closes it when the user leaves the page. */
+export function usePreview(loadReaderStores: LoadReaderStores) {
   const store = useAppStore()
   const { getters } = store
   const { enabled, slug } = getters['ContextStore/getPreviewConfig']
-  /** Its room is kept for as long as it may still come. */
-  const isExpected = ref(Boolean(enabled && slug))
-  const preview = shallowRef<Component>()
-  let isLeft = false
+  /** While this is true, the page reserves space for the preview. */
+  const isPreviewPossible = ref(Boolean(enabled && slug))
+  const previewComponent = shallowRef<Component>()
+  let isPageLeft = false
 
-  async function open(): Promise<void> {
-    if (!isExpected.value || isLeft) return
+  async function showPreview(): Promise<void> {
+    if (!isPreviewPossible.value || isPageLeft) return
     if (!isPreviewOpen(store)) {
-      const outcome = await openPreview(store, loadReader)
-      if (outcome === 'absent') isExpected.value = false
-      if (outcome !== 'open') return
+      const result = await openPreview(store, loadReaderStores)
+      if (result === 'unknownBook') isPreviewPossible.value = false
+      if (result !== 'open') return
     }
     const { default: BookPreview } = await import('@/landing/preview/BookPreview.vue')
-    if (!isLeft) preview.value = BookPreview
+    if (!isPageLeft) previewComponent.value = BookPreview
   }
 
-  // A session may bring another catalogue, and the network what was missed without it.
+  // Tries again after a sign-in, which can load another catalogue, and when the device is online again.
   watch([() => getters['UserStore/isAuthenticated'], () => getters['ContextStore/isOnline']], () =>
-    open().catch(() => undefined),
+    showPreview().catch(() => undefined),
   )
   onMounted(async () => {
     if (!isPreviewOpen(store)) await whenPageIdle()
-    await open().catch(() => undefined)
+    await showPreview().catch(() => undefined)
   })
 
   onBeforeRouteLeave(async ({ name }) => {
-    isLeft = true
+    isPageLeft = true
     cancelPreview()
     await pauseNarration(store)
     if (name !== RouteNames.PRESENT_PUBLICATION) return
-    // Book and excerpt fill the same stores, and its view cleans up what is still its own.
-    preview.value = undefined
+    // The reader uses the same store modules. The preview must clean them up before the reader opens a book.
+    previewComponent.value = undefined
     await nextTick()
   })
   onBeforeUnmount(cancelPreview)
 
-  return { isExpected, preview }
+  return { isPreviewPossible, previewComponent }
 }

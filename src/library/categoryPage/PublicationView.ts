@@ -1,4 +1,4 @@
-/** How many publications of a category stand side by side. */
+/** The number of columns in which a category page shows its books. */
 export const publicationViewEnum = { ONE: 'one', TWO: 'two', THREE: 'three' } as const
 
 export type PublicationView = (typeof publicationViewEnum)[keyof typeof publicationViewEnum]
@@ -9,12 +9,12 @@ interface ScreenClass {
   wide: boolean
 }
 
-/** The chosen view, or the nearest one for which the screen has room. */
+/** Returns the selected view, or the most similar one that the screen size allows. */
 export function getFittingView(
   view: PublicationView,
   { narrow, normal, wide }: ScreenClass,
 ): PublicationView {
   if (narrow) return 'one'
-  const isUnfit = (wide && view === 'one') || (normal && view === 'three')
-  return isUnfit ? 'two' : view
+  const isNotAllowed = (wide && view === 'one') || (normal && view === 'three')
+  return isNotAllowed ? 'two' : view
 }

@@ -23,19 +23,21 @@ export async function loadCategoryPage(
   { params }: Parameters<PageDataLoader>[1],
 ): Promise<CategoryPageData> {
   const { getters } = store
-  const address = String(params.name ?? '')
-  const runId = getters['UserStore/getRunId']
-  logger.info(`start load publications for category: ${address} with runId ${runId}`)
+  const slugInUrl = String(params.name ?? '')
+  logger.info(`start load publications for category: ${slugInUrl}`)
   const [head] = await Promise.all([
-    store.dispatch('ContextStore/getCategoryPageHeadInfo', address),
+    store.dispatch('ContextStore/getCategoryPageHeadInfo', slugInUrl),
     loadCatalogue(store),
   ])
-  const category = applySlugLanguage(store, address)
+  const category = applySlugLanguage(store, slugInUrl)
   const previousPage = getters['ContextStore/getPreviousRoute']?.name
   const isFromLibrary =
     previousPage === RouteNames.MANAGE_PUBLICATION || previousPage === RouteNames.MANAGE_PUBLICATION_LANGUAGE
-  const last = isFromLibrary ? 'LibraryStore/getLibrarySearcher' : 'LibraryStore/getCategorySearcher'
-  const searcher = searcherToBuilder(getters[last])
+  // Keeps the filters of the library if the user comes from there, or else those of the last category page.
+  const previousSearcher = isFromLibrary
+    ? 'LibraryStore/getLibrarySearcher'
+    : 'LibraryStore/getCategorySearcher'
+  const searcher = searcherToBuilder(getters[previousSearcher])
     .setState(ManagePublicationsStates.LIBRARY)
     .setLanguage(getters['ContextStore/currentLanguageGetter'])
     .setCategories([category])

@@ -35,11 +35,11 @@ test.each([
   [0, 180, 0],
   [1000, 0, 0],
   [100, 180, 0],
-])('a row of %i px with cards of %i px has %i places', (rowWidth, cardWidth, places) => {
-  expect(countFittingCards(rowWidth, cardWidth, 16)).toBe(places)
+])('a row of %i px with cards of %i px has space for %i cards', (rowWidth, cardWidth, count) => {
+  expect(countFittingCards(rowWidth, cardWidth, 16)).toBe(count)
 })
 
-test('the free places of a row are filled', async () => {
+test('a row with only two books is filled up with placeholders', async () => {
   const row = await showRow(createBooks(2))
   await expect.poll(() => row.querySelectorAll('.library-item').length).toBe(2)
   expect(row.querySelectorAll('.dummy-library-item').length).toBe(3)
@@ -50,44 +50,50 @@ test.each([
   [16, false, 'Novels (16)'],
   [10, true, undefined],
   [11, true, 'Novels (11)'],
-])('a row of %i books, narrow: %s, has the link %s', async (count, narrow, link) => {
-  const row = await showRow(createBooks(count), { narrow })
-  expect(row.querySelector('.category-link')?.textContent?.trim()).toBe(link)
-})
+])(
+  'only a long row links to its category: %i books, narrow screen %s, link %s',
+  async (count, narrow, link) => {
+    const row = await showRow(createBooks(count), { narrow })
+    expect(row.querySelector('.category-link')?.textContent?.trim()).toBe(link)
+  },
+)
 
 test.each([
   [7, ['+ 2'], 6],
   [5, [], 5],
-])('of %i authors five have a card', async (count, more, told) => {
-  const authors = createBooks(count).map(({ author }) => ({ author, authorSlug: '', number: 1 }))
-  const store = createStoreForTest({
-    ContextStore: { getters: { currentLanguageGetter: () => 'en' } },
-    LibraryStore: { getters: { getCategoryAuthors: () => () => authors } },
-  })
-  const onCalcAuthors = vi.fn()
-  const props = { category: 'Novels', maxNumber: 5, onCalcAuthors }
-  const { element } = await mountForTest(CategoryAuthorInfo, { store, props, paths: cardPaths })
-  const shown = [...element.querySelectorAll('.author-amount')].map(({ textContent }) => textContent)
-  expect([element.querySelectorAll('.author-link').length, shown]).toEqual([5, more])
-  expect(onCalcAuthors).toHaveBeenLastCalledWith(told)
-})
+])(
+  'of %i authors, at most five are shown, and the others are counted as %j',
+  async (count, rest, cardCount) => {
+    const authors = createBooks(count).map(({ author }) => ({ author, authorSlug: '', number: 1 }))
+    const store = createStoreForTest({
+      ContextStore: { getters: { currentLanguageGetter: () => 'en' } },
+      LibraryStore: { getters: { getCategoryAuthors: () => () => authors } },
+    })
+    const onCalcAuthors = vi.fn()
+    const props = { category: 'Novels', maxNumber: 5, onCalcAuthors }
+    const { element } = await mountForTest(CategoryAuthorInfo, { store, props, paths: cardPaths })
+    const countsOfRest = [...element.querySelectorAll('.author-amount')].map(({ textContent }) => textContent)
+    expect([element.querySelectorAll('.author-link').length, countsOfRest]).toEqual([5, rest])
+    expect(onCalcAuthors).toHaveBeenLastCalledWith(cardCount)
+  },
+)
 
 test.each([
   [' novels ', 'ico-novels'],
   ['SuggestedBook', 'ico-new'],
   ['Islam', 'ico-islam'],
   ['recent', undefined],
-])('"%s" has the icon %s', (category, icon) => {
+])('the category "%s" has the icon %s', (category, icon) => {
   expect(getCategoryIcon(category)).toBe(icon)
 })
 
-test('a category keeps its quote, also when its information is loaded again', () => {
-  const load = () => ['Once', 'Upon', 'A time'].map((quote) => ({ quote, author: '', link: '' }))
+test('a category keeps its random quote until new quotes no longer contain it', () => {
+  const loadQuotes = () => ['Once', 'Upon', 'A time'].map((quote) => ({ quote, author: '', link: '' }))
   const random = vi.spyOn(Math, 'random')
   onTestFinished(() => random.mockRestore())
-  const choose = (chance: number, quotes = load()) => {
-    random.mockReturnValue(chance)
+  const choose = (randomNumber: number, quotes = loadQuotes()) => {
+    random.mockReturnValue(randomNumber)
     return chooseQuote('Novels', quotes)?.quote
   }
-  expect([choose(0.9), choose(0), choose(0, load().slice(0, 2))]).toEqual(['A time', 'A time', 'Once'])
+  expect([choose(0.9), choose(0), choose(0, loadQuotes().slice(0, 2))]).toEqual(['A time', 'A time', 'Once'])
 })

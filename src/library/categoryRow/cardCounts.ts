@@ -10,14 +10,15 @@ interface ColumnSize {
   libraryColumnFour: boolean
 }
 
-/** How many card places fit in a row; the last card needs no gap, which the places share out. */
+/** Returns how many cards fit into a row. All values are in px. */
 export function countFittingCards(rowWidth: number, cardWidth: number, gap: number): number {
-  const slotWidth = cardWidth + gap
-  const slots = cardWidth && Math.floor(rowWidth / slotWidth)
-  return slots ? Math.floor(rowWidth / (slotWidth - gap / slots)) : 0
+  const widthWithGap = cardWidth + gap
+  const count = cardWidth && Math.floor(rowWidth / widthWithGap)
+  // The last card needs no gap. This saves space for each card, and one more may fit.
+  return count ? Math.floor(rowWidth / (widthWithGap - gap / count)) : 0
 }
 
-/** How many cards are drawn beyond the visible ones on each side. */
+/** Returns how many cards are rendered before and after the visible ones. */
 export function countExtraCards(screen: ScreenSize, columns: ColumnSize): number {
   if (columns.libraryColumnTwo) return AppConstants.BOOKS_IN_ROW_TWO
   if (screen.narrow) return AppConstants.BOOKS_IN_ROW_NARROW
@@ -25,7 +26,7 @@ export function countExtraCards(screen: ScreenSize, columns: ColumnSize): number
   return screen.normal ? AppConstants.BOOKS_IN_ROW_NORMAL : AppConstants.BOOKS_IN_ROW_WIDE
 }
 
-/** A row of more books leads to the page of its category. */
+/** A row with more books than this has a link to the page of its category. */
 export const getMaxBooksWithoutLink = ({ narrow }: ScreenSize): number =>
   narrow
     ? AppConstants.MAX_BOOKS_IN_LIBRARY_REDUCED_CATEGORY_MOBILE

@@ -2,12 +2,16 @@ import type { CategoryInfo } from '@/library/loading/CategoryInfo'
 
 type Quote = CategoryInfo['quotes'][number]
 
-const chosen = new Map<string, Quote>()
+/** The quotes that were chosen before, by category. */
+const chosenQuotes = new Map<string, Quote>()
 
-/** Any of the quotes, and the same one from then on: a longer one would move the page below it. */
+/**
+ * Chooses a random quote for a category, and returns the same one from then on: a longer quote would move the rows below
+ * it. If there are new quotes without it, chooses again.
+ */
 export function chooseQuote(category: string, quotes: readonly Quote[] = []): Quote | undefined {
-  const earlier = quotes.find(({ quote }) => quote === chosen.get(category)?.quote)
-  const quote = earlier ?? quotes[Math.round(Math.random() * (quotes.length - 1))]
-  if (quote) chosen.set(category, quote)
+  const previousQuote = quotes.find(({ quote }) => quote === chosenQuotes.get(category)?.quote)
+  const quote = previousQuote ?? quotes[Math.round(Math.random() * (quotes.length - 1))]
+  if (quote) chosenQuotes.set(category, quote)
   return quote
 }

@@ -1,11 +1,14 @@
 import type { AuthorListEntry } from '@/library/catalogue/createAuthorList'
 
-/** The first authors; those who are left out are counted in an entry without a name. */
+/**
+ * Returns the first `maxNumber` authors. If there are more, adds an entry without a name, whose number is that of the
+ * remaining authors.
+ */
 export function listShownAuthors(
   authors: readonly AuthorListEntry[],
   maxNumber = authors.length,
 ): readonly AuthorListEntry[] {
-  const hidden = authors.length - maxNumber
-  if (hidden <= 0) return authors
-  return [...authors.slice(0, maxNumber), { author: '', authorSlug: '', number: hidden }]
+  const remaining = authors.length - maxNumber
+  if (remaining <= 0) return authors
+  return [...authors.slice(0, maxNumber), { author: '', authorSlug: '', number: remaining }]
 }

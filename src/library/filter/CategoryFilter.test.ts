@@ -12,14 +12,15 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const listed = ['Hindu', 'Tao', 'Islam'].map((originalName) => ({
+const categories = ['Hindu', 'Tao', 'Islam'].map((originalName) => ({
   name: originalName.toLowerCase(),
   originalName,
   genres: ['Parable', 'Poetry'],
 }))
 
-async function open(previousPage = 'library') {
-  const requests: string[][] = []
+/** Shows the buttons of the search page. In the library, the user has searched for "night" in the category "Tao". */
+async function showSearchPageButtons(previousPage = 'library') {
+  const searchedCategories: string[][] = []
   let searcher = new LibrarySearcher({ state: 'library', lang: 'en', term: 'night', categories: ['Tao'] })
   const store = createStoreForTest({
     ContextStore: {
@@ -31,7 +32,7 @@ async function open(previousPage = 'library') {
     },
     LibraryStore: {
       getters: { getLibrarySearcher: () => searcher, getCategorySearcher: () => null },
-      mutations: { setLibrarySearcher: (_state, changed) => void (searcher = changed ?? searcher) },
+      mutations: { setLibrarySearcher: (_state, newSearcher) => void (searcher = newSearcher ?? searcher) },
     },
     SwContextStore,
     SwFilterStore,
@@ -40,7 +41,7 @@ async function open(previousPage = 'library') {
   store.subscribeAction({
     after: ({ type, payload }) => {
       if (type === 'SwFilterStore/performToggleCheckedAndSearch') {
-        requests.push((payload as { categories: string[] }).categories)
+        searchedCategories.push((payload as { categories: string[] }).categories)
       }
     },
   })
@@ -49,37 +50,40 @@ async function open(previousPage = 'library') {
   const { element } = mounted
   return {
     store,
-    requests,
-    press: (title: string) => element.querySelector<HTMLElement>(`[title="${title}"]`)?.click(),
-    marked: (name: string) =>
+    searchedCategories,
+    click: (title: string) => element.querySelector<HTMLElement>(`[title="${title}"]`)?.click(),
+    listButtonsWithClass: (name: string) =>
       [...element.querySelectorAll<HTMLElement>(`.${name}`)].map((button) => button.title),
-    getSearcher: () => searcher,
+    getLibrarySearcher: () => searcher,
   }
 }
 
-test('quick presses ask once, for the last choice, and leave the words of the library filter alone', async () => {
-  const { store, requests, press, marked, getSearcher } = await open()
-  store.commit('SwFilterStore/setCategories', { lang: 'en', categories: listed })
-  await expect.poll(() => requests).toEqual([['tao']])
+test('quick clicks on several buttons start one search, and the library keeps its search text', async () => {
+  const { store, searchedCategories, click, listButtonsWithClass, getLibrarySearcher } =
+    await showSearchPageButtons()
+  store.commit('SwFilterStore/setCategories', { lang: 'en', categories })
+  await expect.poll(() => searchedCategories).toEqual([['tao']])
   vi.useFakeTimers()
-  press('Hindu')
-  press('Islam')
-  press('Tao')
+  click('Hindu')
+  click('Islam')
+  click('Tao')
   await vi.advanceTimersByTimeAsync(500)
-  expect(requests.slice(1)).toEqual([['hindu', 'islam']])
+  expect(searchedCategories.slice(1)).toEqual([['hindu', 'islam']])
   vi.useRealTimers()
-  await expect.poll(() => marked('active')).toEqual(['Hindu', 'Islam'])
-  expect(getSearcher()).toMatchObject({ term: 'night', categories: ['Hindu', 'Islam'] })
+  await expect.poll(() => listButtonsWithClass('active')).toEqual(['Hindu', 'Islam'])
+  expect(getLibrarySearcher()).toMatchObject({ term: 'night', categories: ['Hindu', 'Islam'] })
 })
 
-test('what is checked among the results marks its button, a genre with a ring', async () => {
-  const { store, requests, marked } = await open('slug')
-  store.commit('SwFilterStore/setCategories', { lang: 'en', categories: listed })
-  await expect.poll(() => requests).toHaveLength(1)
+test('the buttons show which categories and genres are checked in the search results', async () => {
+  const { store, searchedCategories, listButtonsWithClass } = await showSearchPageButtons('slug')
+  store.commit('SwFilterStore/setCategories', { lang: 'en', categories })
+  await expect.poll(() => searchedCategories).toHaveLength(1)
   const lang = 'en'
   await store.dispatch('SwFilterStore/toggleChecked', { lang, category: 'tao' })
   await store.dispatch('SwFilterStore/toggleChecked', { lang, category: 'hindu', genre: 'Poetry' })
   await store.dispatch('SwFilterStore/toggleChecked', { lang, category: 'islam' })
-  await expect.poll(() => [marked('active'), marked('child-active')]).toEqual([['Islam'], ['Hindu']])
-  expect(requests).toHaveLength(1)
+  await expect
+    .poll(() => [listButtonsWithClass('active'), listButtonsWithClass('child-active')])
+    .toEqual([['Islam'], ['Hindu']])
+  expect(searchedCategories).toHaveLength(1)
 })

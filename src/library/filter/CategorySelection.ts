@@ -1,13 +1,14 @@
 import type { ComputedRef, Ref } from 'vue'
 
-/** What the row of category buttons shows, and what a press does; each kind of page has its own. */
+/** What the category buttons show, and what a click on them does. */
 export interface CategorySelection {
-  /** Slugs in the order in which they were chosen. */
+  /** The selected categories, in the order in which the user selected them. */
   selectedSlugs: Ref<string[]>
-  /** Slugs of the categories of which only some genres are chosen. */
+  /** The categories of which only some genres are selected. */
   partlySelectedSlugs?: Ref<string[]>
+  /** If this is false, the buttons are disabled. */
   isReady?: ComputedRef<boolean>
-  /** The language in which one browses: there are buttons for English alone. */
+  /** The language of the books on the page. The buttons are only shown for English. */
   language: ComputedRef<string>
   toggleCategory(slug: string): void
 }

@@ -3,12 +3,18 @@ import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 
 export type DurationId = (typeof DurationRanges)[number][0]
 
-/** What a reader has chosen in the filter of a page. */
+/** The lower and the upper limit of each duration, in ms. The upper limit is not included. */
+const durationLimits = Object.fromEntries(DurationRanges.map(([id, from, to]) => [id, [from, to]])) as Record<
+  DurationId,
+  [number, number]
+>
+
+/** What the user has selected in the library filter. */
 export interface FilterChoices {
   term: string
   genres: string[]
   durations: DurationId[]
-  /** The lowest and the highest level; nothing for all. */
+  /** The lowest and the highest reading level, or null for all levels. */
   levelRange: readonly [number, number] | null
   audio: boolean
   offline: boolean
@@ -23,45 +29,48 @@ export const emptyChoices: Readonly<FilterChoices> = {
   offline: false,
 }
 
+/** Returns the choices that lead to this searcher. */
 export function toFilterChoices(searcher?: LibrarySearcher | null): FilterChoices {
   const { term = '', genres = [], durations, difficultyRange, audio, offline } = searcher ?? {}
-  const isChosen = (from: number, to: number): boolean =>
+  const isSelected = (from: number, to: number): boolean =>
     durations?.some(([start, end]) => start === from && end === to) ?? false
   return {
     term,
     genres: [...genres],
-    durations: DurationRanges.flatMap(([id, from, to]) => (isChosen(from, to) ? id : [])),
+    durations: DurationRanges.filter(([, from, to]) => isSelected(from, to)).map(([id]) => id),
     levelRange: difficultyRange ?? null,
     audio: audio ?? false,
     offline: offline ?? false,
   }
 }
 
-/** A range that begins or ends at a level which no book has says nothing; neither does one over all levels. */
+/**
+ * Returns the level range if it limits the search. Returns null if it includes all levels, or if it starts or ends at a
+ * level that no book has.
+ */
 export function findActiveLevelRange(
-  levels: FilterChoices['levelRange'],
+  levelRange: FilterChoices['levelRange'],
   allLevels: readonly number[],
 ): FilterChoices['levelRange'] {
-  if (!levels?.every((level) => allLevels.includes(level))) return null
-  return levels[0] === allLevels[0] && levels[1] === allLevels.at(-1) ? null : levels
+  if (!levelRange?.every((level) => allLevels.includes(level))) return null
+  const [lowest, highest] = levelRange
+  return lowest === allLevels[0] && highest === allLevels.at(-1) ? null : levelRange
 }
 
 export interface SearcherSettings {
-  /** The searcher in force: what the filter has no control for stays as it is. */
+  /** The new searcher keeps its categories, author and collection, which the user cannot change in the filter. */
   currentSearcher?: LibrarySearcher | null
   state: string
   lang: string
-  scale: readonly number[]
+  /** The levels of all books, in ascending order. */
+  allLevels: readonly number[]
   allowBookList: readonly string[]
 }
 
 export function createSearcher(choices: FilterChoices, settings: SearcherSettings): LibrarySearcher {
-  const { currentSearcher: inForce, scale, ...fields } = settings
-  const { term, genres, audio, offline } = choices
-  const difficultyRange = findActiveLevelRange(choices.levelRange, scale)
-  const durations = choices.durations.flatMap((id) =>
-    DurationRanges.filter(([other]) => other === id).map(([, from, to]) => [from, to] as const),
-  )
+  const { currentSearcher, allLevels, ...fields } = settings
+  const { term, genres, durations, audio, offline } = choices
+  const difficultyRange = findActiveLevelRange(choices.levelRange, allLevels)
   return new LibrarySearcher({
     ...fields,
     term,
@@ -69,11 +78,11 @@ export function createSearcher(choices: FilterChoices, settings: SearcherSetting
     audio,
     offline,
     difficultyRange,
-    durations,
-    categories: inForce?.categories ?? [],
-    authorSlug: inForce?.authorSlug,
-    collectionId: inForce?.collectionId,
-    // Whoever looks for something wants to see the books themselves.
+    durations: durations.map((id) => durationLimits[id]),
+    categories: currentSearcher?.categories ?? [],
+    authorSlug: currentSearcher?.authorSlug,
+    collectionId: currentSearcher?.collectionId,
+    // With any filter, the books in collections are listed, too. Otherwise, only the collections are.
     isCollectionIncluded: Boolean(
       term || audio || offline || genres.length || durations.length || difficultyRange,
     ),

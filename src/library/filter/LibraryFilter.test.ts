@@ -18,7 +18,7 @@ const books = [
 beforeEach(() => page.viewport(1400, 900))
 afterEach(() => void vi.useRealTimers())
 
-async function open(searcher = new LibrarySearcher({ state: 'library', lang: 'en' }), showExtra = true) {
+async function showFilter(searcher = new LibrarySearcher({ state: 'library', lang: 'en' })) {
   const store = createCardStoreForTest()
   const libraryView = new PublicationLibrary().addRecords(
     { en: books.map((book) => ({ ...book, type: 'Book', language: 'en', category: 'Novels' })) },
@@ -26,13 +26,13 @@ async function open(searcher = new LibrarySearcher({ state: 'library', lang: 'en
     'remote',
   )
   store.commit('LibraryStore/setLibraryData', { storeKey: 'books', libraryView })
-  const changes: LibrarySearcher[] = []
+  const emittedSearchers: LibrarySearcher[] = []
   const props = reactive({
     searcher: ref(searcher),
-    showExtra,
-    onChange(changed: LibrarySearcher) {
-      changes.push(changed)
-      props.searcher = changed
+    showExtra: true,
+    onChange(newSearcher: LibrarySearcher) {
+      emittedSearchers.push(newSearcher)
+      props.searcher = newSearcher
     },
   })
   const { element } = await mountForTest(LibraryFilter, { store, props })
@@ -43,13 +43,13 @@ async function open(searcher = new LibrarySearcher({ state: 'library', lang: 'en
   return {
     store,
     element,
-    changes,
+    emittedSearchers,
     input: element.querySelector('input')!,
-    press: async (text: string) => {
+    click: async (text: string) => {
       findButton(text)?.click()
       await nextTick()
     },
-    showFurther: async () => {
+    openFurtherFilters: async () => {
       element.querySelector<HTMLElement>('.further-filters-opener')?.click()
       await nextTick()
     },
@@ -58,9 +58,9 @@ async function open(searcher = new LibrarySearcher({ state: 'library', lang: 'en
   }
 }
 
-test('quick typing changes the searcher once, an empty field at once', async () => {
+test('quick typing emits one searcher after a pause, and an empty field emits one immediately', async () => {
   vi.useFakeTimers()
-  const { input, changes } = await open()
+  const { input, emittedSearchers } = await showFilter()
   const type = async (text: string) => {
     input.value = text
     input.dispatchEvent(new Event('input', { bubbles: true }))
@@ -68,26 +68,26 @@ test('quick typing changes the searcher once, an empty field at once', async () 
   }
   for (const text of ['a', 'ab', 'abc']) await type(text)
   await vi.advanceTimersByTimeAsync(499)
-  expect(changes).toEqual([])
+  expect(emittedSearchers).toEqual([])
   await vi.advanceTimersByTimeAsync(1)
-  expect(changes.map(({ term }) => term)).toEqual(['abc'])
+  expect(emittedSearchers.map(({ term }) => term)).toEqual(['abc'])
   await type('')
-  expect(changes.map(({ term }) => term)).toEqual(['abc', ''])
+  expect(emittedSearchers.map(({ term }) => term)).toEqual(['abc', ''])
 })
 
-test('what is chosen shows as chips and goes into the searcher, with the rest of the one in force', async () => {
-  const inForce = new LibrarySearcher({
+test('selected filters appear as chips and are added to the current searcher', async () => {
+  const currentSearcher = new LibrarySearcher({
     state: 'library',
     lang: 'en',
     categories: ['Novels'],
     authorSlug: 'x',
   })
-  const { press, showFurther, getChips, changes } = await open(inForce)
-  await showFurther()
-  await press('With audio')
-  await press('1-5 hours')
-  await press('Humour')
-  expect(changes.at(-1)).toMatchObject({
+  const { click, openFurtherFilters, getChips, emittedSearchers } = await showFilter(currentSearcher)
+  await openFurtherFilters()
+  await click('With audio')
+  await click('1-5 hours')
+  await click('Humour')
+  expect(emittedSearchers.at(-1)).toMatchObject({
     categories: ['Novels'],
     authorSlug: 'x',
     audio: true,
@@ -101,32 +101,32 @@ test('what is chosen shows as chips and goes into the searcher, with the rest of
     '1-5 hours',
     'With audio',
   ])
-  await press('Reset filters')
+  await click('Reset filters')
   expect(getChips()).toEqual([])
-  expect(changes.at(-1)).toMatchObject({ audio: false, genres: [], isCollectionIncluded: false })
+  expect(emittedSearchers.at(-1)).toMatchObject({ audio: false, genres: [], isCollectionIncluded: false })
 })
 
-test('the level slider speaks of the levels that there are, and its full range of none', async () => {
-  const { element, showFurther, getChips, changes } = await open()
-  await showFurther()
+test('the level slider moves between the levels of the books, and its full range removes the filter', async () => {
+  const { element, openFurtherFilters, getChips, emittedSearchers } = await showFilter()
+  await openFurtherFilters()
   const [lowest] = element.querySelectorAll<HTMLElement>('.v-slider-thumb')
-  const press = async (key: string) => {
+  const pressKey = async (key: string) => {
     for (const type of ['keydown', 'keyup']) {
       lowest?.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }))
       await nextTick()
     }
   }
-  await press('ArrowRight')
-  await expect.poll(() => changes.at(-1)?.difficultyRange).toEqual([5, 12])
+  await pressKey('ArrowRight')
+  await expect.poll(() => emittedSearchers.at(-1)?.difficultyRange).toEqual([5, 12])
   expect(getChips()).toEqual(['Reset filters', 'Reading level 5 - 12 2'])
-  await press('ArrowLeft')
-  await expect.poll(() => changes.at(-1)?.difficultyRange).toBeNull()
+  await pressKey('ArrowLeft')
+  await expect.poll(() => emittedSearchers.at(-1)?.difficultyRange).toBeNull()
   expect(getChips()).toEqual([])
 })
 
-test('Back closes the open filter, but first what lies over it', async () => {
-  const { store, element, showFurther } = await open()
-  await showFurther()
+test('going back closes a popup above the further filters first, then the filters', async () => {
+  const { store, element, openFurtherFilters } = await showFilter()
+  await openFurtherFilters()
   store.commit('ManagePopupStore/addOpenedPopup', { name: 'AppMenuWrapper', shown: true, popupContext: {} })
   await nextTick()
   expect(pagePopups.closeLast()).toBe(false)

@@ -3,15 +3,19 @@ import type { ReadStore } from '@/core/store'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import type { CategoryButton } from '@/library/filter/CategoryButton'
 
-/** The searcher of the library with other categories; what its filter holds stays as it is. */
+/** Creates a searcher for the selected categories. It keeps the other filters of the library. */
 export function createSearcherWithCategories(
   { getters }: ReadStore,
-  entries: CategoryButton[],
-  slugs: string[],
+  buttons: CategoryButton[],
+  selectedSlugs: string[],
 ): LibrarySearcher {
   const lang = getters['ContextStore/currentLanguageGetter']
-  const searcher = getters['LibraryStore/getLibrarySearcher']
-  const inForce = searcher?.lang === lang ? searcher : { state: ManagePublicationsStates.LIBRARY, lang }
-  const categories = slugs.flatMap((slug) => entries.find((entry) => entry.slug === slug)?.name ?? [])
-  return new LibrarySearcher({ ...inForce, categories })
+  const librarySearcher = getters['LibraryStore/getLibrarySearcher']
+  // The filters of another language are not kept.
+  const values =
+    librarySearcher?.lang === lang ? librarySearcher : { state: ManagePublicationsStates.LIBRARY, lang }
+  const categories = selectedSlugs
+    .map((selectedSlug) => buttons.find(({ slug }) => slug === selectedSlug)?.name)
+    .filter((name) => name !== undefined)
+  return new LibrarySearcher({ ...values, categories })
 }

@@ -6,22 +6,24 @@ import { findActiveLevelRange, type FilterChoices } from '@/library/filter/Filte
 export interface FilterChip {
   id: string
   label: string
+  /** The number of books. */
   counter: number
-  /** The choices without this one. */
+  /** The choices that change when the user removes the chip. */
   choicesAfterRemoval: Partial<FilterChoices>
 }
 
 interface ChipSettings {
   counts: FilterProps
+  /** The levels of all books, in ascending order. */
   allLevels: readonly number[]
-  /** A genre that is the page itself cannot be taken away. */
+  /** False on a genre page, where the user cannot remove the genre. */
   hasGenres: boolean
 }
 
-/** One chip for each choice but the words. */
+/** Returns a chip for each selected filter, but not for the search text. */
 export function listFilterChips(
-  { genres, durations, levelRange: levels, audio, offline }: FilterChoices,
-  { counts, allLevels: scale, hasGenres }: ChipSettings,
+  { genres, durations, levelRange, audio, offline }: FilterChoices,
+  { counts, allLevels, hasGenres }: ChipSettings,
 ): FilterChip[] {
   const { filterProps, filterPropsWithoutDurations } = counts
   const chips: FilterChip[] = (hasGenres ? genres.toSorted(compareNames) : []).map((genre) => ({
@@ -30,14 +32,14 @@ export function listFilterChips(
     counter: filterProps.genres[genre] ?? 0,
     choicesAfterRemoval: { genres: genres.filter((other) => other !== genre) },
   }))
-  const range = findActiveLevelRange(levels, scale)
-  if (range) {
-    const [low, high] = range
-    const inRange = scale.filter((level) => low <= level && level <= high)
+  const activeRange = findActiveLevelRange(levelRange, allLevels)
+  if (activeRange) {
+    const [low, high] = activeRange
+    const selectedLevels = allLevels.filter((level) => low <= level && level <= high)
     chips.push({
       id: 'd-range',
       label: `${localize('LibraryFilter.section.level')} ${low === high ? low : `${low} - ${high}`}`,
-      counter: inRange.reduce((sum, level) => sum + (filterProps.difficulties[level] ?? 0), 0),
+      counter: selectedLevels.reduce((sum, level) => sum + (filterProps.difficulties[level] ?? 0), 0),
       choicesAfterRemoval: { levelRange: null },
     })
   }

@@ -2,40 +2,42 @@ import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/store'
+import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { CategoryButton } from '@/library/filter/CategoryButton'
 import type { CategorySelection } from '@/library/filter/CategorySelection'
 import { createSearcherWithCategories } from '@/library/filter/createSearcherWithCategories'
-import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
+import { toggleItem } from '@/library/filter/toggleItem'
 
-/** In the library the buttons choose among its rows; a single category has a page of its own. */
-export function useLibraryCategories(entries: CategoryButton[]): CategorySelection {
+/**
+ * The category buttons of the library and of category pages. A single selected category opens its own page. With several
+ * categories, the library shows a row for each.
+ */
+export function useLibraryCategories(buttons: CategoryButton[]): CategorySelection {
   const store = useAppStore()
   const { getters } = store
   const route = useRoute()
   const router = useRouter()
   const isCategoryPage = route.name === RouteNames.CATEGORY
 
-  const selected = computed(() => {
-    const chosen = isCategoryPage
+  const selectedSlugs = computed(() => {
+    const slugs = isCategoryPage
       ? [String(route.params.name)]
       : (getters['LibraryStore/getLibrarySearcher']?.categories ?? []).map(encodeStringToPath)
-    return chosen.filter((slug) => entries.some((entry) => entry.slug === slug))
+    return slugs.filter((slug) => buttons.some((button) => button.slug === slug))
   })
 
-  async function choose(slug: string): Promise<void> {
-    const others = selected.value.filter((other) => other !== slug)
-    const chosen = others.length < selected.value.length ? others : [...others, slug]
-    const [first] = chosen
-    if (first && chosen.length === 1) {
-      await router.push({ name: RouteNames.CATEGORY, params: { name: first } })
+  async function toggleCategory(slug: string): Promise<void> {
+    const newSlugs = toggleItem(selectedSlugs.value, slug)
+    if (newSlugs.length === 1) {
+      await router.push({ name: RouteNames.CATEGORY, params: { name: newSlugs[0] } })
       return
     }
-    const searcher = createSearcherWithCategories(store, entries, chosen)
+    const searcher = createSearcherWithCategories(store, buttons, newSlugs)
     if (isCategoryPage) {
       store.commit('LibraryStore/setLibrarySearcher', searcher)
       const library = router.resolve({ name: RouteNames.MANAGE_PUBLICATION })
-      // Other rows lay where it was left.
-      if (first) {
+      // The saved scroll position belongs to other rows than those of the selected categories.
+      if (newSlugs.length > 0) {
         const key = library.fullPath
         store.commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position: 0 })
       }
@@ -47,8 +49,8 @@ export function useLibraryCategories(entries: CategoryButton[]): CategorySelecti
   }
 
   return {
-    selectedSlugs: selected,
+    selectedSlugs,
     language: computed(() => getters['ContextStore/currentLanguageGetter']),
-    toggleCategory: (slug) => void choose(slug),
+    toggleCategory: (slug) => void toggleCategory(slug),
   }
 }

@@ -6,13 +6,14 @@ import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { CategoryButton } from '@/library/filter/CategoryButton'
 import type { CategorySelection } from '@/library/filter/CategorySelection'
 import { createSearcherWithCategories } from '@/library/filter/createSearcherWithCategories'
+import { toggleItem } from '@/library/filter/toggleItem'
 
-const DELAY = 500
-/** The only language with buttons. */
+const SEARCH_DELAY_MS = 500
+/** The category buttons only exist for English. */
 const lang = 'en'
 
-/** On the search page the buttons stand for the categories in which one searches. */
-export function useSearchCategories(entries: CategoryButton[]): CategorySelection {
+/** The category buttons of the search page. They select the categories to search. */
+export function useSearchCategories(buttons: CategoryButton[]): CategorySelection {
   const store = useAppStore()
   const { getters } = store
   const previousPage = getters['ContextStore/getPreviousRoute']?.name
@@ -20,38 +21,40 @@ export function useSearchCategories(entries: CategoryButton[]): CategorySelectio
     previousPage === RouteNames.CATEGORY
       ? getters['LibraryStore/getCategorySearcher']
       : getters['LibraryStore/getLibrarySearcher']
-  const preselected = (searcher?.categories ?? []).map(encodeStringToPath)
-  const initial = preselected.filter((slug) => entries.some((entry) => entry.slug === slug))
+  /** The categories of the previous page. Some of them may have no button. */
+  const previousSlugs = (searcher?.categories ?? []).map(encodeStringToPath)
+  const initialSlugs = previousSlugs.filter((slug) => buttons.some((button) => button.slug === slug))
 
-  const selected = ref([...initial])
-  const partly = ref<string[]>([])
+  const selectedSlugs = ref([...initialSlugs])
+  const partlySelectedSlugs = ref<string[]>([])
   const isReady = computed(() => getters['SwFilterStore/getFilterReady'](lang))
 
-  /** The library shows the same categories when one goes back to it. */
-  const keepInLibrary = (): void =>
+  /** Selects the same categories in the library, for when the user returns to it. */
+  const selectInLibrary = (): void =>
     store.commit(
       'LibraryStore/setLibrarySearcher',
-      createSearcherWithCategories(store, entries, selected.value),
+      createSearcherWithCategories(store, buttons, selectedSlugs.value),
     )
 
   const search = (): Promise<void> =>
-    store.dispatch('SwFilterStore/performToggleCheckedAndSearch', { lang, categories: selected.value })
-  const searchSoon = debounce(search, DELAY)
+    store.dispatch('SwFilterStore/performToggleCheckedAndSearch', { lang, categories: selectedSlugs.value })
+  const searchLater = debounce(search, SEARCH_DELAY_MS)
 
-  function findPartly(): void {
-    partly.value = getters['SwFilterStore/getCategories'](lang)
+  function updatePartlySelected(): void {
+    partlySelectedSlugs.value = getters['SwFilterStore/getCategories'](lang)
       .filter(({ hasChecked }) => hasChecked)
       .map(({ name }) => name)
   }
 
-  function takeFromSearch(): void {
+  /** Selects the categories that are checked in the filter of the search results. */
+  function selectCheckedCategories(): void {
     const categories = getters['SwFilterStore/getCategories'](lang)
     if (!categories.length) return
-    selected.value = categories
-      .filter(({ name, checked }) => checked && entries.some(({ slug }) => slug === name))
+    selectedSlugs.value = categories
+      .filter(({ name, checked }) => checked && buttons.some(({ slug }) => slug === name))
       .map(({ name }) => name)
-    findPartly()
-    keepInLibrary()
+    updatePartlySelected()
+    selectInLibrary()
   }
 
   watch(
@@ -59,45 +62,45 @@ export function useSearchCategories(entries: CategoryButton[]): CategorySelectio
     async (isNowReady) => {
       if (!isNowReady) return
       const hasChecked = getters['SwFilterStore/filterByLang'][lang]?.hasChecked
+      // If the user returns from a book, the search results still have their checked categories.
       if (previousPage === RouteNames.PRESENT_PUBLICATION && hasChecked) {
-        takeFromSearch()
+        selectCheckedCategories()
         return
       }
-      if (preselected.length) await search()
-      findPartly()
+      if (previousSlugs.length) await search()
+      updatePartlySelected()
     },
     { immediate: true },
   )
 
-  const stopFollowing = store.subscribeAction({
+  const unsubscribe = store.subscribeAction({
     async after({ type }) {
       if (type !== 'SwFilterStore/toggleChecked' && type !== 'SwFilterStore/resetUserFilter') return
-      searchSoon.cancel()
+      searchLater.cancel()
       await nextTick()
-      takeFromSearch()
+      selectCheckedCategories()
     },
   })
   onBeforeUnmount(() => {
-    stopFollowing()
-    searchSoon.flush()
+    unsubscribe()
+    searchLater.flush()
   })
 
   const language = computed(() => getters['SwContextStore/getLang'])
-  watch(language, (now) => {
-    if (now === lang) selected.value = [...initial]
+  watch(language, (newLanguage) => {
+    if (newLanguage === lang) selectedSlugs.value = [...initialSlugs]
   })
 
   return {
-    selectedSlugs: selected,
-    partlySelectedSlugs: partly,
+    selectedSlugs,
+    partlySelectedSlugs,
     isReady,
     language,
     toggleCategory(slug) {
-      const others = selected.value.filter((other) => other !== slug)
-      selected.value = others.length < selected.value.length ? others : [...others, slug]
-      partly.value = partly.value.filter((other) => other !== slug)
-      keepInLibrary()
-      searchSoon()
+      selectedSlugs.value = toggleItem(selectedSlugs.value, slug)
+      partlySelectedSlugs.value = partlySelectedSlugs.value.filter((other) => other !== slug)
+      selectInLibrary()
+      searchLater()
     },
   }
 }

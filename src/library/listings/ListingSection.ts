@@ -1,6 +1,6 @@
 import type { PageProfile } from '@/library/listings/PageProfile'
 
-/** The sections of a page, which are also its tabs. */
+/** A section of a page. Each section has a tab. */
 export type ListingSection = 'books' | 'bio' | 'faq'
 
 export function listSections({ BIO, FAQ }: PageProfile = {}): ListingSection[] {

@@ -1,6 +1,7 @@
 import type { AuthorProfile } from '@/library/profiles/AuthorsService'
 
-/** What a page shows of an author or a genre; only a stored one has an id. */
+/** The author or genre of a page. If the server has no profile, only the name is set. */
 export interface PageProfile extends Partial<AuthorProfile> {
+  /** False if the profile has no image. */
   imageUrl?: string | false
 }

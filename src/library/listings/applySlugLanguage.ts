@@ -1,14 +1,17 @@
 import type { AppStore } from '@/core/store'
 import { splitSlug } from '@/library/catalogue/splitSlug'
 
-/** The name that an address of the catalogue holds. The library goes on in the language that it tells. */
-export function applySlugLanguage({ getters, commit }: AppStore, address: string): string {
-  // Some works are in languages that nobody can choose. In any other the whole library would be empty.
+/**
+ * Switches the library to the language in a slug, such as "short-stories_de", or to English if it contains none. Returns
+ * the slug without the language.
+ */
+export function applySlugLanguage({ getters, commit }: AppStore, slug: string): string {
+  // Some books are in languages that the user cannot select for the library. Any other ending is not a language.
   const languages = [
     ...getters['ContextStore/getLibraryLanguages'],
     ...Object.keys(getters['LibraryStore/getLibraryState'].books.publicationsList),
   ]
-  const { name, language } = splitSlug(address, languages)
+  const { name, language } = splitSlug(slug, languages)
   commit('ContextStore/setCurrentLanguage', language || 'en')
   return name
 }

@@ -3,11 +3,15 @@ import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 
 export type PreviousRoute = { name?: unknown } | null | undefined
 
-/** The page from which one came; after a reload the one that was kept. */
-export function findBackRoute(visited: PreviousRoute): RouteLocationRaw | undefined {
-  const kept = SessionStorageJson.get('previousRoute') as PreviousRoute
-  const way = [visited, kept].find((candidate) => candidate?.name)
-  return way ? (way as RouteLocationRaw) : undefined
+/**
+ * Returns the page to which the back button leads: the previous page or, after a reload, the one that
+ * `savePreviousRoute` has saved.
+ */
+export function findBackRoute(previousRoute: PreviousRoute): RouteLocationRaw | undefined {
+  const savedRoute = SessionStorageJson.get('previousRoute') as PreviousRoute
+  const backRoute = [previousRoute, savedRoute].find((route) => route?.name)
+  return backRoute ? (backRoute as RouteLocationRaw) : undefined
 }
 
-export const savePreviousRoute = (way: PreviousRoute): void => SessionStorageJson.set('previousRoute', way)
+export const savePreviousRoute = (route: PreviousRoute): void =>
+  SessionStorageJson.set('previousRoute', route)

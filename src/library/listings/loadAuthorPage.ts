@@ -2,15 +2,15 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { PageDataLoader } from '@/core/PageDataLoader'
 import type { AppStore } from '@/core/store'
+import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 import { searcherToBuilder } from '@/library/catalogue/LibrarySearcherBuilder'
-import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
 import type { PageProfile } from '@/library/listings/PageProfile'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys
 
-/** What a page of an author or a genre shows. */
+/** The data of an author page or a genre page. */
 export interface ProfilePageData {
   publications: PublicationRecord[]
   searcher: LibrarySearcher
@@ -19,16 +19,19 @@ export interface ProfilePageData {
   head: { title: string; meta: { hid: string; name?: string; property?: string; content: string }[] }
 }
 
-/** Whose books a page lists. */
+/** Selects the books of an author or a genre. */
 type ProfileFilter = Pick<SearcherValues, 'authorSlug' | 'genres'>
 
-/** The books in their own categories alone; what was chosen on the last page of this kind stays chosen. */
+/**
+ * Creates the searcher of an author page or a genre page. It keeps the filters that the user selected on the last page of
+ * this kind. New, recent and suggested books are not searched, because these categories only repeat books of others.
+ */
 export const createProfileSearcher = (
   store: AppStore,
-  last: LibrarySearcher | null,
-  { authorSlug, genres = last?.genres }: ProfileFilter,
+  lastSearcher: LibrarySearcher | null,
+  { authorSlug, genres = lastSearcher?.genres }: ProfileFilter,
 ): LibrarySearcher =>
-  searcherToBuilder(last)
+  searcherToBuilder(lastSearcher)
     .setState(ManagePublicationsStates.LIBRARY)
     .setLanguage(store.getters['ContextStore/currentLanguageGetter'])
     .setAuthorSlug(authorSlug)
@@ -37,9 +40,12 @@ export const createProfileSearcher = (
     .setExcludedCategories([NEW, RECENT, SUGGESTED_BOOK])
     .build()
 
-/** Who comes from a book of another language than the library's finds that book here, too. */
-export function switchToLanguageWithBooks({ getters, commit }: AppStore, profiled: ProfileFilter): void {
-  const values = { state: ManagePublicationsStates.LIBRARY, ...profiled, isCollectionIncluded: true }
+/**
+ * Switches to another language if the author or genre has no books in the current one. Otherwise, users who come from a
+ * book in another language would not find it on the page.
+ */
+export function switchToLanguageWithBooks({ getters, commit }: AppStore, filter: ProfileFilter): void {
+  const values = { state: ManagePublicationsStates.LIBRARY, ...filter, isCollectionIncluded: true }
   const hasBooks = (lang: string): boolean =>
     getters['LibraryStore/searchPublications'](new LibrarySearcher({ ...values, lang })).length > 0
   const language = [
@@ -54,18 +60,19 @@ export async function loadAuthorPage(
   { params }: Parameters<PageDataLoader>[1],
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
-  const address = String(params.authorSlug ?? '')
-  const findProfile = (slug: string) => dispatch('LibraryStore/getAuthorBySlug', { slug })
-  const [found] = await Promise.all([
-    findProfile(address),
+  const slugInUrl = String(params.authorSlug ?? '')
+  const loadProfile = (slug: string) => dispatch('LibraryStore/getAuthorBySlug', { slug })
+  const [profileOfUrl] = await Promise.all([
+    loadProfile(slugInUrl),
     dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
   ])
-  const author = getters['LibraryStore/findAuthor'](address)
-  const slug = author?.authorSlug || address
-  const profile = slug === address ? found : await findProfile(slug)
-  switchToLanguageWithBooks(store, { authorSlug: address })
+  // The catalogue can have another slug for this author, because some links only contain the name.
+  const author = getters['LibraryStore/findAuthor'](slugInUrl)
+  const slug = author?.authorSlug || slugInUrl
+  const profile = slug === slugInUrl ? profileOfUrl : await loadProfile(slug)
+  switchToLanguageWithBooks(store, { authorSlug: slugInUrl })
   const searcher = createProfileSearcher(store, getters['LibraryStore/getAuthorSearcher'], {
-    authorSlug: address,
+    authorSlug: slugInUrl,
   })
   return {
     publications: getters['LibraryStore/searchPublications'](searcher),
@@ -74,7 +81,7 @@ export async function loadAuthorPage(
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getAuthorImageUrl', profile.image) }
       : { name: author?.author ?? createNameFromSlug(slug) },
-    // Found by the name, which only the catalogue knows.
+    // Needs the catalogue, which contains the author's name.
     head: await dispatch('ContextStore/getAuthorPageHeadInfo', slug),
   }
 }

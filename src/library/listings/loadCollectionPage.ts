@@ -15,8 +15,8 @@ export interface CollectionPageData {
 
 const logger = getLogger('_id')
 
-/** What was chosen on the page from which one comes stays chosen. */
-function getLastSearcher({ getters }: ReadStore): LibrarySearcher | null {
+/** Returns the searcher of the previous page, so that its filters also apply to the collection. */
+function getPreviousSearcher({ getters }: ReadStore): LibrarySearcher | null {
   switch (getters['ContextStore/getPreviousRoute']?.name) {
     case RouteNames.CATEGORY:
       return getters['LibraryStore/getCategorySearcher']
@@ -36,12 +36,12 @@ export async function loadCollectionPage(
   logger.info('Start load open params for collection')
   const managePublicationsState = ManagePublicationsStates.LIBRARY
   await store.dispatch('LibraryStore/initState', { managePublicationsState })
-  const identifier = String(params.id ?? '')
-  const collectionId = getters['LibraryStore/getPublicationIdBySlug'](identifier) ?? identifier
+  const slugOrId = String(params.id ?? '')
+  const collectionId = getters['LibraryStore/getPublicationIdBySlug'](slugOrId) ?? slugOrId
   logger.info(`Get collectionId: ${collectionId}`)
   const collection = getters['LibraryStore/getPublicationById'](collectionId)
   if (collection?.language) store.commit('ContextStore/setCurrentLanguage', collection.language)
-  const searcher = searcherToBuilder(getLastSearcher(store))
+  const searcher = searcherToBuilder(getPreviousSearcher(store))
     .setState(ManagePublicationsStates.COLLECTION)
     .setCategories([])
     .setCollectionId(collectionId)

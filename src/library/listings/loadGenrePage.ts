@@ -23,14 +23,15 @@ export async function loadGenrePage(
   ])
   const searcher = createProfileSearcher(store, getters['LibraryStore/getGenreSearcher'], { genres: [slug] })
   const publications = getters['LibraryStore/searchPublications'](searcher)
-  const written = publications[0]?.genres?.find((genre) => encodeStringToPath(genre) === slug)
+  // The URL only contains the slug. The books contain the name.
+  const name = publications[0]?.genres?.find((genre) => encodeStringToPath(genre) === slug)
   return {
     publications,
     searcher,
     sortStrategy: getters['ContextStore/librarySortStrategy'],
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getGenreImageUrl', profile.image) }
-      : { name: written ?? createNameFromSlug(slug) },
+      : { name: name ?? createNameFromSlug(slug) },
     head,
   }
 }

@@ -1,4 +1,4 @@
 import { sanitize } from '@/core/sanitize'
 
-/** Texts that were written by a machine: their lines stay lines. */
+/** Converts AI-generated text to safe markup and preserves its line breaks. */
 export const parseAIResponse = (text?: string): string => sanitize((text ?? '').replace(/\n/g, '<br/>'))

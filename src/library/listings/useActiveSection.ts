@@ -1,47 +1,48 @@
 import { nextTick, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
 import type { ListingSection } from '@/library/listings/ListingSection'
 
-/** In ms: as long as the page moves by itself, it does not say where one is. */
-const SCROLL_TIME = 1000
+/** How long the page needs to scroll to a section. */
+const SCROLL_DURATION_MS = 1000
 
-const findSection = (id: ListingSection): HTMLElement | null => document.getElementById(`${id}-section`)
+const findSectionElement = (section: ListingSection): HTMLElement | null =>
+  document.getElementById(`${section}-section`)
 
-let timer: ReturnType<typeof setTimeout> | undefined
-
-/** Which section of the page one is reading, and the way to the others. */
-export function useActiveSection(list: () => ListingSection[]): {
+/** Finds the section of the page that the user is reading, and scrolls to others. */
+export function useActiveSection(listSections: () => ListingSection[]): {
   activeSection: Ref<ListingSection>
-  scrollToSection(id: ListingSection): Promise<void>
+  scrollToSection(section: ListingSection): Promise<void>
 } {
-  const active = ref<ListingSection>('books')
-  let isMoving = false
+  const activeSection = ref<ListingSection>('books')
+  /** True while `scrollToSection` scrolls. The sections on the way do not become active. */
+  let isScrolling = false
+  let scrollTimer: ReturnType<typeof setTimeout> | undefined
   let observer: IntersectionObserver | undefined
 
-  function follow(entries: IntersectionObserverEntry[]): void {
-    if (isMoving) return
-    const seen = entries
+  function updateActiveSection(entries: IntersectionObserverEntry[]): void {
+    if (isScrolling) return
+    const [mostVisible] = entries
       .filter(({ isIntersecting, intersectionRatio }) => isIntersecting && intersectionRatio > 0)
       .sort((first, second) => second.intersectionRatio - first.intersectionRatio)
-    const id = list().find((section) => `${section}-section` === seen[0]?.target.id)
-    if (id) active.value = id
+    const section = listSections().find((name) => `${name}-section` === mostVisible?.target.id)
+    if (section) activeSection.value = section
   }
 
   onMounted(async () => {
     if (!('IntersectionObserver' in window)) return
-    observer = new IntersectionObserver(follow, { rootMargin: '-20% 0px -60% 0px' })
+    observer = new IntersectionObserver(updateActiveSection, { rootMargin: '-20% 0px -60% 0px' })
     await nextTick()
-    for (const section of list().map(findSection)) if (section) observer.observe(section)
+    for (const element of listSections().map(findSectionElement)) if (element) observer.observe(element)
   })
   onBeforeUnmount(() => observer?.disconnect())
 
-  async function choose(id: ListingSection): Promise<void> {
-    isMoving = true
-    active.value = id
-    clearTimeout(timer)
+  async function scrollToSection(section: ListingSection): Promise<void> {
+    isScrolling = true
+    activeSection.value = section
+    clearTimeout(scrollTimer)
     await nextTick()
-    findSection(id)?.scrollIntoView({ behavior: 'smooth' })
-    timer = setTimeout(() => (isMoving = false), SCROLL_TIME)
+    findSectionElement(section)?.scrollIntoView({ behavior: 'smooth' })
+    scrollTimer = setTimeout(() => (isScrolling = false), SCROLL_DURATION_MS)
   }
 
-  return { activeSection: active, scrollToSection: choose }
+  return { activeSection, scrollToSection }
 }

@@ -7,11 +7,11 @@ import type { ProfilePageData } from '@/library/listings/loadAuthorPage'
 import { usePublicationSearch } from '@/library/listings/usePublicationSearch'
 import { useScrollRestoration } from '@/library/page/useScrollRestoration'
 
-/** What the pages of an author and of a genre have in common. */
+/** The common logic of author pages and genre pages. */
 export function useProfilePage(
   page: ProfilePageData,
-  getVisited: () => PreviousRoute,
-  remember: (searcher: LibrarySearcher) => void,
+  getPreviousRoute: () => PreviousRoute,
+  saveSearcher: (searcher: LibrarySearcher) => void,
 ) {
   const { title, meta } = page.head
   usePageHead((common) => ({
@@ -20,6 +20,6 @@ export function useProfilePage(
     ...toHeadTags({ meta, link: [] }),
   }))
   useScrollRestoration()
-  onBeforeUnmount(() => savePreviousRoute(getVisited()))
-  return { ...usePublicationSearch(page, remember), backRoute: findBackRoute(getVisited()) }
+  onBeforeUnmount(() => savePreviousRoute(getPreviousRoute()))
+  return { ...usePublicationSearch(page, saveSearcher), backRoute: findBackRoute(getPreviousRoute()) }
 }

@@ -6,35 +6,35 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 interface PublicationSearch {
   searcher: ShallowRef<LibrarySearcher | undefined>
   publications: ComputedRef<PublicationRecord[]>
-  /** Lists what another searcher finds. */
-  applySearcher(changed: LibrarySearcher): void
+  applySearcher(newSearcher: LibrarySearcher): void
 }
 
 /**
- * What was found before the page appeared, and what the catalogue holds now as soon as somebody
- * changes the filter or the application has everything.
+ * Finds the publications of a page. At first, these are the ones that were loaded with the page. The catalogue is searched
+ * again when the user changes the filter, and as soon as the services of the application are ready.
  */
 export function usePublicationSearch(
-  loaded: { searcher?: LibrarySearcher; publications?: PublicationRecord[] },
-  remember: (searcher: LibrarySearcher) => void,
+  pageData: { searcher?: LibrarySearcher; publications?: PublicationRecord[] },
+  saveSearcher: (searcher: LibrarySearcher) => void,
 ): PublicationSearch {
   const { getters } = useAppStore()
-  const searcher = shallowRef(loaded.searcher)
-  const isFiltered = ref(false)
+  const searcher = shallowRef(pageData.searcher)
+  const isFilterChanged = ref(false)
 
   const publications = computed(() => {
-    const isLive = isFiltered.value || getters['ContextStore/isServicesReady'] || !loaded.publications
-    if (!isLive) return loaded.publications ?? []
+    const isSearchNeeded =
+      isFilterChanged.value || getters['ContextStore/isServicesReady'] || !pageData.publications
+    if (!isSearchNeeded) return pageData.publications ?? []
     return searcher.value ? getters['LibraryStore/searchPublications'](searcher.value) : []
   })
 
   return {
     searcher,
     publications,
-    applySearcher(changed) {
-      searcher.value = changed
-      isFiltered.value = true
-      remember(changed)
+    applySearcher(newSearcher) {
+      searcher.value = newSearcher
+      isFilterChanged.value = true
+      saveSearcher(newSearcher)
     },
   }
 }

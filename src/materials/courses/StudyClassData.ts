@@ -12,18 +12,18 @@ export interface Teacher extends ClassMember {
   role: typeof TEACHER
 }
 
-/** A student with what he has read day by day. */
+/** A student and what they have read and done. The documents do not contain this, so the lists are empty. */
 export interface ParticipantProgress extends ClassMember {
   progress: object[]
   exercises: object
   actions: object[]
 }
 
-/** What is known of a study course. */
+/** A study class with its members and its book. */
 export interface StudyClassData {
   classProperties: Partial<StudyClassDocument>
   teachers: Teacher[]
-  /** Of whoever reads this. */
+  /** The role of the current user. Empty for students. */
   userRole: typeof TEACHER | ''
   course: PublicationRecord[]
   participants: ParticipantProgress[]
@@ -33,22 +33,22 @@ export interface StudyClassData {
 
 const TEACHER = 'Teacher'
 
-/** The documents name people by nothing but the owner of their documents. */
-const describeMember = (userId: string): ClassMember => ({ userId, email: '', name: '', photo: '' })
+/** The documents contain only the ids of the members. */
+const createMember = (userId: string): ClassMember => ({ userId, email: '', name: '', photo: '' })
 
 export function createStudyClassData(
   document: Partial<StudyClassDocument> = {},
   publication: PublicationRecord | null = null,
-  owner = '',
+  userId = '',
 ): StudyClassData {
   const { teachers = {}, students = {}, name = '', description = '' } = document
   return {
     classProperties: document,
-    teachers: Object.keys(teachers).map((id) => ({ ...describeMember(id), role: TEACHER })),
-    userRole: Object.hasOwn(teachers, owner) ? TEACHER : '',
+    teachers: Object.keys(teachers).map((id) => ({ ...createMember(id), role: TEACHER })),
+    userRole: Object.hasOwn(teachers, userId) ? TEACHER : '',
     course: publication ? [publication] : [],
     participants: Object.keys(students).map((id) => ({
-      ...describeMember(id),
+      ...createMember(id),
       progress: [],
       exercises: {},
       actions: [],

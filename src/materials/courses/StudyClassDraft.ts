@@ -4,7 +4,7 @@ import { uuid } from '@/core/utilities/identifiers'
 import { StudyClassTypes, type StudyClassType } from '@/materials/courses/StudyClassTypes'
 import { WeekDays, type WeekDay } from '@/materials/courses/WeekDays'
 
-/** A study course that is not stored yet. */
+/** A study class that is not saved yet. */
 export interface StudyClassDraft {
   classId: string
   publicationId: string | null
@@ -13,20 +13,22 @@ export interface StudyClassDraft {
   classType: StudyClassType
   name: string
   description: string
-  /** In the order of the week. */
+  /** In the order of the week, beginning with Monday. */
   studyWeekDays: WeekDay[]
   allowDiscussions: boolean
   allowSkipBooks: boolean
-  /** In ms. */
+  /** The planned reading time per day, in ms. */
   expectedDailyWork: number
-  /** Days, as midnight in UTC. */
+  /** The last day on which students can join. Both dates are stored as the time of midnight in UTC. */
   joinEndDate: number
+  /** The first day. */
   scheduledAt: number
 }
 
+/** In ms. */
 export const HOUR = 3_600_000
 
-/** Half an hour a day from today on, for the user alone. */
+/** Creates a study class for the user alone, with half an hour of reading every day from today on. */
 export function createStudyClass({ name = '' }: { name?: string }): StudyClassDraft {
   const now = new Date()
   return {

@@ -9,7 +9,12 @@ import { createStudyClass } from '@/materials/courses/StudyClassDraft'
 import { StudyClassStore } from '@/materials/courses/StudyClassStore'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
+const createResponse = (data: unknown, ok = true): ServiceResponse => ({
+  ok,
+  status: 200,
+  statusText: 'OK',
+  data,
+})
 const book = new BookRecord({ id: 'b1', name: 'Bays' })
 const document = {
   classId: 'c1',
@@ -30,11 +35,11 @@ beforeEach(() => {
   })
 })
 
-test('a course counts as created once it is stored', async () => {
+test('creating a study class fails if the server does not save it', async () => {
   const studyClass = createStudyClass({ name: 'Ann' })
-  request.mockResolvedValueOnce(answer(null, false))
+  request.mockResolvedValueOnce(createResponse(null, false))
   await expect(store.dispatch('StudyClassStore/createStudyClass', { studyClass })).rejects.toThrow()
-  request.mockResolvedValueOnce(answer({}))
+  request.mockResolvedValueOnce(createResponse({}))
   await store.dispatch('StudyClassStore/createStudyClass', { studyClass })
   const [method, controller, action, data] = request.mock.lastCall!
   expect([method, controller, action]).toEqual(['post', 'StudyClass', 'persist'])
@@ -42,20 +47,22 @@ test('a course counts as created once it is stored', async () => {
   expect(Object.keys(studyClass)).toHaveLength(13)
 })
 
-test('a course is known once its document has come; to ask for an unknown one keeps nothing', async () => {
-  const { getters } = store
-  request.mockResolvedValueOnce(answer(null))
-  const unknown = await store.dispatch('StudyClassStore/retrieveClassData', { classId: 'nobody' })
-  expect(unknown).toEqual(getters['StudyClassStore/getClassData']({ classId: 'nobody' }))
+test('an unknown study class has empty data, which is not kept in the store', async () => {
+  request.mockResolvedValueOnce(createResponse(null))
+  const unknown = await store.dispatch('StudyClassStore/retrieveClassData', { classId: 'unknown' })
+  expect(unknown).toEqual(store.getters['StudyClassStore/getClassData']({ classId: 'unknown' }))
   expect(unknown).toMatchObject({ classProperties: {}, teachers: [], userRole: '', course: [], name: '' })
   expect((store as unknown as { state: object }).state).toEqual({
     StudyClassStore: { classes: {} },
     LibraryStore: {},
   })
+})
 
-  request.mockResolvedValueOnce(answer(document))
-  const known = await store.dispatch('StudyClassStore/retrieveClassData', { classId: 'c1' })
-  expect(known).toMatchObject({
+test('a study class is loaded once, with its book and its members', async () => {
+  const { getters } = store
+  request.mockResolvedValueOnce(createResponse(document))
+  const studyClass = await store.dispatch('StudyClassStore/retrieveClassData', { classId: 'c1' })
+  expect(studyClass).toMatchObject({
     classProperties: document,
     teachers: [{ userId: 'ann', role: 'Teacher', name: '' }],
     userRole: 'Teacher',
@@ -66,5 +73,5 @@ test('a course is known once its document has come; to ask for an unknown one ke
   expect(getters['StudyClassStore/getStudentOfClass'](student)).toMatchObject({ userId: 'ben' })
   expect(getters['StudyClassStore/getStudentOfClass']({ ...student, studentId: 'ann' })).toBeNull()
   await store.dispatch('StudyClassStore/retrieveParticipantsOfClass', { classId: 'c1' })
-  expect(request).toHaveBeenCalledTimes(2)
+  expect(request).toHaveBeenCalledTimes(1)
 })

@@ -22,13 +22,14 @@ interface ClassRequest {
 type Store = ActionStore<State, 'StudyClassStore'>
 type Read = ReadStore<'StudyClassStore'>
 
-const readData =
+/** Creates a getter that returns one field of a study class. */
+const createDataGetter =
   <Field extends keyof StudyClassData>(field: Field) =>
   (_state: State, store: Read) =>
   (request: ClassRequest): StudyClassData[Field] =>
     store.getters['StudyClassStore/getClassData'](request)[field]
 
-/** The study courses in which the user reads or teaches. One that is not known reads as an empty record. */
+/** The study classes in which the user reads or teaches. Getters return empty data for a class that is not loaded. */
 export const StudyClassStore = {
   state: (): State => ({ classes: {} }),
   getters: {
@@ -36,11 +37,11 @@ export const StudyClassStore = {
       ({ classes }: State) =>
       ({ classId }: ClassRequest): StudyClassData =>
         (Object.hasOwn(classes, classId) && classes[classId]) || createStudyClassData(),
-    getUserRole: readData('userRole'),
-    getClassParticipants: readData('participants'),
-    getTeachers: readData('teachers'),
-    getClassProperties: readData('classProperties'),
-    getReadingPlan: readData('course'),
+    getUserRole: createDataGetter('userRole'),
+    getClassParticipants: createDataGetter('participants'),
+    getTeachers: createDataGetter('teachers'),
+    getClassProperties: createDataGetter('classProperties'),
+    getReadingPlan: createDataGetter('course'),
     getStudentOfClass:
       (_state: State, store: Read) =>
       ({ classId, studentId }: ClassRequest & { studentId: string }): ParticipantProgress | null =>
@@ -61,17 +62,17 @@ export const StudyClassStore = {
     },
   },
   actions: {
-    /** Rejects unless the course is stored. */
+    /** Rejects if the study class was not saved. */
     async createStudyClass(
       _store: Store,
       { studyClass }: { studyClass: StudyClassDraft },
     ): Promise<ServiceResponse> {
-      const answer = await RequestService.request('post', 'StudyClass', 'persist', {
+      const response = await RequestService.request('post', 'StudyClass', 'persist', {
         studyClass: { ...studyClass },
         type: 'createByClassId',
       })
-      if (!answer.ok) throw new Error(`The study course ${studyClass.classId} was not stored`)
-      return answer
+      if (!response.ok) throw new Error(`The study class ${studyClass.classId} was not saved`)
+      return response
     },
 
     cancelStudyClass: (
@@ -80,6 +81,7 @@ export const StudyClassStore = {
     ): Promise<ServiceResponse> =>
       RequestService.request('post', 'StudyClass', 'cancelstudyclass', { classId, comment }),
 
+    /** Loads a study class if necessary. Returns empty data if it does not exist. */
     async retrieveClassData(store: Store, { classId }: ClassRequest): Promise<StudyClassData> {
       if (!Object.hasOwn(store.state.classes, classId)) {
         const { data } = await RequestService.request<StudyClassDocument>('GET', 'StudyClass', 'info', {

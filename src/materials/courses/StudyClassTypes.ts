@@ -1,4 +1,4 @@
-/** Who may join a study course, as its documents say it. */
+/** Says who can join a study class. These values are stored. */
 export const StudyClassTypes = {
   INDEPENDENT_STUDY: 'Independent Study',
   PUBLIC: 'Public',

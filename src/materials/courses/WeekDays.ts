@@ -1,4 +1,4 @@
-/** As study courses name the days, in every language of the interface. */
+/** The days of the week as they are stored in study classes, in every language of the interface. */
 export const WeekDays = {
   MONDAY: 'Monday',
   TUESDAY: 'Tuesday',

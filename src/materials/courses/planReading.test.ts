@@ -1,19 +1,21 @@
 import { expect, test } from 'vitest'
-import { countReadingDays, findEndDate } from '@/materials/courses/planReading'
+import { countReadingDays, getEndDate } from '@/materials/courses/planReading'
 import { WeekDays, type WeekDay } from '@/materials/courses/WeekDays'
 
 const everyDay = Object.values(WeekDays)
 const monday = Date.UTC(2025, 2, 3)
-const day = 86_400_000
+const dayMs = 86_400_000
+const halfHourMs = 1_800_000
+const bookMs = 5.7 * 2 * halfHourMs
 
-test.each<[string, WeekDay[], number, number]>([
-  ['all seven days', everyDay, 20_520_000, 12],
-  ['the days of work', everyDay.slice(0, 5), 20_520_000, 16],
-  ['a first day without reading', ['Tuesday'], 1_800_000, 2],
-  ['no day at all', [], 1_800_000, 1000],
-  ['nothing to read', everyDay, 0, 0],
-  ['a book of unknown length', everyDay, NaN, 0],
-])('half an hour a day on %s', (_name, weekDays, readingTime, days) => {
-  const readingDays = countReadingDays(readingTime, 1_800_000)
-  expect((findEndDate({ firstDay: monday, weekDays, readingDays }) - monday) / day).toBe(days)
+test.each<[string, number, WeekDay[], number]>([
+  ['a book of 5.7 hours that is read every day', 12, everyDay, bookMs],
+  ['a book of 5.7 hours that is read from Monday to Friday', 16, everyDay.slice(0, 5), bookMs],
+  ['a plan that begins on a day without reading', 2, ['Tuesday'], halfHourMs],
+  ['a plan without reading days', 1000, [], halfHourMs],
+  ['an empty book', 0, everyDay, 0],
+  ['a book of unknown length', 0, everyDay, NaN],
+])('with half an hour of reading a day, %s ends after %i days', (_title, days, weekDays, readingTime) => {
+  const readingDays = countReadingDays(readingTime, halfHourMs)
+  expect((getEndDate({ firstDay: monday, weekDays, readingDays }) - monday) / dayMs).toBe(days)
 })

@@ -1,30 +1,33 @@
 import { WeekDays, type WeekDay } from '@/materials/courses/WeekDays'
 
 interface ReadingPlan {
-  /** Midnight in UTC. */
+  /** The time of midnight in UTC. */
   firstDay: number
+  /** The weekdays on which the user reads. */
   weekDays: readonly WeekDay[]
-  /** How many days it takes. */
+  /** The number of days on which the user must read. */
   readingDays: number
 }
 
-/** Calendar days are counted in UTC, where each has 24 hours. */
+/** In ms. Days are calculated in UTC, where each has 24 hours. */
 const DAY = 86_400_000
-const LONGEST_PLAN = 1000
+/** In days. */
+const MAX_DURATION = 1000
 
 const weekDaysFromSunday = [WeekDays.SUNDAY, ...Object.values(WeekDays).slice(0, -1)]
 
+/** Returns how many days it takes to read a book. Both times are in ms. */
 export const countReadingDays = (readingTime: number, dailyWork: number): number =>
   Math.ceil((readingTime || 0) / dailyWork)
 
-/** The day after the last reading day; where none comes, the search ends after 1000 days. */
-export function findEndDate({ firstDay, weekDays, readingDays }: ReadingPlan): number {
-  let found = 0
-  let walked = 0
-  while (found < readingDays && walked < LONGEST_PLAN) {
-    const weekDay = weekDaysFromSunday[new Date(firstDay + walked * DAY).getUTCDay()]
-    if (weekDay && weekDays.includes(weekDay)) found += 1
-    walked += 1
+/** Returns the day after the last reading day. A plan without weekdays would never end, so it ends after 1000 days. */
+export function getEndDate({ firstDay, weekDays, readingDays }: ReadingPlan): number {
+  let duration = 0
+  let finishedReadingDays = 0
+  while (finishedReadingDays < readingDays && duration < MAX_DURATION) {
+    const weekDay = weekDaysFromSunday[new Date(firstDay + duration * DAY).getUTCDay()]
+    if (weekDay && weekDays.includes(weekDay)) finishedReadingDays += 1
+    duration += 1
   }
-  return firstDay + walked * DAY
+  return firstDay + duration * DAY
 }

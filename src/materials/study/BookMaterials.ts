@@ -5,29 +5,28 @@ import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMateri
 import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
 import { setMaterialsByParaId } from '@/materials/study/setMaterialsByParaId'
 
-/** By the prefixed ids of their paragraphs. */
-export type ByParagraph<Material> = Record<string, Material[]>
+/** Lists of materials, by the `paraId` of their paragraph. */
+export type MaterialsByParaId<Material> = Record<string, Material[]>
 
-/** What stands between the paragraphs of one book. */
+/** The study materials of one book. */
 export interface BookMaterials {
-  /** Deleted ones included. */
-  paragraphNotes: ByParagraph<ParaNoteMaterial>
-  essayTask: ByParagraph<EssayTaskMaterial>
-  quizes: ByParagraph<QuizMaterial>
-  flashcards: ByParagraph<FlashcardMaterial>
+  /** Includes deleted notes. They are needed when the notes are merged with those of another device. */
+  paragraphNotes: MaterialsByParaId<ParaNoteMaterial>
+  essayTask: MaterialsByParaId<EssayTaskMaterial>
+  quizes: MaterialsByParaId<QuizMaterial>
+  flashcards: MaterialsByParaId<FlashcardMaterial>
 }
 
-export type StudyKind = keyof BookMaterials
+export type StudyMaterialKind = keyof BookMaterials
 
 export function createBookMaterials(stored: StoredStudyMaterials = {}): BookMaterials {
   const { comments = [], essayTask = [], test = [] } = stored
-  const testsOf = (type: string): object[] => test.filter(({ testType }) => testType === type)
-  const group = <Kind extends StudyKind>(materials: object[]): BookMaterials[Kind] =>
-    setMaterialsByParaId(materials) as BookMaterials[Kind]
+  const quizes = test.filter(({ testType }) => testType === MaterialTypes.QUIZ)
+  const flashcards = test.filter(({ testType }) => testType === MaterialTypes.FLASHCARD)
   return {
-    paragraphNotes: group<'paragraphNotes'>(comments),
-    essayTask: group<'essayTask'>(essayTask),
-    quizes: group<'quizes'>(testsOf(MaterialTypes.QUIZ)),
-    flashcards: group<'flashcards'>(testsOf(MaterialTypes.FLASHCARD)),
+    paragraphNotes: setMaterialsByParaId(comments) as BookMaterials['paragraphNotes'],
+    essayTask: setMaterialsByParaId(essayTask) as BookMaterials['essayTask'],
+    quizes: setMaterialsByParaId(quizes) as BookMaterials['quizes'],
+    flashcards: setMaterialsByParaId(flashcards) as BookMaterials['flashcards'],
   }
 }

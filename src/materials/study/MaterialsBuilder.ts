@@ -18,20 +18,26 @@ const logger = getLogger('MaterialsBuilder')
 
 type ViewClass = new (material: never, component: Component) => ParagraphMaterialView
 
-/** What a material is shown as, and by which component. */
-const views: Partial<Record<MaterialType, [ViewClass, Component]>> = {
-  [MaterialTypes.PARA_NOTE]: [ParagraphNoteView, ParagraphNote],
-  [MaterialTypes.ESSAY_TASK]: [EssayTaskView, EssayTask],
-  [MaterialTypes.QUIZ]: [QuizView, QuizTask],
-  [MaterialTypes.FLASHCARD]: [FlashcardView, FlashcardTask],
+interface Display {
+  View: ViewClass
+  /** Renders the view. */
+  component: Component
 }
 
+const displays: Partial<Record<MaterialType, Display>> = {
+  [MaterialTypes.PARA_NOTE]: { View: ParagraphNoteView, component: ParagraphNote },
+  [MaterialTypes.ESSAY_TASK]: { View: EssayTaskView, component: EssayTask },
+  [MaterialTypes.QUIZ]: { View: QuizView, component: QuizTask },
+  [MaterialTypes.FLASHCARD]: { View: FlashcardView, component: FlashcardTask },
+}
+
+/** Returns the view of a study material, or null if there is none for its type. */
 export function createParagraphMaterial(
   type: MaterialType,
   material: StudyMaterial,
 ): ParagraphMaterialView | null {
-  const view = views[type]
-  if (view) return new view[0](material as never, view[1])
+  const display = displays[type]
+  if (display) return new display.View(material as never, display.component)
   logger.warn(`Unsupported materials type: ${type}`)
   return null
 }

@@ -7,13 +7,13 @@ import type { FlashcardMaterial, QuizMaterial, TestMaterial } from '@/materials/
 
 export type StudyMaterial = ParaNoteMaterial | EssayTaskMaterial | QuizMaterial | FlashcardMaterial
 
-/** A study material as it stands before or after its paragraph. A changed material gets a new view. */
+/** A study material as it is shown before or after its paragraph. Each change of the material creates a new view. */
 export abstract class ParagraphMaterialView {
   readonly id: string
   readonly type: MaterialType
   readonly paragraphId: string
   readonly createdAt: number
-  /** Takes this record as "material-view" and raises "materialEvent". */
+  /** Renders this view, which it gets as its property `materialView`, and emits `materialEvent`. */
   readonly component: Component
 
   constructor({ id, type, paragraphId, createdAt }: StudyMaterial, component: Component) {
@@ -61,7 +61,7 @@ export abstract class TestTaskView extends ParagraphMaterialView {
   readonly name: string
   readonly description: string
   readonly testQuestionsCount: number
-  /** It has no question yet. */
+  /** True while the test has no questions. */
   readonly inProgress: boolean
 
   constructor(material: TestMaterial, component: Component) {

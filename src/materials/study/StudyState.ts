@@ -4,20 +4,20 @@ import type { BookMaterials } from '@/materials/study/BookMaterials'
 import type { ParagraphMaterialView } from '@/materials/study/ParagraphMaterialView'
 import { createLookup } from '@/reader/publication/createLookup'
 
-/** By paragraph, in the order in which they are drawn. */
-export type Tiles = Record<string, ParagraphMaterialView[]>
+/** The tiles of each paragraph, in the order in which they are shown. */
+export type TilesByParaId = Record<string, ParagraphMaterialView[]>
 
 export interface StudyState {
-  /** By book. */
+  /** The materials of each book that was loaded, by book id. */
   materials: Record<string, BookMaterials>
-  beforeParaMaterials: Tiles
-  afterParaMaterials: Tiles
-  /** The book whose tiles are shown; empty when no book is open. */
+  beforeParaMaterials: TilesByParaId
+  afterParaMaterials: TilesByParaId
+  /** The open book, whose tiles are shown, and the number of its paragraphs. `bookId` is empty if no book is open. */
   tiledBook: { bookId: string; paraNum: number }
-  /** Its study materials did not come, and are asked for again. */
+  /** The book whose study materials could not be loaded and will be requested again. Otherwise empty. */
   lostBookId: string
   vocabularyQuestions: { _id: string }[]
-  /** In px; what a tile takes at least. */
+  /** The usual height of a tile, in px. */
   materialHeightsByType: Partial<Record<MaterialType, number>>
 }
 
@@ -35,13 +35,13 @@ export const getStateMaterialPositionByPosition = (
 ): 'beforeParaMaterials' | 'afterParaMaterials' =>
   position === MaterialPositions.BEFORE_PARAGRAPH ? 'beforeParaMaterials' : 'afterParaMaterials'
 
-export const noTiledBook = (): StudyState['tiledBook'] => ({ bookId: '', paraNum: 0 })
+export const createEmptyTiledBook = (): StudyState['tiledBook'] => ({ bookId: '', paraNum: 0 })
 
 export const createStudyState = (): StudyState => ({
   materials: createLookup(),
   beforeParaMaterials: createLookup(),
   afterParaMaterials: createLookup(),
-  tiledBook: noTiledBook(),
+  tiledBook: createEmptyTiledBook(),
   lostBookId: '',
   vocabularyQuestions: [],
   materialHeightsByType: getHeightByTypeMap(),

@@ -1,7 +1,7 @@
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { StudyState } from '@/materials/study/StudyState'
 
-/** All notes of a book as they are stored, deleted ones included. */
+/** Returns all paragraph notes of a book in the form in which they are stored, including deleted ones. */
 export const listParaNotes = ({ materials }: StudyState, bookId: string): StoredMaterial[] =>
   Object.values(materials[bookId]?.paragraphNotes ?? {})
     .flat()

@@ -3,12 +3,12 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
 import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import type { StudyContent } from '@/materials/saving/savedMaterials'
-import { arrangeTiles } from '@/materials/study/arrangeTiles'
+import { buildTiles } from '@/materials/study/buildTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
-import type { ChangedExercise } from '@/materials/study/joinExercises'
+import type { ExerciseRecord } from '@/materials/study/mergeExercises'
 import {
-  listWaitingNotes,
+  loadWaitingNotes,
   savedEssayTasks,
   savedParaNotes,
   savedTests,
@@ -18,6 +18,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Store = ActionStore<StudyState>
 
+/** In ms. */
 const RETRY_PAUSE = 60_000
 
 const logger = getLogger('MaterialsStore')
@@ -32,8 +33,8 @@ function retryLater(store: AppStore): void {
   retryTimer = setTimeout(() => retry(OnlineStatusMonitor.checkIsOnline()), RETRY_PAUSE)
 }
 
-/** What was changed on this device stands, unless the answer knows of a later change from elsewhere. */
-function joinChanges<T extends ChangedExercise>(
+/** Adds the changes of this device to the exercises from the server, except where the server has a later change. */
+function applyChanges<T extends ExerciseRecord>(
   stored: readonly T[] = [],
   changes: readonly T[],
   bookId: string,
@@ -47,33 +48,38 @@ function joinChanges<T extends ChangedExercise>(
   return [...records.values()]
 }
 
-/** A new test is known to its editor alone, until it is saved. */
-function listStartedTests({ getters }: AppStore, bookId: string) {
-  const edited = getters['ManagePopupStore/getPopupContext'](PopupNames.TEST_EDITOR) as { id: string } | null
+/**
+ * Returns the new test that is being created in the test editor, if there is one. Until it is saved, it exists only in
+ * the store.
+ */
+function listNewTests({ getters }: AppStore, bookId: string) {
+  const editorContext = getters['ManagePopupStore/getPopupContext'](PopupNames.TEST_EDITOR) as {
+    id: string
+  } | null
   return getters['MaterialsStore/getFlattenedExercises'](bookId)
-    .filter(({ id, testQuestionsCount }) => id === edited?.id && !testQuestionsCount)
+    .filter(({ id, testQuestionsCount }) => id === editorContext?.id && !testQuestionsCount)
     .map((test) => test.createRawMaterial())
 }
 
 const isEmpty = ({ comments, essayTask, test }: StudyContent['materials']): boolean =>
   !comments?.length && !essayTask?.length && !test?.length
 
-/** Without the server, what an earlier page has left for it. */
-async function showWaiting(store: Store, bookId: string): Promise<void> {
+/** Shows the materials that were not saved yet, so that they are visible while the server cannot be reached. */
+async function showUnsavedMaterials(store: Store, bookId: string): Promise<void> {
   if (store.state.materials[bookId]) return
-  const materials = { comments: await listWaitingNotes(bookId) }
+  const materials = { comments: await loadWaitingNotes(bookId) }
   await store.dispatch('MaterialsStore/showStudyMaterials', { bookId, materials })
 }
 
-/** They stand on the server alone, and come after the text and the notes. */
+/** Study materials are stored only on the server, so they can arrive later than the annotations, or not at all. */
 export const loadingActions = {
   async loadStudyMaterials(store: Store, { bookId }: { bookId: string }): Promise<void> {
     store.commit('MaterialsStore/setLostBookId', '')
     try {
       await savedParaNotes.load(bookId)
     } catch (error) {
-      logger.warn(`The study materials did not come: ${error}`)
-      await showWaiting(store, bookId)
+      logger.warn(`The study materials could not be loaded: ${error}`)
+      await showUnsavedMaterials(store, bookId)
       store.commit('MaterialsStore/setLostBookId', bookId)
       retryLater(store)
     }
@@ -88,19 +94,20 @@ export const loadingActions = {
     store: Store,
     { bookId, materials, details }: StudyContent & { bookId: string },
   ): Promise<void> {
-    const join = (): StudyContent['materials'] => ({
+    const mergeLocalChanges = (): StudyContent['materials'] => ({
       comments: mergeMaterials(listParaNotes(store.state, bookId), materials.comments ?? [], false),
-      essayTask: joinChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
-      test: joinChanges(
+      essayTask: applyChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
+      test: applyChanges(
         materials.test,
-        [...listStartedTests(store, bookId), ...savedTests.listChanges()],
+        [...listNewTests(store, bookId), ...savedTests.listChanges()],
         bookId,
       ),
     })
-    if (!isEmpty(join())) await loadExerciseMessages()
-    store.commit('MaterialsStore/addAllMaterials', { materials: join(), bookId })
+    if (!isEmpty(mergeLocalChanges())) await loadExerciseMessages()
+    // Merged again, because the user can have changed something while the texts were loading.
+    store.commit('MaterialsStore/addAllMaterials', { materials: mergeLocalChanges(), bookId })
     const { tiledBook } = store.state
-    // The reader may have gone on to another book.
+    // The user may have opened another book in the meantime.
     if (tiledBook.bookId === bookId) await store.dispatch('MaterialsStore/setParagraphMaterials', tiledBook)
     const { studyGuide } = details ?? {}
     if (studyGuide) store.commit('BookStore/setMetaById', { bookId: studyGuide.id, meta: studyGuide })
@@ -109,7 +116,7 @@ export const loadingActions = {
     store: Store,
     { paraNum, bookId }: { paraNum: number; bookId: string },
   ): Promise<void> {
-    const { before, after } = arrangeTiles(store, bookId, paraNum)
+    const { before, after } = buildTiles(store, bookId, paraNum)
     store.commit('MaterialsStore/initBeforeParaMaterials', before)
     store.commit('MaterialsStore/initAfterParaMaterials', after)
   },

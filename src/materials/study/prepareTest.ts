@@ -17,7 +17,7 @@ const toRawQuestion = (question: TestQuestion): RawQuestion =>
 export const prepareTestQuestions = (questions: readonly TestQuestion[]): RawQuestion[] =>
   questions.map(toRawQuestion)
 
-/** The record of an edited test. */
+/** Creates the record with which an edited test is stored. */
 export function prepareTest(
   test: TestEditorView,
   publicationId: string,

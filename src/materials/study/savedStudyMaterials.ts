@@ -13,39 +13,42 @@ import type { RawQuestion, RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 import { createMaterialsRequest, loadStudyContent } from '@/materials/saving/savedMaterials'
 import {
-  type ChangedExercise,
-  describeEdits,
+  type ExerciseRecord,
+  diffExercises,
   type ExerciseContent,
-  joinWaiting,
-  joinStored,
-} from '@/materials/study/joinExercises'
+  mergeUnsavedChanges,
+  mergeWithStored,
+} from '@/materials/study/mergeExercises'
 
-/** A refusal comes like any other answer. */
-async function expectTaken(request: Promise<HttpResponse>, what: string): Promise<void> {
+/** Rejects if the server refuses to save something. A refusal has the status 200, so the request itself succeeds. */
+async function expectAccepted(request: Promise<HttpResponse>, what: string): Promise<void> {
   const { data } = await request
-  if (isRefusal(data)) throw new Error(`The server did not take the ${what}`)
+  if (isRefusal(data)) throw new Error(`The server has refused the ${what}`)
 }
 
 const waitingNotes = createWaitingStates('studyMaterials/notes')
 
-/** What the server does not have yet; every page finds it, also after a reload. */
-async function listWaiting<T>(waiting: WaitingStates): Promise<[key: string, set: T][]> {
+/** Returns the changes that the server does not have yet, including those of other tabs and of closed pages. */
+async function loadWaitingSets<T>(waiting: WaitingStates): Promise<[key: string, set: T][]> {
   const owner = agentService.getOwner()
   return owner ? waiting.list<T>(owner).catch(() => []) : []
 }
 
-export async function listWaitingNotes(bookId: string): Promise<StoredMaterial[]> {
-  const waiting = await listWaiting<StoredMaterial[]>(waitingNotes)
+export async function loadWaitingNotes(bookId: string): Promise<StoredMaterial[]> {
+  const waiting = await loadWaitingSets<StoredMaterial[]>(waitingNotes)
   return waiting.find(([key]) => key === bookId)?.[1] ?? []
 }
 
-/** The notes of a paragraph, by book. What is read is shown at once: the set is whole before the next change. */
+/**
+ * The paragraph notes of each book. A change saves all notes that are in the store, so loaded notes are put there
+ * immediately. The response also contains the exercises of the book, which are shown with them.
+ */
 export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   async load(bookId) {
-    await Promise.all([savedEssayTasks.beginReading(), savedTests.beginReading()])
+    await Promise.all([savedEssayTasks.prepareForLoad(), savedTests.prepareForLoad()])
     const { materials, details } = await loadStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
-      const comments = mergeMaterials(await listWaitingNotes(bookId), materials.comments ?? [], false)
+      const comments = mergeMaterials(await loadWaitingNotes(bookId), materials.comments ?? [], false)
       await store.dispatch('MaterialsStore/showStudyMaterials', {
         bookId,
         materials: { ...materials, comments },
@@ -55,7 +58,7 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
     return materials.comments ?? []
   },
   save: (bookId, comments) =>
-    expectTaken(
+    expectAccepted(
       MaterialsRequestService.processParaNoteRequest(
         { paragraphNotes: comments },
         createMaterialsRequest(bookId),
@@ -67,84 +70,94 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
 })
 
 interface ExerciseRequests<T> {
-  /** As the server has it; nothing when it is new there, or deleted. */
-  read: (exercise: T) => Promise<ExerciseContent | undefined>
-  persist: (exercise: T) => Promise<HttpResponse>
-  remove: (deletion: { id: string; modifiedAt?: number }) => Promise<HttpResponse>
+  /** Returns the exercise from the server. Returns undefined if it is not there yet, or was deleted. */
+  fetchStored: (exercise: T) => Promise<ExerciseContent | undefined>
+  sendExercise: (exercise: T) => Promise<HttpResponse>
+  sendDeletion: (deletion: { id: string; modifiedAt?: number }) => Promise<HttpResponse>
 }
 
-/** When others have changed it too. */
-function showAgain({ publicationId: bookId = '' }: ChangedExercise): void {
+/** Loads the study materials of the exercise's book again, if this book is open. */
+function reloadOpenBook({ publicationId: bookId = '' }: ExerciseRecord): void {
   if (!hasStoreModule(store, 'MaterialsStore')) return
   if (store.getters['MaterialsStore/getReqParams'].bookId !== bookId) return
   void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
 }
 
-/** Exercises are stored one by one. A list that was asked for before the last change does not know of it. */
-function savedExercises<T extends ChangedExercise>(
+/**
+ * Saves exercises of one type, each with its own request. Remembers the changes, because a list of exercises that was
+ * requested before a change does not contain it.
+ */
+function createSavedExercises<T extends ExerciseRecord>(
   name: string,
-  { read, persist, remove }: ExerciseRequests<T>,
+  { fetchStored, sendExercise, sendDeletion }: ExerciseRequests<T>,
 ) {
   const changes = new Map<string, { exercise: T; isStored: boolean }>()
-  const waiting = createWaitingStates(`studyMaterials/${name}`)
+  const waitingStates = createWaitingStates(`studyMaterials/${name}`)
   const set = createSavedSet<T | null>({
     load: async () => null,
     async save(id, change) {
       if (!change) return
       const owner = agentService.getOwner()
       const { isDeleted, modifiedAt = 0 } = change
-      const exercise = joinStored(change.edits && (await read(change)), change)
+      const exercise = mergeWithStored(change.edits && (await fetchStored(change)), change)
       if (owner !== agentService.getOwner()) throw new Error('The owner of this exercise has signed out')
-      const request = isDeleted ? remove({ id, modifiedAt }) : persist(exercise)
-      await expectTaken(request, isDeleted ? 'deletion' : 'exercise')
+      const request = isDeleted ? sendDeletion({ id, modifiedAt }) : sendExercise(exercise)
+      await expectAccepted(request, isDeleted ? 'deletion' : 'exercise')
       const { exercise: shown } = changes.get(id) ?? { exercise: change }
       const isNewest = (shown.modifiedAt ?? 0) <= modifiedAt
       if (!isNewest || owner !== agentService.getOwner()) return
       changes.set(id, { exercise, isStored: true })
-      if (Object.keys(describeEdits(shown, exercise)).length) showAgain(exercise)
+      // Another device has changed the exercise too, and the page does not show that change yet.
+      if (Object.keys(diffExercises(shown, exercise)).length) reloadOpenBook(exercise)
     },
-    merge: (known, mine) => (known && mine ? joinWaiting(known, mine) : (mine ?? known)),
-    waitingStates: waiting,
+    merge: (other, mine) => (other && mine ? mergeUnsavedChanges(other, mine) : (mine ?? other)),
+    waitingStates,
   })
-  const save = (id: string, exercise: T): Promise<void> => {
+  const saveRecord = (id: string, exercise: T): Promise<void> => {
     changes.set(id, { exercise, isStored: false })
     return set.save(id, exercise)
   }
   return {
     /**
-     * Settles when this state or a newer one is stored, or has failed. Of one that was there before only what is
-     * different now counts as changed.
+     * Settles when this state or a newer one is saved, or when saving has failed. For an existing exercise, `before` is
+     * the state that the user has edited. Only the differences are saved.
      */
     save(material: { id: string; createRawMaterial(): T }, before?: ExerciseContent): Promise<void> {
       const exercise = material.createRawMaterial()
-      return save(material.id, before ? { ...exercise, edits: describeEdits(before, exercise) } : exercise)
+      return saveRecord(
+        material.id,
+        before ? { ...exercise, edits: diffExercises(before, exercise) } : exercise,
+      )
     },
     remove: (id: string, modifiedAt: number): Promise<void> =>
-      save(id, { _id: id, modifiedAt, isDeleted: true } as T),
-    /** A list that is asked for from now on holds what is stored by now, and nothing of what waits here. */
-    async beginReading(): Promise<void> {
-      for (const [id, exercise] of await listWaiting<T>(waiting)) {
+      saveRecord(id, { _id: id, modifiedAt, isDeleted: true } as T),
+    /**
+     * Must be called before the exercises of a book are requested. Forgets the changes that the response will contain,
+     * and adds those that other pages have not saved yet.
+     */
+    async prepareForLoad(): Promise<void> {
+      for (const [id, exercise] of await loadWaitingSets<T>(waitingStates)) {
         if (!changes.has(id)) changes.set(id, { exercise, isStored: false })
       }
       for (const [id, { isStored }] of changes) if (isStored) changes.delete(id)
     },
     forgetAll: (): void => changes.clear(),
-    /** What was changed here and may be missing in the list. */
+    /** Returns the changes that may be missing in the exercises from the server. */
     listChanges: (): T[] => [...changes.values()].map(({ exercise }) => exercise),
   }
 }
 
-export const savedEssayTasks = savedExercises<RawEssayTask & ChangedExercise>('essayTasks', {
-  async read({ _id, publicationId = '' }) {
+export const savedEssayTasks = createSavedExercises<RawEssayTask & ExerciseRecord>('essayTasks', {
+  async fetchStored({ _id, publicationId = '' }) {
     const { materials } = await loadStudyContent(publicationId)
     return materials.essayTask?.find((task) => task._id === _id)
   },
-  persist: MaterialsRequestService.processEssayTaskRequest,
-  remove: (deletion) => RestClient.restRequest('GET', 'ManageEssayTask', 'removeEssayTask', deletion),
+  sendExercise: MaterialsRequestService.processEssayTaskRequest,
+  sendDeletion: (deletion) => RestClient.restRequest('GET', 'ManageEssayTask', 'removeEssayTask', deletion),
 })
 
-/** Fails when they did not come. */
-export async function readQuestions(id: string, count?: number): Promise<RawQuestion[] | undefined> {
+/** Rejects if the server sends no questions for a test that has some, according to `count`. */
+export async function fetchQuestions(id: string, count?: number): Promise<RawQuestion[] | undefined> {
   const { data } = await RestClient.restRequest<{ testQuestions?: RawQuestion[] }>(
     'GET',
     'ManageTests',
@@ -152,17 +165,17 @@ export async function readQuestions(id: string, count?: number): Promise<RawQues
     { id },
   )
   if (isRefusal(data) || (count && !data.testQuestions?.length)) {
-    throw new Error('The questions of the test did not come')
+    throw new Error('The questions of the test could not be loaded')
   }
   return data.testQuestions
 }
 
-export const savedTests = savedExercises<RawTest & ChangedExercise>('tests', {
-  async read({ _id: id, publicationId = '' }) {
+export const savedTests = createSavedExercises<RawTest & ExerciseRecord>('tests', {
+  async fetchStored({ _id: id, publicationId = '' }) {
     const { materials } = await loadStudyContent(publicationId)
     const stored = materials.test?.find((test) => test._id === id)
-    return stored && { ...stored, testQuestions: await readQuestions(id, stored.testQuestionsCount) }
+    return stored && { ...stored, testQuestions: await fetchQuestions(id, stored.testQuestionsCount) }
   },
-  persist: MaterialsRequestService.processTestChangeRequest,
-  remove: (deletion) => RestClient.restRequest('POST', 'ManageTests', 'removeTests', deletion),
+  sendExercise: MaterialsRequestService.processTestChangeRequest,
+  sendDeletion: (deletion) => RestClient.restRequest('POST', 'ManageTests', 'removeTests', deletion),
 })

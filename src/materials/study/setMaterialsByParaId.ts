@@ -8,48 +8,52 @@ interface StoredRecord {
   note?: string | null
   paragraphId?: string
   start?: string
-  /** That of an essay task holds its paragraph, that of a test is its paragraph. */
+  /** For an essay task, an object that contains the `paraId`. For a test, the `paraId` itself. */
   locator?: string | { paragraphId?: string }
   testType?: string
 }
 
 const logger = getLogger('MaterialsUtils')
 
-const getTaskParagraph = ({ locator }: StoredRecord): string | undefined =>
+const getEssayTaskParaId = ({ locator }: StoredRecord): string | undefined =>
   typeof locator === 'object' ? locator.paragraphId : undefined
 
-const getTestParagraph = ({ locator }: StoredRecord): string | undefined =>
+const getTestParaId = ({ locator }: StoredRecord): string | undefined =>
   typeof locator === 'string' ? locator : undefined
 
-/** Where each kind says to which paragraph it belongs. */
-const paragraphOf: Partial<Record<MaterialType, (record: StoredRecord) => string | undefined>> = {
+/** Functions that return the `paraId` of a record, by its type. */
+const paraIdGetters: Partial<Record<MaterialType, (record: StoredRecord) => string | undefined>> = {
   [MaterialTypes.PARA_NOTE]: ({ paragraphId }) => paragraphId,
   [MaterialTypes.ANNOTATION]: ({ start }) => toInTextLocator(start).prefixedParagraphId,
-  [MaterialTypes.ESSAY_TASK]: getTaskParagraph,
-  [MaterialTypes.QUIZ]: getTestParagraph,
-  [MaterialTypes.FLASHCARD]: getTestParagraph,
+  [MaterialTypes.ESSAY_TASK]: getEssayTaskParaId,
+  [MaterialTypes.QUIZ]: getTestParaId,
+  [MaterialTypes.FLASHCARD]: getTestParaId,
 }
 
+/** The stored records do not all contain their type, so it is derived from their fields. */
 function findType(record: StoredRecord): MaterialType | undefined {
   if (typeof record.note === 'string') {
     return record.paragraphId ? MaterialTypes.PARA_NOTE : MaterialTypes.ANNOTATION
   }
-  return getTaskParagraph(record) ? MaterialTypes.ESSAY_TASK : (record.testType as MaterialType)
+  return getEssayTaskParaId(record) ? MaterialTypes.ESSAY_TASK : (record.testType as MaterialType)
 }
 
-/** The records of stored materials by paragraph. The first one tells what kind all of them are. */
+/**
+ * Converts stored materials to the records of the application, grouped by paragraph. All materials must have the same
+ * type, which is derived from the first one.
+ */
 export function setMaterialsByParaId(materials: readonly object[]): Record<string, Material[]> {
-  const byParagraph = createLookup<Material[]>()
+  const materialsByParaId = createLookup<Material[]>()
   const [first] = materials
   const type = first && findType(first)
-  const getParagraph = type && paragraphOf[type]
-  if (first && !getParagraph) {
+  const getParaId = type && paraIdGetters[type]
+  if (first && !getParaId) {
     logger.warn(`Unsupported materials - ${JSON.stringify(materials, null, 2)}`)
   }
-  if (!getParagraph) return byParagraph
+  if (!getParaId) return materialsByParaId
   for (const material of materials) {
     const record = MaterialsFactory.createMaterialByType({ material, type })
-    if (record) (byParagraph[getParagraph(material) ?? ''] ??= []).push(record)
+    if (record) (materialsByParaId[getParaId(material) ?? ''] ??= []).push(record)
   }
-  return byParagraph
+  return materialsByParaId
 }

@@ -8,51 +8,51 @@ import { RestClient } from '@/data/RestClient'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
-import type { ExerciseContent } from '@/materials/study/joinExercises'
+import type { ExerciseContent } from '@/materials/study/mergeExercises'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import {
-  readQuestions,
+  fetchQuestions,
   savedEssayTasks,
   savedParaNotes,
   savedTests,
 } from '@/materials/study/savedStudyMaterials'
 import type { StudyState } from '@/materials/study/StudyState'
-import { timeOfChange } from '@/materials/study/timeOfChange'
+import { getNextChangeTime } from '@/materials/study/getNextChangeTime'
 
 type Store = ActionStore<StudyState>
 
-interface ParaNotePlace {
+interface ParaNotePayload {
   reqParams: MaterialsRequest
 }
 
 const logger = getLogger('MaterialsStore')
 
-/** The sets tell of an outage themselves, and try again. */
-const startSave = (save: Promise<void>): void =>
+/** The saved sets show an error message after a failure and try again, so a log entry is enough here. */
+const logSaveFailure = (save: Promise<void>): void =>
   void save.catch((error) => logger.warn(`A study material is not saved yet: ${error}`))
 
 const saveParaNotes = ({ state }: Store, { bookId }: MaterialsRequest): void =>
-  startSave(savedParaNotes.save(bookId, listParaNotes(state, bookId)))
+  logSaveFailure(savedParaNotes.save(bookId, listParaNotes(state, bookId)))
 
 const findParaNote = (
   { state }: Store,
-  { reqParams }: ParaNotePlace,
+  { reqParams }: ParaNotePayload,
   { paragraphId, id }: ParaNoteMaterial,
 ) => state.materials[reqParams.bookId]?.paragraphNotes[paragraphId]?.find((note) => note.id === id)
 
 const findTest = (store: AppStore, bookId: string, testId: string) =>
   store.getters['MaterialsStore/getFlattenedExercises'](bookId).find(({ id }) => id === testId)
 
-/** Each change is shown at once and sent to the server. */
+/** Each change is shown immediately, and then sent to the server. */
 export const studyActions = {
-  async addParaNote(store: Store, note: ParaNotePlace & { paraNote: ParaNoteMaterial }): Promise<void> {
+  async addParaNote(store: Store, note: ParaNotePayload & { paraNote: ParaNoteMaterial }): Promise<void> {
     store.commit('MaterialsStore/addParaNote', note)
     saveParaNotes(store, note.reqParams)
   },
   async changeParaNote(
     store: Store,
-    { reqParams, editedParaNote }: ParaNotePlace & { editedParaNote: ParaNoteMaterial },
+    { reqParams, editedParaNote }: ParaNotePayload & { editedParaNote: ParaNoteMaterial },
   ): Promise<void> {
     const { createdAt, modifiedAt } = findParaNote(store, { reqParams }, editedParaNote) ?? editedParaNote
     const changed = new ParaNoteMaterial({
@@ -65,12 +65,12 @@ export const studyActions = {
   },
   async deleteParaNote(
     store: Store,
-    { reqParams, paraNoteToDelete }: ParaNotePlace & { paraNoteToDelete: ParaNoteMaterial },
+    { reqParams, paraNoteToDelete }: ParaNotePayload & { paraNoteToDelete: ParaNoteMaterial },
   ): Promise<void> {
-    const stored = findParaNote(store, { reqParams }, paraNoteToDelete) ?? paraNoteToDelete
+    const note = findParaNote(store, { reqParams }, paraNoteToDelete) ?? paraNoteToDelete
     const deleted = new ParaNoteMaterial({
-      ...stored,
-      modifiedAt: getTimeAfter(stored.modifiedAt),
+      ...note,
+      modifiedAt: getTimeAfter(note.modifiedAt),
       isDeleted: true,
     })
     store.commit('MaterialsStore/deleteParaNote', { reqParams, paraNoteToDelete: deleted })
@@ -80,75 +80,78 @@ export const studyActions = {
   async addEssayTask(store: Store, { essay }: { essay: EssayTaskMaterial }): Promise<void> {
     void loadExerciseMessages()
     store.commit('MaterialsStore/addEssayTask', { essay })
-    startSave(savedEssayTasks.save(essay))
+    logSaveFailure(savedEssayTasks.save(essay))
   },
-  /** Only what differs from `before` was changed here: the stored task may be newer by now. */
+  /** Saves only the differences from `before`, because another device can have changed the task in the meantime. */
   async changeEssayTask(
     store: Store,
     { essay: edited, before }: { essay: EssayTaskMaterial; before: ExerciseContent },
   ): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, edited.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, edited.id)
     const essay = new EssayTaskMaterial({ ...edited.createRawMaterial(), modifiedAt })
     store.commit('MaterialsStore/changeEssayTask', { essay })
-    startSave(savedEssayTasks.save(essay, before))
+    logSaveFailure(savedEssayTasks.save(essay, before))
   },
   async deleteEssayTask(store: Store, { essay }: { essay: { id: string } }): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, essay.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, essay.id)
     store.commit('MaterialsStore/deleteEssayTask', { essay })
-    startSave(savedEssayTasks.remove(essay.id, modifiedAt))
+    logSaveFailure(savedEssayTasks.remove(essay.id, modifiedAt))
   },
 
-  /** Gives the id of the new test, which is not stored before it is saved. */
-  async addQuiz(store: Store, place: { bookId: string; paraId: string }): Promise<string> {
+  /** Returns the id of the new test. It is not sent to the server until `saveTest` is called. */
+  async addQuiz(store: Store, paragraph: { bookId: string; paraId: string }): Promise<string> {
     const testId = uuid()
     void loadExerciseMessages()
-    store.commit('MaterialsStore/addQuiz', { ...place, testId })
+    store.commit('MaterialsStore/addQuiz', { ...paragraph, testId })
     return testId
   },
-  async addFlashcard(store: Store, place: { bookId: string; paraId: string }): Promise<string> {
+  async addFlashcard(store: Store, paragraph: { bookId: string; paraId: string }): Promise<string> {
     const testId = uuid()
     void loadExerciseMessages()
-    store.commit('MaterialsStore/addFlashcard', { ...place, testId })
+    store.commit('MaterialsStore/addFlashcard', { ...paragraph, testId })
     return testId
   },
   async deleteQuiz(store: Store, { quizToDelete }: { quizToDelete: { id: string } }): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, quizToDelete.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, quizToDelete.id)
     store.commit('MaterialsStore/deleteQuiz', { quizToDelete })
-    startSave(savedTests.remove(quizToDelete.id, modifiedAt))
+    logSaveFailure(savedTests.remove(quizToDelete.id, modifiedAt))
   },
   async deleteFlashcard(
     store: Store,
     { flashcardToDelete }: { flashcardToDelete: { id: string } },
   ): Promise<void> {
-    const modifiedAt = timeOfChange(store.state.materials, flashcardToDelete.id)
+    const modifiedAt = getNextChangeTime(store.state.materials, flashcardToDelete.id)
     store.commit('MaterialsStore/deleteFlashcard', { flashcardToDelete })
-    startSave(savedTests.remove(flashcardToDelete.id, modifiedAt))
+    logSaveFailure(savedTests.remove(flashcardToDelete.id, modifiedAt))
   },
-  /** Settles when the test is stored, or waits for a network. After a failure it is sent again without being asked. */
+  /**
+   * Resolves when the test is saved or, while the device is offline, when the change is stored on the device. Rejects
+   * after a failure. Saving is then repeated automatically.
+   */
   async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
     const { savedVersion } = test
     const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
     store.commit(`MaterialsStore/${change}`, { test })
-    const stored = findTest(store, test.bookId, test.id)
-    if (!stored) return
-    test.savedVersion = stored
-    await savedTests.save(stored, savedVersion)
+    const changedTest = findTest(store, test.bookId, test.id)
+    if (!changedTest) return
+    test.savedVersion = changedTest
+    await savedTests.save(changedTest, savedVersion)
   },
-  /** Fetches the questions when they are not there yet; fails when they did not come. */
+  /** Loads the questions of a test if necessary. Rejects if that fails. */
   async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {
     const test = findTest(store, bookId, testId)
     if (!test || test.isTestInfoComplete()) return
-    const questions = await readQuestions(testId, test.testQuestionsCount)
-    // The materials may have been read again meanwhile.
-    const shown = findTest(store, bookId, testId)
-    if (shown) store.commit('MaterialsStore/setTestQuestions', { test: shown, questions })
+    const questions = await fetchQuestions(testId, test.testQuestionsCount)
+    // The materials can have been loaded again in the meantime. Then the store contains a new object for this test.
+    const currentTest = findTest(store, bookId, testId)
+    if (currentTest) store.commit('MaterialsStore/setTestQuestions', { test: currentTest, questions })
   },
   async removeVocabularyQuestion(store: AppStore, questionId: string): Promise<void> {
     store.commit('MaterialsStore/removeVocabularyQuestion', questionId)
     try {
       await RestClient.restRequest('DELETE', 'ManageTests', 'bncTest', { _id: questionId })
     } catch (error) {
-      logger.error('A question was not removed:', error)
+      logger.error('A vocabulary question was not deleted:', error)
     }
   },
 }

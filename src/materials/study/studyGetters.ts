@@ -1,7 +1,7 @@
 import type { ReadStore } from '@/core/readerStore'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import type { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
-import type { BookMaterials, StudyKind } from '@/materials/study/BookMaterials'
+import type { BookMaterials, StudyMaterialKind } from '@/materials/study/BookMaterials'
 import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
 import type {
   EssayTaskView,
@@ -10,20 +10,22 @@ import type {
 } from '@/materials/study/ParagraphMaterialView'
 import type { StudyState } from '@/materials/study/StudyState'
 
-type ViewsByKind = Record<StudyKind, ParagraphMaterialView[]>
+type ViewsByKind = Record<StudyMaterialKind, ParagraphMaterialView[]>
 
-const isShown = (material: StudyMaterial): boolean => !('isDeleted' in material && material.isDeleted)
+const isDeleted = (material: StudyMaterial): boolean => 'isDeleted' in material && material.isDeleted === true
 
 const toViews = (materials: readonly StudyMaterial[] = []): ParagraphMaterialView[] =>
-  materials.filter(isShown).flatMap((material) => createParagraphMaterial(material.type, material) ?? [])
+  materials
+    .filter((material) => !isDeleted(material))
+    .flatMap((material) => createParagraphMaterial(material.type, material) ?? [])
 
-const listExercises = ({ quizes, flashcards }: BookMaterials): (QuizMaterial | FlashcardMaterial)[] => [
+const listTests = ({ quizes, flashcards }: BookMaterials): (QuizMaterial | FlashcardMaterial)[] => [
   ...Object.values(quizes).flat(),
   ...Object.values(flashcards).flat(),
 ]
 
 export const studyGetters = {
-  /** Nothing for a paragraph that the open book does not have. */
+  /** Returns undefined for a paragraph that the open book does not have. */
   beforeParaMaterialsByParaId:
     ({ beforeParaMaterials }: StudyState) =>
     (paraId: string): ParagraphMaterialView[] | undefined =>
@@ -54,7 +56,7 @@ export const studyGetters = {
   getFlattenedExercises:
     ({ materials }: StudyState) =>
     (bookId: string): (QuizMaterial | FlashcardMaterial)[] =>
-      materials[bookId] ? listExercises(materials[bookId]) : [],
+      materials[bookId] ? listTests(materials[bookId]) : [],
   getTestViewByTestId:
     (_state: StudyState, store: ReadStore) =>
     (bookId: string, testId: string): TestEditorView | undefined =>

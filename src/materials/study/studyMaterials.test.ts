@@ -13,32 +13,32 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const { BEFORE_PARAGRAPH, AFTER_PARAGRAPH } = MaterialPositions
 
-interface Sent {
+interface SentRequest {
   action: string
   data: { materials?: { comments: StoredMaterial[] } }
 }
 
-/** What the server keeps of the book, and what it was sent. */
+/** The study materials of the book on the server, and the requests that the server has received. */
 let server: {
   isReachable: boolean
   comments: object[]
   essayTask: object[]
   test: object[]
   questions: object[]
-  sent: Sent[]
-  /** The next answer waits for these. */
-  turn?: Promise<unknown>
+  requests: SentRequest[]
+  /** Responses wait for this promise. */
+  delay?: Promise<unknown>
 }
 let book: TestMaterials
 
-const note = (id: string, fields: object = {}) => ({
+const createNote = (id: string, fields: object = {}) => ({
   id,
   paragraphId: 'para_1',
   note: id,
   createdAt: 1,
   ...fields,
 })
-const exercise = (_id: string, testType: string) => ({
+const createExercise = (_id: string, testType: string) => ({
   _id,
   testType,
   publicationId: book.bookId,
@@ -47,98 +47,113 @@ const exercise = (_id: string, testType: string) => ({
   testQuestionsCount: 2,
 })
 
-const listTiles = (place: 'before' | 'after', paraId = 'para_1') =>
-  book.store.getters[`MaterialsStore/${place}ParaMaterialsByParaId`](paraId)?.map(({ id }) => id)
-const getRequest = () => book.store.getters['MaterialsStore/getReqParams']
-const change = (id: string, fields: object) =>
+/** Returns the ids of the tiles before or after a paragraph. */
+const listTiles = (side: 'before' | 'after', paraId = 'para_1') =>
+  book.store.getters[`MaterialsStore/${side}ParaMaterialsByParaId`](paraId)?.map(({ id }) => id)
+const getReqParams = () => book.store.getters['MaterialsStore/getReqParams']
+const changeNote = (id: string, fields: object) =>
   book.store.dispatch('MaterialsStore/changeParaNote', {
-    reqParams: getRequest(),
-    editedParaNote: new ParaNoteMaterial(note(id, fields)),
+    reqParams: getReqParams(),
+    editedParaNote: new ParaNoteMaterial(createNote(id, fields)),
   })
-const listSentNotes = () =>
-  server.sent.flatMap(({ data }) => (data.materials ? [data.materials.comments] : []))
+/** Returns the notes of each request that has saved them. */
+const listSavedNotes = () =>
+  server.requests.flatMap(({ data }) => (data.materials ? [data.materials.comments] : []))
 
 beforeEach(() => {
-  server = { isReachable: true, comments: [], essayTask: [], test: [], questions: [], sent: [] }
+  server = { isReachable: true, comments: [], essayTask: [], test: [], questions: [], requests: [] }
   book = createMaterialsForTest()
-  const device = book.respond
+  const respondOnDevice = book.respond
   book.respond = async (...request) => {
-    if (request[1] !== 'ContentProvider') return device(...request)
-    const answer = (await device(...request)) as { data: { materials: object } }
-    if (!server.isReachable) return answer
-    const { comments, essayTask, test, turn } = server
-    await turn
-    Object.assign(answer.data.materials, structuredClone({ comments, essayTask, test }))
-    return answer
+    if (request[1] !== 'ContentProvider') return respondOnDevice(...request)
+    const response = (await respondOnDevice(...request)) as { data: { materials: object } }
+    if (!server.isReachable) return response
+    const { comments, essayTask, test, delay } = server
+    await delay
+    Object.assign(response.data.materials, structuredClone({ comments, essayTask, test }))
+    return response
   }
   vi.spyOn(RestClient, 'restRequest').mockImplementation(async (_method, _controller, action, data) => {
-    if (!server.isReachable) throw new Error('Nobody is there')
-    server.sent.push({ action: String(action), data: data as Sent['data'] })
-    await server.turn
+    if (!server.isReachable) throw new Error('The server cannot be reached')
+    server.requests.push({ action: String(action), data: data as SentRequest['data'] })
+    await server.delay
     return createResponseForTest(action === 'getTest' ? { testQuestions: server.questions } : {})
   })
 })
+
+/** Makes all responses wait until the returned function is called. */
+function delayResponses(): () => void {
+  let finish = () => {}
+  server.delay = new Promise<void>((resolve) => (finish = resolve))
+  return finish
+}
+
 afterEach(() => book.store.dispatch('MaterialsStore/clearMaterials'))
 
-test('stand before and after their paragraph, by kind', async () => {
+test('materials are shown before or after their paragraph, in the order of their types', async () => {
   server.comments = [
-    note('below'),
-    note('above', { position: BEFORE_PARAGRAPH }),
-    note('odd', { position: 'C' }),
-    note('gone', { isDeleted: true }),
+    createNote('after'),
+    createNote('before', { position: BEFORE_PARAGRAPH }),
+    createNote('unknown position', { position: 'C' }),
+    createNote('deleted', { isDeleted: true }),
   ]
   server.essayTask = [{ _id: 'essay', locator: { paragraphId: 'para_1' } }]
-  server.test = [exercise('quiz', 'Quiz'), exercise('deck', 'Flashcard'), exercise('words', 'Vocabulary')]
+  server.test = [
+    createExercise('quiz', 'Quiz'),
+    createExercise('flashcards', 'Flashcard'),
+    createExercise('unknown type', 'Vocabulary'),
+  ]
   await book.load()
-  await expect.poll(() => listTiles('after')).toEqual(['below', 'odd', 'essay', 'deck', 'quiz'])
-  expect(listTiles('before')).toEqual(['above'])
+  await expect
+    .poll(() => listTiles('after'))
+    .toEqual(['after', 'unknown position', 'essay', 'flashcards', 'quiz'])
+  expect(listTiles('before')).toEqual(['before'])
   expect([listTiles('before', 'para_3'), listTiles('after', 'para_4')]).toEqual([[], undefined])
 })
 
-test('a note moves and goes; the others keep their place, and deleted ones stay in the set', async () => {
-  server.comments = [note('one'), note('two'), note('three')]
+test('a note can be changed, moved and deleted without changing the order of the others', async () => {
+  server.comments = [createNote('one'), createNote('two'), createNote('three')]
   await book.load()
   await expect.poll(() => listTiles('after')).toHaveLength(3)
-  await change('two', { note: 'new' })
+  await changeNote('two', { note: 'new' })
   expect(listTiles('after')).toEqual(['one', 'two', 'three'])
-  await change('two', { note: 'new', position: BEFORE_PARAGRAPH })
+  await changeNote('two', { note: 'new', position: BEFORE_PARAGRAPH })
   expect([listTiles('before'), listTiles('after')]).toEqual([['two'], ['one', 'three']])
   await book.store.dispatch('MaterialsStore/deleteParaNote', {
-    reqParams: getRequest(),
-    paraNoteToDelete: new ParaNoteMaterial(note('two', { position: AFTER_PARAGRAPH })),
+    reqParams: getReqParams(),
+    paraNoteToDelete: new ParaNoteMaterial(createNote('two', { position: AFTER_PARAGRAPH })),
   })
   expect(listTiles('before')).toEqual([])
   await expect
-    .poll(() => listSentNotes().at(-1)?.[1])
+    .poll(() => listSavedNotes().at(-1)?.[1])
     .toMatchObject({ id: 'two', isDeleted: true, createdAt: 1 })
 })
 
-test('changes made during a save go together, the newest text last', async () => {
-  server.comments = [note('one')]
+test('changes made while a note is being saved are sent together in one request', async () => {
+  server.comments = [createNote('one')]
   await book.load()
   await expect.poll(() => listTiles('after')).toEqual(['one'])
-  let end = () => {}
-  server.turn = new Promise<void>((resolve) => (end = resolve))
-  await change('one', { note: 'first' })
-  await expect.poll(listSentNotes).toHaveLength(1)
-  for (const text of ['second', 'third', 'fourth']) await change('one', { note: text })
-  end()
-  await expect.poll(() => listSentNotes().map(([sent]) => sent?.note)).toEqual(['first', 'fourth'])
+  const finishResponses = delayResponses()
+  await changeNote('one', { note: 'first' })
+  await expect.poll(listSavedNotes).toHaveLength(1)
+  for (const text of ['second', 'third', 'fourth']) await changeNote('one', { note: text })
+  finishResponses()
+  await expect.poll(() => listSavedNotes().map(([saved]) => saved?.note)).toEqual(['first', 'fourth'])
 })
 
-test('a note that was written without the server is joined with the others, which appear', async () => {
-  server.comments = [note('old')]
+test('a note that was added while the server was unreachable is later merged with the stored notes', async () => {
+  server.comments = [createNote('old')]
   server.isReachable = false
   await book.load()
-  const paraNote = new ParaNoteMaterial(note('new', { modifiedAt: 2 }))
-  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getRequest(), paraNote })
+  const paraNote = new ParaNoteMaterial(createNote('new', { modifiedAt: 2 }))
+  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getReqParams(), paraNote })
   expect(listTiles('after')).toEqual(['new'])
   server.isReachable = true
-  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getRequest(), paraNote })
+  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getReqParams(), paraNote })
   await expect.poll(() => listTiles('after')?.sort()).toEqual(['new', 'old'])
   await expect
     .poll(() =>
-      listSentNotes()
+      listSavedNotes()
         .at(-1)
         ?.map(({ id }) => id)
         .sort(),
@@ -146,48 +161,55 @@ test('a note that was written without the server is joined with the others, whic
     .toEqual(['new', 'old'])
 })
 
-test('a test survives a load that does not know of it yet', async () => {
+test('loading the materials again keeps a new test only while it is being edited', async () => {
   await book.load()
   const testId = await book.store.dispatch('MaterialsStore/addQuiz', {
     bookId: book.bookId,
     paraId: 'para_1',
   })
   const view = book.store.getters['MaterialsStore/getTestViewByTestId'](book.bookId, testId)!
-  const loadAgain = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
+  const reload = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
   book.popupContext = { id: testId }
-  await loadAgain()
+  await reload()
   expect(listTiles('after')).toEqual([testId])
   book.popupContext = null
-  await loadAgain()
+  await reload()
   expect(listTiles('after')).toEqual([])
   view.addQuestion({
-    _id: 'own',
+    _id: 'question',
     question: 'Who?',
     answer: 'He',
     incorrectAnswers: ['She'],
-    image: 'picture',
+    image: 'image.png',
   })
   await book.store.dispatch('MaterialsStore/saveTest', { test: view })
   expect(listTiles('after')).toEqual([testId])
-  expect(server.sent[0]?.data).toMatchObject({
+  expect(server.requests[0]?.data).toMatchObject({
     _id: testId,
     testQuestionsCount: 1,
-    testQuestions: [{ _id: 'own', answer: 'He', incorrectAnswers: ['She', '', ''], image: 'picture' }],
+    testQuestions: [{ _id: 'question', answer: 'He', incorrectAnswers: ['She', '', ''], image: 'image.png' }],
   })
+})
 
-  // The server is asked before it knows of the deletion.
-  server.test = [exercise(testId, 'Quiz')]
-  let end = () => {}
-  server.turn = new Promise<void>((resolve) => (end = resolve))
-  const loading = loadAgain()
-  await book.store.dispatch('MaterialsStore/deleteQuiz', { quizToDelete: { id: testId } })
-  end()
+test('a quiz that is deleted while the materials are loading does not come back', async () => {
+  server.test = [createExercise('quiz', 'Quiz')]
+  await book.load()
+  await expect.poll(() => listTiles('after')).toEqual(['quiz'])
+  const finishResponses = delayResponses()
+  const loading = book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
+  await book.store.dispatch('MaterialsStore/deleteQuiz', { quizToDelete: { id: 'quiz' } })
+  finishResponses()
   await loading
   expect(listTiles('after')).toEqual([])
 })
 
-test('what another device has stored meanwhile stays, and is shown here too', async () => {
-  const question = (_id: string) => ({ _id, question: _id, answer: 'yes', incorrectAnswers: ['no', '', ''] })
+test('exercises are merged with the changes of another device, which are then shown', async () => {
+  const createQuestion = (_id: string) => ({
+    _id,
+    question: _id,
+    answer: 'yes',
+    incorrectAnswers: ['no', '', ''],
+  })
   const task = {
     _id: 'task',
     publicationId: book.bookId,
@@ -196,74 +218,76 @@ test('what another device has stored meanwhile stays, and is shown here too', as
     comment: 'Old',
   }
   server.essayTask = [task]
-  server.test = [exercise('quiz', 'Quiz')]
-  server.questions = [question('one'), question('two')]
+  server.test = [createExercise('quiz', 'Quiz')]
+  server.questions = [createQuestion('one'), createQuestion('two')]
   await book.load()
   await expect.poll(() => listTiles('after')).toEqual(['task', 'quiz'])
   await book.store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId: book.bookId })
-  const test = book.store.getters['MaterialsStore/getTestViewByTestId'](book.bookId, 'quiz')!
+  const quizView = book.store.getters['MaterialsStore/getTestViewByTestId'](book.bookId, 'quiz')!
 
-  server.essayTask = [{ ...task, topic: 'Theirs' }]
-  server.questions = [question('two'), question('theirs')]
+  server.essayTask = [{ ...task, topic: 'Other' }]
+  server.questions = [createQuestion('two'), createQuestion('other')]
   const essay = new EssayTaskMaterial({ ...task, comment: 'Mine' })
   await book.store.dispatch('MaterialsStore/changeEssayTask', { essay, before: task })
-  test.addQuestion(question('mine'))
-  await book.store.dispatch('MaterialsStore/saveTest', { test })
-  const findSent = (name: string) => server.sent.find(({ action }) => action === name)?.data
-  await expect.poll(() => findSent('persistEssayTask')).toMatchObject({ topic: 'Theirs', comment: 'Mine' })
-  expect(findSent('persistTest')).toMatchObject({
-    testQuestions: [{ _id: 'two' }, { _id: 'mine' }, { _id: 'theirs' }],
+  quizView.addQuestion(createQuestion('mine'))
+  await book.store.dispatch('MaterialsStore/saveTest', { test: quizView })
+  const findRequestData = (name: string) => server.requests.find(({ action }) => action === name)?.data
+  await expect
+    .poll(() => findRequestData('persistEssayTask'))
+    .toMatchObject({ topic: 'Other', comment: 'Mine' })
+  expect(findRequestData('persistTest')).toMatchObject({
+    testQuestions: [{ _id: 'two' }, { _id: 'mine' }, { _id: 'other' }],
   })
   await expect
     .poll(() => book.store.getters['MaterialsStore/getEssayTaskById'](book.bookId, 'task')?.topic)
-    .toBe('Theirs')
+    .toBe('Other')
 })
 
-test('after a reload without the server everything stands there that waits for it', async () => {
-  const reader = crypto.randomUUID()
-  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(reader)
+test('unsaved materials are shown again after a reload without the server, but only to the same user', async () => {
+  const userId = crypto.randomUUID()
+  const getOwner = vi.spyOn(agentService, 'getOwner').mockReturnValue(userId)
   server.isReachable = false
   OnlineStatusMonitor.setOffline()
-  const load = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
+  const reload = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
   await book.load()
-  const paraNote = new ParaNoteMaterial(note('new', { modifiedAt: 2 }))
-  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getRequest(), paraNote })
+  const paraNote = new ParaNoteMaterial(createNote('new', { modifiedAt: 2 }))
+  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getReqParams(), paraNote })
   const essay = new EssayTaskMaterial({
     _id: 'task',
     publicationId: book.bookId,
     locator: { paragraphId: 'para_1' },
   })
   await book.store.dispatch('MaterialsStore/addEssayTask', { essay })
-  await expect.poll(() => listWaitingSetNames(reader)).toHaveLength(2)
+  await expect.poll(() => listWaitingSetNames(userId)).toHaveLength(2)
 
   book.store.commit('MaterialsStore/forgetAllMaterials')
   savedEssayTasks.forgetAll()
-  await load()
+  await reload()
   expect(listTiles('after')).toEqual(['new', 'task'])
-  owner.mockReturnValue('somebody else')
+  getOwner.mockReturnValue('another user')
   book.store.commit('MaterialsStore/forgetAllMaterials')
   savedEssayTasks.forgetAll()
-  await load()
+  await reload()
   expect(listTiles('after')).toEqual([])
   OnlineStatusMonitor.setOnline()
-  owner.mockRestore()
+  getOwner.mockRestore()
 })
 
-test('what comes after the reader has left fills nothing', async () => {
-  server.comments = [note('late')]
-  let end = () => {}
-  server.turn = new Promise<void>((resolve) => (end = resolve))
+test('materials that arrive after the book was closed are not shown', async () => {
+  server.comments = [createNote('late')]
+  const finishResponses = delayResponses()
   void book.load()
   await book.store.dispatch('MaterialsStore/clearMaterials')
-  end()
+  finishResponses()
   await book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
   expect(listTiles('after')).toBeUndefined()
 })
 
-test('a test whose questions do not come is not ready', async () => {
-  server.test = [exercise('quiz', 'Quiz')]
+test('a test whose questions cannot be loaded is not opened', async () => {
+  server.test = [createExercise('quiz', 'Quiz')]
   await book.load()
   await expect.poll(() => listTiles('after')).toEqual(['quiz'])
-  const open = () => book.store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId: book.bookId })
-  await expect(open()).rejects.toThrow('did not come')
+  const openTest = () =>
+    book.store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId: book.bookId })
+  await expect(openTest()).rejects.toThrow('could not be loaded')
 })

@@ -6,20 +6,24 @@ import type { RawQuestion } from '@/materials/records/RawTest'
 import type { StoredStudyMaterials } from '@/materials/records/StoredStudyMaterials'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
 import { FlashcardMaterial, QuizMaterial } from '@/materials/records/TestMaterial'
-import { type BookMaterials, type ByParagraph, createBookMaterials } from '@/materials/study/BookMaterials'
+import {
+  type BookMaterials,
+  type MaterialsByParaId,
+  createBookMaterials,
+} from '@/materials/study/BookMaterials'
 import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
 import type { StudyMaterial } from '@/materials/study/ParagraphMaterialView'
 import { prepareTest } from '@/materials/study/prepareTest'
 import {
   getStateMaterialPositionByPosition,
-  noTiledBook,
+  createEmptyTiledBook,
   type StudyState,
-  type Tiles,
+  type TilesByParaId,
 } from '@/materials/study/StudyState'
-import { timeOfChange } from '@/materials/study/timeOfChange'
+import { getNextChangeTime } from '@/materials/study/getNextChangeTime'
 import { createLookup } from '@/reader/publication/createLookup'
 
-interface Identified {
+interface WithId {
   id: string
 }
 
@@ -29,85 +33,94 @@ export interface NewTest {
   testId: string
 }
 
-const without = <T extends Identified>(list: readonly T[] = [], id: string): T[] =>
+const removeById = <T extends WithId>(list: readonly T[] = [], id: string): T[] =>
   list.filter((entry) => entry.id !== id)
 
-/** In the place of the one with its id, else at the end. */
-const withEntry = <T extends Identified>(list: readonly T[] = [], entry: T): T[] =>
+/** Replaces the entry that has the same id. If there is none, adds the entry at the end. */
+const replaceOrAppend = <T extends WithId>(list: readonly T[] = [], entry: T): T[] =>
   list.some(({ id }) => id === entry.id)
     ? list.map((other) => (other.id === entry.id ? entry : other))
     : [...list, entry]
 
-const materialsOf = (state: StudyState, bookId = ''): BookMaterials =>
+const getOrCreateBookMaterials = (state: StudyState, bookId = ''): BookMaterials =>
   (state.materials[bookId] ??= createBookMaterials())
 
-function put<T extends StudyMaterial>(materials: ByParagraph<T>, material: T): void {
-  materials[material.paragraphId] = withEntry(materials[material.paragraphId], material)
+function putMaterial<T extends StudyMaterial>(materials: MaterialsByParaId<T>, material: T): void {
+  materials[material.paragraphId] = replaceOrAppend(materials[material.paragraphId], material)
 }
 
-function dropTile(tiles: Tiles, { id, paragraphId }: Pick<StudyMaterial, 'id' | 'paragraphId'>): void {
-  // Nobody who draws this paragraph is disturbed for nothing.
-  if (tiles[paragraphId]?.some((view) => view.id === id)) tiles[paragraphId] = without(tiles[paragraphId], id)
+function removeTile(
+  tiles: TilesByParaId,
+  { id, paragraphId }: Pick<StudyMaterial, 'id' | 'paragraphId'>,
+): void {
+  // A new list would make Vue render the paragraph again, so it is only created if necessary.
+  if (tiles[paragraphId]?.some((view) => view.id === id))
+    tiles[paragraphId] = removeById(tiles[paragraphId], id)
 }
 
-/** In its place, unless it has moved to the other side of its paragraph. */
+/** Shows a new or changed material. A note can have moved to the other side of its paragraph. */
 function showTile(state: StudyState, material: StudyMaterial): void {
   const view = createParagraphMaterial(material.type, material)
   if (!view) return
   const position = 'position' in material ? material.position : undefined
-  const place = getStateMaterialPositionByPosition(position)
-  dropTile(state[place === 'beforeParaMaterials' ? 'afterParaMaterials' : 'beforeParaMaterials'], material)
-  state[place][material.paragraphId] = withEntry(state[place][material.paragraphId], view)
+  const side = getStateMaterialPositionByPosition(position)
+  const otherSide = side === 'beforeParaMaterials' ? 'afterParaMaterials' : 'beforeParaMaterials'
+  removeTile(state[otherSide], material)
+  state[side][material.paragraphId] = replaceOrAppend(state[side][material.paragraphId], view)
 }
 
-function remove(state: StudyState, kind: 'essayTask' | 'quizes' | 'flashcards', { id }: Identified): void {
+function removeExercise(
+  state: StudyState,
+  kind: 'essayTask' | 'quizes' | 'flashcards',
+  { id }: WithId,
+): void {
   for (const book of Object.values(state.materials)) {
-    const materials: ByParagraph<StudyMaterial> = book[kind]
+    const materials: MaterialsByParaId<StudyMaterial> = book[kind]
     for (const [paragraphId, list] of Object.entries(materials)) {
       if (!list.some((material) => material.id === id)) continue
-      materials[paragraphId] = without(list, id)
-      dropTile(state.afterParaMaterials, { id, paragraphId })
+      materials[paragraphId] = removeById(list, id)
+      removeTile(state.afterParaMaterials, { id, paragraphId })
     }
   }
 }
 
-const startTest = ({ bookId, paraId, testId }: NewTest) => {
+const createTestSource = ({ bookId, paraId, testId }: NewTest) => {
   const now = Date.now()
   return { _id: testId, publicationId: bookId, locator: paraId, createdAt: now, modifiedAt: now }
 }
 
 function putParaNote(state: StudyState, note: ParaNoteMaterial, { bookId }: MaterialsRequest): void {
-  put(materialsOf(state, bookId).paragraphNotes, note)
+  putMaterial(getOrCreateBookMaterials(state, bookId).paragraphNotes, note)
   showTile(state, note)
 }
 
 function putTest(state: StudyState, test: QuizMaterial | FlashcardMaterial): void {
-  const { quizes, flashcards } = materialsOf(state, test.publicationId)
-  if (test.type === MaterialTypes.QUIZ) put(quizes, test)
-  else put(flashcards, test)
+  const { quizes, flashcards } = getOrCreateBookMaterials(state, test.publicationId)
+  if (test.type === MaterialTypes.QUIZ) putMaterial(quizes, test)
+  else putMaterial(flashcards, test)
   showTile(state, test)
 }
 
 function putEssayTask(state: StudyState, { essay }: { essay: EssayTaskMaterial }): void {
-  put(materialsOf(state, essay.publicationId).essayTask, essay)
+  putMaterial(getOrCreateBookMaterials(state, essay.publicationId).essayTask, essay)
   showTile(state, essay)
 }
 
-/** A load may have dropped a test that was being written: it comes back. */
+/** Also adds the test again if loading has removed it from the store while it was being edited. */
 const changeTest = (state: StudyState, { test }: { test: TestEditorView }): void =>
-  putTest(state, prepareTest(test, test.bookId, timeOfChange(state.materials, test.id)))
+  putTest(state, prepareTest(test, test.bookId, getNextChangeTime(state.materials, test.id)))
 
 export const studyMutations = {
-  setTiledBook(state: StudyState, book = noTiledBook()): void {
+  setTiledBook(state: StudyState, book = createEmptyTiledBook()): void {
     state.tiledBook = book
   },
   setLostBookId(state: StudyState, bookId: string): void {
     state.lostBookId = bookId
   },
-  initBeforeParaMaterials(state: StudyState, tiles: Tiles): void {
+  initBeforeParaMaterials(state: StudyState, tiles: TilesByParaId): void {
     state.beforeParaMaterials = createLookup(Object.entries(tiles))
   },
-  initAfterParaMaterials(state: StudyState, tiles: Tiles): void {
+  initAfterParaMaterials(state: StudyState, tiles: TilesByParaId): void {
     state.afterParaMaterials = createLookup(Object.entries(tiles))
   },
   addAllMaterials(
@@ -133,30 +146,31 @@ export const studyMutations = {
   ): void {
     putParaNote(state, editedParaNote, reqParams)
   },
-  /** The record stays, marked as deleted. */
+  /** `paraNoteToDelete` is marked as deleted. It stays in the store, because the server must receive the deletion. */
   deleteParaNote(
     state: StudyState,
     { paraNoteToDelete, reqParams }: { paraNoteToDelete: ParaNoteMaterial; reqParams: MaterialsRequest },
   ): void {
-    put(materialsOf(state, reqParams.bookId).paragraphNotes, paraNoteToDelete)
-    dropTile(state.beforeParaMaterials, paraNoteToDelete)
-    dropTile(state.afterParaMaterials, paraNoteToDelete)
+    putMaterial(getOrCreateBookMaterials(state, reqParams.bookId).paragraphNotes, paraNoteToDelete)
+    removeTile(state.beforeParaMaterials, paraNoteToDelete)
+    removeTile(state.afterParaMaterials, paraNoteToDelete)
   },
 
   addEssayTask: putEssayTask,
   changeEssayTask: putEssayTask,
-  deleteEssayTask: (state: StudyState, { essay }: { essay: Identified }): void =>
-    remove(state, 'essayTask', essay),
+  deleteEssayTask: (state: StudyState, { essay }: { essay: WithId }): void =>
+    removeExercise(state, 'essayTask', essay),
 
-  addQuiz: (state: StudyState, test: NewTest): void => putTest(state, new QuizMaterial(startTest(test))),
+  addQuiz: (state: StudyState, test: NewTest): void =>
+    putTest(state, new QuizMaterial(createTestSource(test))),
   addFlashcard: (state: StudyState, test: NewTest): void =>
-    putTest(state, new FlashcardMaterial(startTest(test))),
+    putTest(state, new FlashcardMaterial(createTestSource(test))),
   changeQuiz: changeTest,
   changeFlashcard: changeTest,
-  deleteQuiz: (state: StudyState, { quizToDelete }: { quizToDelete: Identified }): void =>
-    remove(state, 'quizes', quizToDelete),
-  deleteFlashcard: (state: StudyState, { flashcardToDelete }: { flashcardToDelete: Identified }): void =>
-    remove(state, 'flashcards', flashcardToDelete),
+  deleteQuiz: (state: StudyState, { quizToDelete }: { quizToDelete: WithId }): void =>
+    removeExercise(state, 'quizes', quizToDelete),
+  deleteFlashcard: (state: StudyState, { flashcardToDelete }: { flashcardToDelete: WithId }): void =>
+    removeExercise(state, 'flashcards', flashcardToDelete),
   setTestQuestions(
     _state: StudyState,
     { test, questions }: { test: QuizMaterial | FlashcardMaterial; questions?: RawQuestion[] },

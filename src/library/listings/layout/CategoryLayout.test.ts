@@ -17,47 +17,47 @@ const createBooks = (count: number) =>
       new BookRecord({ id: `b${index}`, name: `Book ${index}`, category: 'Novels', genres: ['Sea'] }),
   )
 
-const open = (props: object) =>
+const showLayout = (props: object) =>
   mountForTest(CategoryLayout, {
     store: createCardStoreForTest(),
     paths: { ...cardPaths, 'genre-genreSlug': '/genre/:genreSlug/' },
     props: { searcher: new LibrarySearcher({ state: 'library' }), showCategories: true, ...props },
   })
 
-test('the texts of a profile cannot run anything', async () => {
-  const trap = '<img src=x onerror="document.title = \'run\'"><b>Born</b>\nat sea'
+test('markup in the texts of a profile cannot run scripts', async () => {
+  const markup = '<img src=x onerror="document.title = \'run\'"><b>Born</b>\nat sea'
   const categoryInfo = {
     _id: '1',
-    name: trap,
-    shortDescription: trap,
-    BIO: trap,
-    FAQ: [{ question: trap, answer: trap }],
+    name: markup,
+    shortDescription: markup,
+    BIO: markup,
+    FAQ: [{ question: markup, answer: markup }],
   }
-  const { element } = await open({ categoryInfo })
+  const { element } = await showLayout({ categoryInfo })
   expect(element.querySelector('[onerror]')).toBeNull()
   expect(element.querySelector('#bio-section b')?.textContent).toBe('Born')
   expect(element.querySelector('#bio-section br')).not.toBeNull()
 })
 
-test('of many books only the first have their cards at once', async () => {
-  const { element } = await open({ publications: createBooks(100) })
+test('a page with 100 books renders only the first cards immediately', async () => {
+  const { element } = await showLayout({ publications: createBooks(100) })
   expect(element.querySelectorAll('.category-card').length).toBeLessThanOrEqual(18)
   expect(element.querySelector('h1')?.textContent).toContain('(100)')
 })
 
-test('a press on a genre leads to the genre, one beside it to the book', async () => {
-  const { element, router } = await open({ publications: createBooks(1) })
+test('a click on a genre opens the genre, and a click on the cover opens the book', async () => {
+  const { element, router } = await showLayout({ publications: createBooks(1) })
   const card = element.querySelector('.category-card')!
-  const pressAt = async (place: Element) => {
-    const { left, top, height } = place.getBoundingClientRect()
+  const clickOn = async (target: Element) => {
+    const { left, top, height } = target.getBoundingClientRect()
     ;(document.elementFromPoint(left + 3, top + height / 2) as HTMLElement).click()
     await expect.poll(() => router.currentRoute.value.path).not.toBe('/library')
     const { path } = router.currentRoute.value
     await router.push('/library')
     return path
   }
-  expect(await pressAt(card.querySelector('.category-card-cover')!)).toBe('/book/b0/')
+  expect(await clickOn(card.querySelector('.category-card-cover')!)).toBe('/book/b0/')
   document.body.classList.add('qor-app')
-  expect(await pressAt(card.querySelector('.category-card-genres a')!)).toBe('/genre/sea/')
+  expect(await clickOn(card.querySelector('.category-card-genres a')!)).toBe('/genre/sea/')
   document.body.classList.remove('qor-app')
 })

@@ -9,15 +9,15 @@ import { BookRecord } from '@/library/records/BookRecord'
 import CreateStudyCourse from '@/materials/courses/wizard/CreateStudyCourse.vue'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (ok: boolean): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data: {} })
+const createResponse = (ok: boolean): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data: {} })
 const books = Array.from(
   { length: 5000 },
-  (_none, place) => new BookRecord({ id: `b${place}`, name: `Book ${place}`, readingTime: 20_520_000 }),
+  (_none, index) => new BookRecord({ id: `b${index}`, name: `Book ${index}`, readingTime: 20_520_000 }),
 )
 const openErrorToaster = vi.fn()
 const onPopupEvent = vi.fn()
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
+const findButton = (name: string) => page.getByRole('button', { name, exact: true })
 
 beforeEach(async () => {
   vi.clearAllMocks()
@@ -36,36 +36,37 @@ beforeEach(async () => {
     },
   })
   await mountForTest(CreateStudyCourse, { store, props: { onPopupEvent } })
-  await userEvent.click(button('Create New Course'))
+  await userEvent.click(findButton('Create New Course'))
 })
 
-test('a course is planned in three steps; one that cannot be stored is sent again as it was', async () => {
+test('a study class is created in three steps, and can be sent again after a failure', async () => {
   const title = page.getByLabelText('Course Title')
   await expect.element(title).toHaveValue('Ann Study of')
   await userEvent.clear(title)
-  await expect.element(button('Next')).toHaveAttribute('aria-disabled', 'true')
+  await expect.element(findButton('Next')).toHaveAttribute('aria-disabled', 'true')
   await expect.element(page.getByText('Course name required.')).toBeVisible()
   await userEvent.type(title, ' ')
   await userEvent.type(page.getByLabelText('Course description'), 'By the sea')
-  await userEvent.click(button('Next'))
+  await userEvent.click(findButton('Next'))
 
-  const rows = () => document.querySelectorAll('.publication-item-wrapper')
-  await expect.poll(() => rows().length).toBeGreaterThan(3)
-  expect(rows().length).toBeLessThanOrEqual(60)
+  const listRows = () => document.querySelectorAll('.publication-item-wrapper')
+  // Only the visible books are rendered.
+  await expect.poll(() => listRows().length).toBeGreaterThan(3)
+  expect(listRows().length).toBeLessThanOrEqual(60)
   const list = document.querySelector('.v-virtual-scroll')!
   list.scrollTop = list.scrollHeight
   await userEvent.click(page.getByText('Book 4999'))
-  await userEvent.click(button('Next'))
+  await userEvent.click(findButton('Next'))
 
   await expect.element(page.getByText('about 12 days')).toBeVisible()
   await expect.element(page.getByLabelText('Last Day to Enroll:')).not.toBeInTheDocument()
-  await userEvent.click(button('Saturday'))
-  await userEvent.click(button('Sunday'))
-  request.mockResolvedValueOnce(answer(false)).mockResolvedValueOnce(answer(true))
-  await userEvent.click(button('Create'))
+  await userEvent.click(findButton('Saturday'))
+  await userEvent.click(findButton('Sunday'))
+  request.mockResolvedValueOnce(createResponse(false)).mockResolvedValueOnce(createResponse(true))
+  await userEvent.click(findButton('Create'))
   await expect.poll(() => openErrorToaster.mock.calls.length).toBe(1)
   expect(onPopupEvent).not.toHaveBeenCalled()
-  await userEvent.click(button('Create'))
+  await userEvent.click(findButton('Create'))
   await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
   const [first, second] = request.mock.calls.map(([, , , data]) => data)
   expect(second).toEqual(first)

@@ -6,16 +6,17 @@ import CourseDuration from '@/materials/courses/wizard/CourseDuration.vue'
 import CourseInfo from '@/materials/courses/wizard/CourseInfo.vue'
 
 export interface CourseStep {
-  /** The key of its title. */
+  /** The message key of the title. */
   label: string
   icon: IconName
   component: Component
-  /** Its columns scroll each by itself. */
+  /** A CSS class for the content of the popup. With "step-two", each column scrolls separately. */
   contentClass?: string
+  /** Whether everything that the step requires has been entered. */
   isValid: (studyClass: StudyClassDraft) => boolean
 }
 
-/** What is asked of a new study course, one screen after the other. */
+/** The steps in which the user creates a study class. */
 export const courseSteps: CourseStep[] = [
   {
     label: 'CreateStudyProject.wizard.step1.title',

@@ -18,15 +18,16 @@ import { InTextRangeLocator, deserialize } from '@/reader/text/LocatorModel'
 import StudyEditors from '@/reader/view/page/StudyEditors.vue'
 import { useStudyEditors } from '@/reader/view/page/useStudyEditors'
 
-const name = PopupNames.ESSAY_TASK_POPUP
-
-/** The editors of an open book whose third paragraph is selected, and what they hand to the store. */
+/**
+ * Opens a page with a note on paragraph 2, a text selection in paragraph 3, and the editors of study materials. `saved`
+ * contains the changes that the editors have dispatched to the store.
+ */
 async function openEditors() {
-  const sent: [action: string, record: object][] = []
-  const keep =
+  const saved: [action: string, record: object][] = []
+  const createAction =
     (action: string, field: string) =>
     async (_store: unknown, payload: object): Promise<void> => {
-      sent.push([action, Reflect.get(payload, field) as object])
+      saved.push([action, Reflect.get(payload, field) as object])
     }
   const store = createStoreForTest({
     ContextStore: { getters: { isDeviceBrowser: () => false } },
@@ -38,10 +39,10 @@ async function openEditors() {
         getSelectedLocator: () => deserialize('3.0.5') as InTextRangeLocator,
       },
       actions: {
-        addEssayTask: keep('addEssayTask', 'essay'),
-        changeEssayTask: keep('changeEssayTask', 'essay'),
-        addParaNote: keep('addParaNote', 'paraNote'),
-        changeParaNote: keep('changeParaNote', 'editedParaNote'),
+        addEssayTask: createAction('addEssayTask', 'essay'),
+        changeEssayTask: createAction('changeEssayTask', 'essay'),
+        addParaNote: createAction('addParaNote', 'paraNote'),
+        changeParaNote: createAction('changeParaNote', 'editedParaNote'),
       },
     },
     OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
@@ -50,7 +51,7 @@ async function openEditors() {
   let editors!: ReturnType<typeof useStudyEditors>
   const note = new ParaNoteMaterial({ id: 'note', paragraphId: 'para_2', note: 'Old' })
   const materialView = createParagraphMaterial(note.type, note) as ParagraphNoteView
-  const reader = {
+  const Page = {
     setup() {
       editors = useStudyEditors()
       const displayRules = { paraNoteContextMenu: true, essayTaskPopup: true }
@@ -64,102 +65,113 @@ async function openEditors() {
       ]
     },
   }
-  await mountForTest(reader, { store })
-  return { store, sent, editors }
+  await mountForTest(Page, { store })
+  return { store, saved, editors }
 }
 
 const find = <E extends HTMLElement>(selector: string) => document.querySelector<E>(selector)
-const press = (text: string) =>
+const clickButton = (text: string) =>
   [...document.querySelectorAll('button')]
     .find((button) => button.textContent.trim() === text || button.ariaLabel === text)
     ?.click()
 
-async function type(selector: string, text: string): Promise<void> {
+async function enterText(selector: string, text: string): Promise<void> {
   const field = find<HTMLInputElement>(selector)!
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
   await nextTick()
 }
 
-test('an essay task needs a topic and a number of words; an edited one stays the same task', async () => {
-  const { store, sent, editors } = await openEditors()
-  const getMarks = () => document.querySelectorAll('.essay-task-context-menu .invalid').length
-  const limit = '.essay-task-context-menu [inputmode=numeric]'
-  editors.handleMenuEvent({ type: 'addEssayTask' })
-  await expect.poll(() => find(limit)).not.toBeNull()
-  await type(limit, '12a')
-  press('Save')
-  await expect.poll(getMarks).toBe(2)
-  await type('.essay-task-context-menu input', ' Chairs ')
-  expect([getMarks(), sent.length]).toEqual([0, 0])
-  await type(limit, '1200')
-  press('Save')
-  await expect.poll(() => find(limit)).toBeNull()
-  const [added] = sent
-  expect(added).toMatchObject(['addEssayTask', { paragraphId: 'para_3', topic: 'Chairs', wordsLimit: 120 }])
+const essayTaskDialog = '.essay-task-context-menu'
+const wordsLimitField = `${essayTaskDialog} [inputmode=numeric]`
 
+test('a new essay task can only be saved with a topic and a number of words', async () => {
+  const { saved, editors } = await openEditors()
+  const countInvalidFields = () => document.querySelectorAll(`${essayTaskDialog} .invalid`).length
+  editors.handleMenuEvent({ type: 'addEssayTask' })
+  await expect.poll(() => find(wordsLimitField)).not.toBeNull()
+  await enterText(wordsLimitField, '12a')
+  clickButton('Save')
+  await expect.poll(countInvalidFields).toBe(2)
+  await enterText(`${essayTaskDialog} input`, ' Chairs ')
+  expect(countInvalidFields()).toBe(0)
+  expect(saved).toEqual([])
+  await enterText(wordsLimitField, '1200')
+  clickButton('Save')
+  await expect.poll(() => find(wordsLimitField)).toBeNull()
+  // The field accepts only three digits.
+  const task = { paragraphId: 'para_3', topic: 'Chairs', wordsLimit: 120 }
+  expect(saved).toMatchObject([['addEssayTask', task]])
+})
+
+test('an existing essay task keeps its id when it is edited, and the Back button closes its editor', async () => {
+  const { store, saved } = await openEditors()
+  const name = PopupNames.ESSAY_TASK_POPUP
   const task = new EssayTaskMaterial({ _id: 'task', createdAt: 7, topic: 'Old', wordsLimit: 9 })
   const data = createParagraphMaterial(task.type, task) as EssayTaskView
   await store.dispatch('ManagePopupStore/openPopup', { name, shown: false, popupContext: { data } })
-  await expect.poll(() => find(limit)).not.toBeNull()
-  press('Save')
-  expect(sent[1]).toMatchObject(['changeEssayTask', { id: 'task', createdAt: 7, topic: 'Old' }])
+  await expect.poll(() => find(wordsLimitField)).not.toBeNull()
+  clickButton('Save')
+  expect(saved).toMatchObject([['changeEssayTask', { id: 'task', createdAt: 7, topic: 'Old' }]])
 
-  // The Back button of a phone.
+  // What the Back button of a phone does.
   await store.dispatch('ManagePopupStore/openPopup', { name, shown: false, popupContext: { data } })
-  await expect.poll(() => find(limit)).not.toBeNull()
+  await expect.poll(() => find(wordsLimitField)).not.toBeNull()
   await store.dispatch('ManagePopupStore/closeLastPopup')
-  await expect.poll(() => find(limit)).toBeNull()
+  await expect.poll(() => find(wordsLimitField)).toBeNull()
 })
 
-test('the menu of a note lies inside the window, and an emptied note keeps its text', async () => {
-  const { sent, editors } = await openEditors()
+test('the editor of a note is visible near the edge of the window, and ignores an empty text', async () => {
+  const { saved, editors } = await openEditors()
   const eventData = new MouseEvent('click', { clientX: innerWidth - 5, clientY: innerHeight - 5 })
-  const edit = (paragraphId = 'para_2') => {
+  const openEditor = (paragraphId = 'para_2') => {
     const record = new ParaNoteMaterial({ id: 'note', paragraphId, note: 'Old' })
     const materialData = createParagraphMaterial(record.type, record)!
     editors.editParaNote({ materialType: record.type, materialData, eventData })
   }
   const field = '.para-context-menu textarea'
-  edit()
+  openEditor()
   await expect.poll(() => find('.para-context-menu')?.getBoundingClientRect().right).toBeLessThan(innerWidth)
   expect(find('.para-context-menu')!.getBoundingClientRect().bottom).toBeLessThan(innerHeight)
-  await type(field, ' ')
-  press('Save')
+  await enterText(field, ' ')
+  clickButton('Save')
   await expect.poll(() => find(field)).toBeNull()
-  expect(sent).toEqual([])
+  expect(saved).toEqual([])
 
-  edit()
+  openEditor()
   await expect.poll(() => find(field)).not.toBeNull()
-  await type(field, 'New')
-  // While it is written, no other press takes it to another paragraph.
-  edit('para_4')
+  await enterText(field, 'New')
+  // While the editor is open, it cannot be opened for another paragraph.
+  openEditor('para_4')
   await nextTick()
   editors.handleMenuEvent({ type: 'addParaNote' })
   await nextTick()
-  press('Before paragraph')
-  press('Save')
-  expect(sent).toMatchObject([
+  clickButton('Before paragraph')
+  clickButton('Save')
+  expect(saved).toMatchObject([
     ['changeParaNote', { id: 'note', paragraphId: 'para_2', note: 'New', position: 'A' }],
   ])
 })
 
-test('a note is edited by key, beside it, and what was typed stays until it is saved', async () => {
-  const { sent } = await openEditors()
-  const edit = page.getByRole('button', { name: 'Edit' }).element()
+test('a note can be edited with the keyboard, and Escape does not discard unsaved text', async () => {
+  const { saved } = await openEditors()
+  const editButton = page.getByRole('button', { name: 'Edit' }).element()
   await userEvent.keyboard('{Tab}{Enter}')
   const field = page.getByPlaceholder('Add Paragraph Note')
   await expect.poll(() => document.activeElement).toBe(field.element())
-  const gap = () =>
-    find('.para-context-menu')!.getBoundingClientRect().top - edit.getBoundingClientRect().bottom
-  await expect.poll(() => Math.abs(gap())).toBeLessThan(20)
-  // Round and back to the field, past its last button.
+  const getDistanceFromButton = () =>
+    find('.para-context-menu')!.getBoundingClientRect().top - editButton.getBoundingClientRect().bottom
+  await expect.poll(() => Math.abs(getDistanceFromButton())).toBeLessThan(20)
+  // After the last button, Tab returns to the text field.
   await userEvent.keyboard(' and{Tab}{Tab}{Tab}{Tab}{Tab}{Tab} new{Escape}{Tab}{Tab}{Tab}{Enter}')
-  await expect.poll(() => sent).toMatchObject([['changeParaNote', { note: 'Old and new' }]])
-  expect(document.activeElement).toBe(edit)
+  await expect.poll(() => saved).toMatchObject([['changeParaNote', { note: 'Old and new' }]])
+  expect(document.activeElement).toBe(editButton)
+})
 
+test('a double click on the button "Delete" only opens the confirmation', async () => {
+  const { saved } = await openEditors()
   await userEvent.dblClick(page.getByText('Old'))
   await userEvent.dblClick(page.getByRole('button', { name: 'Delete' }))
   await expect.element(page.getByText('Delete')).toBeVisible()
-  expect(sent).toHaveLength(1)
+  expect(saved).toEqual([])
 })

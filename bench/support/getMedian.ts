@@ -1,2 +1,2 @@
-export const median = (values: number[]): number =>
+export const getMedian = (values: number[]): number =>
   values.toSorted((first, second) => first - second)[values.length >> 1] ?? NaN

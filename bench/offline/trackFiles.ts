@@ -1,21 +1,21 @@
-export interface DeviceWatch {
-  /** The files of the device that were opened since the last question, as "folder/name". */
-  takeOpened: () => string[]
-  /** Forgets what was stored until now. */
-  beginStoring: () => void
-  countStored: () => number
-  /** How often the server was asked for what had been stored. */
-  countRepeated: () => number
+export interface FileTracker {
+  /** Returns the files that were read from the device since the last call, as "folder/name". */
+  takeOpenedFiles: () => string[]
+  /** Resets the list of stored files. */
+  resetStoredFiles: () => void
+  countStoredFiles: () => number
+  /** Returns how often a file was requested from the server although it was already stored. */
+  countRepeatedDownloads: () => number
 }
 
 declare global {
   interface Window {
-    device: DeviceWatch
+    device: FileTracker
   }
 }
 
-/** Runs in the page before the application, so it uses nothing from outside itself. */
-export function watchDevice(): void {
+/** Runs in the page before the application, so it can't use variables or imports of this file. */
+export function trackFiles(): void {
   const opened: string[] = []
   const stored = new Set<string>()
   let repeated = 0
@@ -37,7 +37,7 @@ export function watchDevice(): void {
     const close = writable.close.bind(writable)
     writable.close = async () => {
       await close()
-      // Who asks for the file map asks for news.
+      // The file map is requested again to check for updates.
       if (this.name !== 'publication.json') stored.add(this.name)
     }
     return writable
@@ -50,9 +50,9 @@ export function watchDevice(): void {
   }
 
   window.device = {
-    takeOpened: () => opened.splice(0),
-    beginStoring: () => stored.clear(),
-    countStored: () => stored.size,
-    countRepeated: () => repeated,
+    takeOpenedFiles: () => opened.splice(0),
+    resetStoredFiles: () => stored.clear(),
+    countStoredFiles: () => stored.size,
+    countRepeatedDownloads: () => repeated,
   }
 }

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import type { RootStore } from '@/core/readerStore'
-import { median } from '../support/median'
+import { getMedian } from '../support/getMedian'
 
 const STEPS = 5
 
-/** Runs in the page: from the press on "next" until the next passage stands marked on the screen, in ms. */
-async function pressNext(): Promise<number> {
+/** Runs in the page. Clicks "next" and returns the time until the next result is visible and highlighted, in ms. */
+async function measureNextClick(): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
@@ -29,12 +29,12 @@ async function pressNext(): Promise<number> {
   return performance.now() - start
 }
 
-/** The median of some steps through the passages of the open book, in ms. */
-export async function stepThroughSearch(page: Page): Promise<number> {
+/** Searches the open book. Returns the median time to go to the next result, in ms. */
+export async function measureSearchSteps(page: Page): Promise<number> {
   await page.locator('.search-inside-book-wrapper button').click()
   await page.locator('input[name=searchInput]').fill('climbing')
   await page.locator('.result-nav-next:not(.disabled)').waitFor()
   const times: number[] = []
-  for (let step = 0; step < STEPS; step += 1) times.push(await page.evaluate(pressNext))
-  return median(times)
+  for (let step = 0; step < STEPS; step += 1) times.push(await page.evaluate(measureNextClick))
+  return getMedian(times)
 }

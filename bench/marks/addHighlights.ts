@@ -1,9 +1,9 @@
 import type { RootStore } from '@/core/readerStore'
 
-interface Marking {
+interface HighlightOptions {
   count: number
-  /** So many of them lie in the paragraph in which the narration is measured. */
-  crowded: number
+  /** How many of the highlights are in the paragraph that is used to measure the narration. */
+  inNarratedParagraph: number
 }
 
 interface MarkedPage extends Window {
@@ -11,8 +11,11 @@ interface MarkedPage extends Window {
   highlights?: { id: string; blockId: string; start: string; end: string }[]
 }
 
-/** These run in the page of the built application, so they use nothing from outside themselves. */
-export async function markBook({ count, crowded }: Marking): Promise<void> {
+/**
+ * Adds highlights to the open book. Like the other functions of this file, it runs in the page of the built application, so
+ * it can't use variables or imports of this file.
+ */
+export async function addHighlights({ count, inNarratedParagraph }: HighlightOptions): Promise<void> {
   const host = document.querySelector('#application') as unknown as {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
@@ -24,11 +27,11 @@ export async function markBook({ count, crowded }: Marking): Promise<void> {
     .filter(({ words }) => words > 15)
   const spoken = Object.keys(getters['PublicationStore/getAudioLinks']())[2] ?? ''
   const annotations = Array.from({ length: count }, (_, index) => {
-    const isCrowded = index < crowded
-    const paragraph = isCrowded
+    const isInNarratedParagraph = index < inNarratedParagraph
+    const paragraph = isInNarratedParagraph
       ? getters['BookStore/getPublicationParaMeta'](spoken)
       : paragraphs[index % paragraphs.length]
-    const offset = (isCrowded ? index : Math.floor(index / paragraphs.length)) * 4
+    const offset = (isInNarratedParagraph ? index : Math.floor(index / paragraphs.length)) * 4
     const number = paragraph?.id.replace('para_', '')
     return {
       id: `highlight-${index}`,
@@ -52,11 +55,11 @@ export async function markBook({ count, crowded }: Marking): Promise<void> {
   }
   await show()
   await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
-  // A load that began before has ended by now, and may have taken them away.
+  // A request that started earlier may have replaced the highlights in the meantime.
   await show()
 }
 
-/** From the press on a cover until the text stands, in ms. */
+/** Opens a book from the library. Returns the time until the text is stable, in ms. */
 export async function measureOpening(slug: string): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }
@@ -76,18 +79,20 @@ export async function measureOpening(slug: string): Promise<number> {
   return performance.now() - start
 }
 
-/** The paragraphs whose markup changes when one highlight more has arrived. */
-export async function countMarkedParagraphs(): Promise<number> {
+/** Adds one highlight and counts the paragraphs whose markup changes. */
+export async function countChangedParagraphs(): Promise<number> {
   const host = document.querySelector('#application') as unknown as {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const store = host.__vue_app__.config.globalProperties.$store
   const bookId = store.getters['OpenParameterStore/getPublicationId'] ?? ''
   const { highlights = [] }: MarkedPage = window
-  const drawn = document.querySelector('.item [data-yrnid] [data-annotation-id]')?.closest('[data-yrnid]')
-  const blockId = drawn?.getAttribute('data-yrnid')
-  const [neighbour] = highlights.filter((highlight) => highlight.blockId === blockId)
-  if (!neighbour) throw new Error('No highlight is drawn')
+  const highlighted = document
+    .querySelector('.item [data-yrnid] [data-annotation-id]')
+    ?.closest('[data-yrnid]')
+  const blockId = highlighted?.getAttribute('data-yrnid')
+  const [existing] = highlights.filter((highlight) => highlight.blockId === blockId)
+  if (!existing) throw new Error('No highlight is visible')
   const changed = new Set<Element>()
   const observer = new MutationObserver((changes) => {
     for (const { target } of changes) {
@@ -96,7 +101,7 @@ export async function countMarkedParagraphs(): Promise<number> {
     }
   })
   observer.observe(document.body, { subtree: true, childList: true })
-  const annotations = [...highlights, { ...neighbour, id: 'from-elsewhere' }]
+  const annotations = [...highlights, { ...existing, id: 'from-elsewhere' }]
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
   await store.dispatch('AnnotationsStore/initAnnotations', {
     bookId,

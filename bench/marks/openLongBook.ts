@@ -4,27 +4,27 @@ import type { Application } from '../../journeys/support/useApplication'
 import { installReadingMeasures } from '../read/installReadingMeasures'
 
 const ATTEMPTS = 3
-export const markedBook = { id: 'the-marked-book', words: 100_000, chapters: 40, isListed: true }
+export const longBook = { id: 'the-marked-book', words: 100_000, chapters: 40, isListed: true }
 
-/** A page that may play sound, in a library that holds the long book. */
+/** Opens a page that can play audio. Its library contains the long book. */
 export async function openLibrary(application: Application): Promise<Page> {
   const page = await application.newPage()
   const server = await giveServer(page, application.address)
-  await server.call('addBook', markedBook)
+  await server.call('addBook', longBook)
   await page.goto(application.address)
-  // A browser plays nothing to somebody who has touched nothing.
+  // Browsers play audio only after a click.
   await page.getByText('The Tall Chair').first().click()
   await page.locator('.book-content-item').first().waitFor()
   await page.evaluate(installReadingMeasures)
   return page
 }
 
-export async function openMarkedBook(page: Page): Promise<void> {
-  await page.evaluate((slug) => void (location.hash = `#/${slug}/`), markedBook.id)
-  await page.evaluate((id) => window.reading.awaitNarration(id), markedBook.id)
+export async function openLongBook(page: Page): Promise<void> {
+  await page.evaluate((slug) => void (location.hash = `#/${slug}/`), longBook.id)
+  await page.evaluate((id) => window.reading.waitForNarration(id), longBook.id)
 }
 
-export async function findLeast(measure: () => Promise<number>): Promise<number> {
+export async function getLowest(measure: () => Promise<number>): Promise<number> {
   const values: number[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) values.push(await measure())
   return Math.min(...values)

@@ -3,19 +3,19 @@ import { expect } from 'vitest'
 import { findWord, readPaint } from '../../journeys/support/selectWords'
 
 interface WatchedPage extends Window {
-  renewedElements?: number
+  changedElements?: number
   observer?: MutationObserver
 }
 
-/** It runs in the page, so it uses nothing from outside itself. */
-function watchElements(paragraph: string): void {
+/** Runs in the page, so it can't use variables or imports of this file. */
+function observeElements(paragraph: string): void {
   const page: WatchedPage = window
   page.observer?.disconnect()
-  page.renewedElements = 0
+  page.changedElements = 0
   page.observer = new MutationObserver((changes) => {
     const nodes = changes.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes])
-    page.renewedElements =
-      (page.renewedElements ?? 0) + nodes.filter((node) => node instanceof Element).length
+    page.changedElements =
+      (page.changedElements ?? 0) + nodes.filter((node) => node instanceof Element).length
   })
   for (const element of document.querySelectorAll(paragraph)) {
     page.observer.observe(element, { childList: true, subtree: true })
@@ -23,18 +23,18 @@ function watchElements(paragraph: string): void {
 }
 
 /**
- * What comes and goes in the first paragraph when one more of its words is selected, behind so many. It is one
- * selection, which grows.
+ * Selects text in the first paragraph with the mouse. For each of the lengths, it counts the elements that are added or
+ * removed when one more word is selected.
  */
-export async function countRenewedElements(
+export async function countChangedElements(
   page: Page,
   words: string[],
   lengths: number[],
 ): Promise<number[]> {
   const paragraph = '#para_1'
-  const reach = async (last = ''): Promise<void> => {
+  const extendSelectionTo = async (last = ''): Promise<void> => {
     const { x, y } = await findWord(page, paragraph, last)
-    // The press becomes a selection after a while.
+    // The selection starts only after the mouse button has been held for a while.
     await expect
       .poll(async () => {
         await page.mouse.move(x, y)
@@ -48,10 +48,10 @@ export async function countRenewedElements(
   await page.mouse.down()
   const counts: number[] = []
   for (const length of lengths) {
-    await reach(words[length - 1])
-    await page.evaluate(watchElements, paragraph)
-    await reach(words[length])
-    counts.push(await page.evaluate(() => (window as WatchedPage).renewedElements ?? 0))
+    await extendSelectionTo(words[length - 1])
+    await page.evaluate(observeElements, paragraph)
+    await extendSelectionTo(words[length])
+    counts.push(await page.evaluate(() => (window as WatchedPage).changedElements ?? 0))
   }
   return counts
 }
