@@ -51,7 +51,7 @@ const isInCategory =
 const listBookAnnotations = ({ annotations }: AnnotationsState, bookId: string): AnnotationMaterial[] =>
   Object.values(annotations[bookId] ?? {}).flat()
 
-const isUnchanged = (one: AnnotationMaterial, other: AnnotationMaterial | undefined): boolean =>
+const hasSameRecord = (one: AnnotationMaterial, other: AnnotationMaterial | undefined): boolean =>
   isEqual(one.createRawMaterial(), other?.createRawMaterial())
 
 function commitAdded(store: AppStore, annotation: AnnotationMaterial, bookId: string): void {
@@ -97,7 +97,7 @@ export const AnnotationsStore = {
         const blockAnnotations = newBlocks[blockId] ?? []
         const isSame =
           oldAnnotations.length === blockAnnotations.length &&
-          oldAnnotations.every((annotation, index) => isUnchanged(annotation, blockAnnotations[index]))
+          oldAnnotations.every((annotation, index) => hasSameRecord(annotation, blockAnnotations[index]))
         if (!isSame) store.commit('AnnotationsStore/setAnnotations', { blockId, blockAnnotations, bookId })
       }
     },

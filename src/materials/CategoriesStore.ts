@@ -191,7 +191,7 @@ export const CategoriesStore = {
       store.commit('CategoriesStore/changeCategory', { category: changed, bookId })
       await saveCategories(store, bookId)
     },
-    /** Also deletes the annotations of the category. Callers that want to keep them must change their category first. */
+    /** Also deletes the annotations of the category, unless the caller has moved them to another category before. */
     async deleteCategory(store: ActionStore<State>, { categoryId }: { categoryId: number }): Promise<void> {
       const reqParams = store.getters['MaterialsStore/getReqParams']
       const { bookId } = reqParams
