@@ -1,7 +1,9 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { Materials } from '@/data/controllers/Materials'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -106,6 +108,27 @@ test('an annotation is kept if the user creates it while a change from another d
   await materials.load()
   expect(listShownIds(materials, 'a')).toHaveLength(2)
   await adding
+})
+
+test('a failed load is not repeated after the user has opened another book', async () => {
+  const materials = createMaterialsForTest()
+  const { store } = materials
+  const { respond } = materials
+  const firstResponse = PromiseUtils.createDeferred<never>()
+  const request = vi.fn(() => firstResponse.promise)
+  materials.respond = request
+  const loading = materials.load()
+  await expect.poll(() => request.mock.calls.length).toBeGreaterThan(0)
+
+  materials.respond = respond
+  const otherBook = MaterialsRequest.createBuilder().setAppMode('reader').setBookId('other').build()
+  await store.dispatch('MaterialsStore/clearMaterials')
+  const opening = store.dispatch('MaterialsStore/initMaterials', { appMode: 'reader', reqParams: otherBook })
+  firstResponse.reject(new Error('offline'))
+  await loading
+  await opening
+  await store.dispatch('MaterialsStore/loadLostMaterials')
+  expect(store.state.MaterialsStore.tiledBook.bookId).toBe('other')
 })
 
 test('a deleted annotation disappears from the text, and is stored as deleted with a new time', async () => {

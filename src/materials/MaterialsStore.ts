@@ -141,6 +141,8 @@ export const MaterialsStore = {
         await showMaterials(store, await loadMaterials(store, bookId), bookId)
       } catch (error) {
         logger.warn(`Error in init content: ${error}`)
+        // The user has closed the book in the meantime, so its materials are not needed any more.
+        if (store.state.tiledBook.bookId !== bookId) return
         store.commit('MaterialsStore/setLostRequest', request)
         retryLater(store)
         if (!store.getters['CategoriesStore/isCategoriesExist']) {
@@ -154,9 +156,11 @@ export const MaterialsStore = {
       )
       await store.dispatch('MaterialsStore/setParagraphMaterials', { paraNum, bookId })
     },
+    /** Repeats a request that has failed, unless the user has closed the book since then. */
     async loadLostMaterials(store: ActionStore<State>): Promise<void> {
-      const { lostRequest } = store.state
-      if (lostRequest) await store.dispatch('MaterialsStore/initMaterials', lostRequest)
+      const { lostRequest, tiledBook } = store.state
+      if (lostRequest?.reqParams.bookId === tiledBook.bookId)
+        await store.dispatch('MaterialsStore/initMaterials', lostRequest)
     },
     async clearMaterials(store: ActionStore<State>): Promise<void> {
       await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
