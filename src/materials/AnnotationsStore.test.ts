@@ -193,14 +193,14 @@ test('an annotation is found by its exact range, unless another one has the same
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
-  const find = () =>
+  const findAnnotation = () =>
     store.getters['AnnotationsStore/getAnnotationFullSelectedByLocator'](parseRange('1.3.9'), bookId)
   await addAnnotation(materials, '1.3.10')
-  expect(find()).toBeNull()
+  expect(findAnnotation()).toBeNull()
   await addAnnotation(materials, '1.3.9')
-  expect(find()?.end.logicalCharOffset).toBe(9)
+  expect(findAnnotation()?.end.logicalCharOffset).toBe(9)
   await addAnnotation(materials, '1.3.9')
-  expect(find()).toBeNull()
+  expect(findAnnotation()).toBeNull()
 })
 
 describe('the categories of annotations', () => {
@@ -286,15 +286,15 @@ test('a bookmark is only added or deleted if this was saved', async () => {
   await materials.load()
   const listBookmarks = () =>
     store.getters['BookmarkStore/getBookBookmarks']({ bookId }).map(({ locator }) => locator.serialize())
-  const addAt = (locator: string) =>
+  const addBookmark = (locator: string) =>
     store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange(locator) })
-  await addAt('1.40.44')
-  await addAt('1.12.14')
+  await addBookmark('1.40.44')
+  await addBookmark('1.12.14')
   expect(listBookmarks()).toEqual(['1.12.14', '1.40.44'])
   const [bookmark] = store.getters['BookmarkStore/getBookBookmarks']({ bookId })
   const { respond } = materials
   materials.respond = respondWithFailure
-  expect((await addAt('1.50.51')).ok).toBe(false)
+  expect((await addBookmark('1.50.51')).ok).toBe(false)
   await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark! })
   expect(listBookmarks()).toHaveLength(2)
   materials.respond = respond

@@ -54,7 +54,7 @@ const listBookAnnotations = ({ annotations }: AnnotationsState, bookId: string):
 const hasSameRecord = (one: AnnotationMaterial, other: AnnotationMaterial | undefined): boolean =>
   isEqual(one.createRawMaterial(), other?.createRawMaterial())
 
-function commitAdded(store: AppStore, annotation: AnnotationMaterial, bookId: string): void {
+function commitNewAnnotation(store: AppStore, annotation: AnnotationMaterial, bookId: string): void {
   store.commit('AnnotationsStore/addAnnotation', { annotation, bookId })
   store.commit('CategoriesStore/moveCategoryToBeginning', { categoryId: annotation.category, bookId })
 }
@@ -66,8 +66,8 @@ export const AnnotationsStore = {
   mutations: annotationMutations,
   actions: {
     /**
-     * Shows stored annotations, merged with unsaved changes of this device. Replaces only the blocks that differ, because
-     * each replaced block is rendered again.
+     * Shows stored annotations, merged with unsaved changes of this device. Replaces only the blocks that differ, so
+     * that nothing else is rendered again.
      */
     async initAnnotations(
       store: Store,
@@ -120,7 +120,7 @@ export const AnnotationsStore = {
     },
     async addAnnotation(store: Store, { annotation }: { annotation: AnnotationMaterial }): Promise<void> {
       const bookId = getBookId(store)
-      commitAdded(store, annotation, bookId)
+      commitNewAnnotation(store, annotation, bookId)
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
       await store.dispatch('AnnotationsStore/createAnnotationTtsLink', { annotation })
     },
@@ -129,7 +129,7 @@ export const AnnotationsStore = {
       { annotations }: { annotations: AnnotationMaterial[] },
     ): Promise<void> {
       const bookId = getBookId(store)
-      annotations.forEach((annotation) => commitAdded(store, annotation, bookId))
+      annotations.forEach((annotation) => commitNewAnnotation(store, annotation, bookId))
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
     },
     async processChangeAnnotation(store: Store, parts: Omit<AnnotationValues, 'isDeleted'>): Promise<void> {

@@ -94,7 +94,7 @@ export const BookmarkStore = {
     },
   },
   actions: {
-    /** Shows stored bookmarks. Replaces only the blocks that differ, because each replaced block is rendered again. */
+    /** Shows stored bookmarks. Replaces only the blocks that differ, so that nothing else is rendered again. */
     async initBookmarks(
       store: ActionStore<State>,
       { materials, bookId }: { materials: { bookmarks: StoredMaterial[] }; bookId: string },

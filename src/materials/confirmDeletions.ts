@@ -10,7 +10,7 @@ declare module '@/controls/popups/confirmTasks' {
   }
 }
 
-// When the user confirms a deletion in the reader, the popup calls the handler for the type of the exercise.
+// After the user has confirmed a deletion, the popup calls the handler for this type of exercise.
 registerConfirmHandlers({
   [MaterialTypes.ESSAY_TASK]: (store, essay) => store.dispatch('MaterialsStore/deleteEssayTask', { essay }),
   [MaterialTypes.QUIZ]: (store, quizToDelete) =>

@@ -37,7 +37,7 @@ const createPresets = (appMode: AppMode): AnnotationCategory[] =>
 
 /**
  * Creates the user's own categories and the presets.
- * @param categoryOrder The ids of the categories that come first.
+ * @param categoryOrder The ids of the categories that come first, in their order.
  */
 export function buildCategoryList(
   stored: StoredMaterial[],

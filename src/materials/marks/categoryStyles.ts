@@ -7,7 +7,7 @@ const NIGHT = '.night-theme-template'
 /** A mark in the text, not an icon or list item in the colour of the category. */
 const IN_TEXT = '.nota-annotation-reader'
 
-/** Underlines are drawn as a shadow. Its colour is added at the end. */
+/** The `box-shadow` values that look like an underline. The colour is added at the end. */
 const underlineShadows: Record<string, string | undefined> = {
   penUnderline: 'inset 0 -1px 0 ',
   pencilUnderline: 'inset 0 -2px 0 ',

@@ -1,7 +1,7 @@
 import type { RootStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
 
-/** Receives the id of the block whose materials have changed. Undefined if all blocks can be concerned. */
+/** Receives the id of the block whose materials have changed. Undefined if any block can have changed. */
 type Listener = (blockId?: string) => void
 type MutationName = StoreEvent<'mutations'>['type']
 

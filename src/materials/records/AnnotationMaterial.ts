@@ -38,7 +38,7 @@ const findMarks = (container: ParentNode, id: string): HTMLElement[] =>
     (mark) => mark.dataset.annotationId === id,
   )
 
-/** Returns the top of the marked text in px. Skips a drop capital, because its invisible original is not on the line. */
+/** Returns the top of the marked text in px. Skips a drop capital if more text is marked: it is not on the line. */
 function measureTop(marks: HTMLElement[]): number | undefined {
   const mark = marks[0]?.closest('[dropcap-dummy]') ? (marks[1] ?? marks[0]) : marks[0]
   if (!mark) return undefined

@@ -16,7 +16,7 @@ export interface ExerciseSource {
   isCompleted?: boolean
 }
 
-/** An exercise as it is shown in a list. */
+/** An exercise with the component that shows it in a list. */
 export class ExerciseListView implements ExerciseRow {
   readonly id?: string
   readonly paraId?: string

@@ -14,7 +14,7 @@ interface PresetRecord {
   isDefault: true
   editorOnly: boolean
   preset?: true
-  /** Set for the category of annotations that have no other one. */
+  /** Set for the category that an annotation has if the user has not selected another one. */
   defaultCategory?: true
   underline?: string
 }

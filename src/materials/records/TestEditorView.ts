@@ -95,7 +95,7 @@ export abstract class QuestionsView<Source, Question extends { id: string }> {
   }
 }
 
-/** The fields of a quiz or flashcard set that the editor needs. */
+/** The fields of a quiz or set of flashcards that the editor needs. */
 interface EditedTest {
   readonly id: string
   readonly type: TestType
@@ -108,7 +108,7 @@ interface EditedTest {
   readonly testQuestionsCount: number
 }
 
-/** A quiz or flashcard set while it is edited. */
+/** A quiz or set of flashcards while it is edited. */
 export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> {
   readonly id: string
   name: string

@@ -20,7 +20,7 @@ export interface TestSource {
   testQuestionsCount?: number
 }
 
-/** A quiz or flashcard set. */
+/** A quiz or set of flashcards. */
 export abstract class TestMaterial {
   abstract readonly type: TestType
   readonly id: string

@@ -65,7 +65,7 @@ export function loadStoredContent(bookId: string): Promise<StoredContent> {
   return load
 }
 
-/** Loads the study guide of a book. If the device has answered, it is missing and must be requested from the server. */
+/** Loads the study guide of a book. It is requested from the server if it is missing in the stored content. */
 export async function loadStudyContent(bookId: string): Promise<StudyContent> {
   const content: StudyContent = await loadStoredContent(bookId)
   const { essayTask, test } = content.materials
