@@ -177,7 +177,7 @@ test('opening a syllabus fails if the server refuses the request', async () => {
   await expect(openSyllabus('refused')).rejects.toThrow()
 })
 
-test('if saving fails, the user is told, and the syllabus stays unsaved', async () => {
+test('if saving fails, an error message is shown, and the syllabus stays unsaved', async () => {
   const syllabus = await openSyllabus()
   request.mockRejectedValue(new Error('offline'))
   await saveSyllabus(syllabus)

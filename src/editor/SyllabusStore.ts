@@ -21,7 +21,7 @@ type Store = ActionStore<State, 'SyllabusStore'>
 const changedSyllabuses = new Map<string, SyllabusView>()
 /** The versions that the server had at the last request, by id. */
 const serverVersions = new Map<string, StoredSyllabus | undefined>()
-/** The versions that the server had before they were last loaded. A merge compares both versions with them. */
+/** The versions that the server had at the request before that. A merge needs them to find out what has changed since. */
 const previousServerVersions = new Map<string, StoredSyllabus | undefined>()
 
 /** If another editor has changed the syllabus on the server, adds their changes to the unsaved version and shows them. */

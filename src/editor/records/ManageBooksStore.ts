@@ -44,7 +44,7 @@ const generate = <Data>(action: string, bookId: string, data: object = {}): Prom
   request('post', action, { bookId, ...data }, { timeout: GENERATION_TIMEOUT })
 
 const emptyFields = { aboutAuthor: '', briefIntroduction: '', FAQ: [] }
-const save = (record: Partial<BookSeo>): Promise<BookSeo> => request('post', 'saveBook', record)
+const saveBook = (record: Partial<BookSeo>): Promise<BookSeo> => request('post', 'saveBook', record)
 
 const bookSource: RecordSource<BookSeo, BookRow> = {
   type: 'book',
@@ -65,8 +65,8 @@ const bookSource: RecordSource<BookSeo, BookRow> = {
     return { total: found?.totalBooks ?? 0, rows: found?.books ?? [] }
   },
   load: async (id) => (await request<BookSeo | null>('get', 'getBookById', { id })) ?? {},
-  save,
-  clear: (record) => save({ ...record, ...emptyFields }),
+  save: saveBook,
+  clear: (record) => saveBook({ ...record, ...emptyFields }),
   createReport: (filters) =>
     request('post', 'gatherBooksReport', { filters }, { timeout: GENERATION_TIMEOUT }),
   generateAll: ({ id }) => generate('generateAllAIFields', id),

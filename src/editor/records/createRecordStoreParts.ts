@@ -134,7 +134,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
     payload: Parameters<(typeof mutations)[Name]>[1],
   ): void => store.commit(getMutationKey(name) as never, ...([payload] as never))
 
-  /** Runs a request. If it fails, tells the user and returns undefined. The caller then leaves the state as it is. */
+  /** Runs a request. If it fails, shows an error message and returns undefined. The caller then changes nothing. */
   async function tryRequest<T>(
     store: Store,
     errorText: string,
@@ -149,7 +149,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
     }
   }
 
-  const isCurrent = (store: Store, id?: string): boolean =>
+  const isCurrentRecord = (store: Store, id?: string): boolean =>
     Boolean(id) && getId(store.state.currentRecord) === id
 
   const findRecordInList = (store: Store, id: string): Partial<Stored> | undefined =>
@@ -157,7 +157,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
 
   /** Prefers the current record to that of the list, because it can contain unsaved changes. */
   const findRecord = (store: Store, id: string): Partial<Stored> | undefined =>
-    isCurrent(store, id) ? store.state.currentRecord : findRecordInList(store, id)
+    isCurrentRecord(store, id) ? store.state.currentRecord : findRecordInList(store, id)
 
   function replaceInList(store: Store, id: string, record?: Partial<Stored>): void {
     const index = store.state.rows.findIndex((row) => row._id === id)
@@ -165,14 +165,14 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
   }
 
   /** Returns whether the record is saved. Changes that the editor makes while it is being saved are kept. */
-  async function save(store: Store, record: Partial<Stored>): Promise<boolean> {
+  async function saveRecord(store: Store, record: Partial<Stored>): Promise<boolean> {
     const sent = cloneDeep(record)
     const id = getId(sent)
     // The record was not loaded. Without its ids, the server would not know which record to change.
     if (!sent._id || !id) return false
     const stored = await tryRequest(store, `Error while saving ${type}: `, () => source.save(sent))
     if (!stored) return false
-    if (isCurrent(store, id)) {
+    if (isCurrentRecord(store, id)) {
       const newerChanges = pickBy(
         store.state.currentRecord,
         (value, field) => !isEqual(value, sent[field as keyof Stored]),
@@ -213,6 +213,10 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       if (record && isNewest()) commit(store, 'setCurrentRecord', record)
     },
 
+    /**
+     * Generates all texts of the current record or a record in the list. If they are to be saved and that fails, the list
+     * shows the saved texts again.
+     */
     async generateAllFields(
       store: Store,
       { id, shouldSaveData = true, name = '' }: { id: string; shouldSaveData?: boolean; name?: string },
@@ -227,10 +231,10 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       if (!generatedFields) return
       const savedRecord = findRecordInList(store, id)
       const record = { ...(findRecord(store, id) ?? recordBefore), ...generatedFields }
-      if (isCurrent(store, id)) commit(store, 'setCurrentRecord', record)
+      if (isCurrentRecord(store, id)) commit(store, 'setCurrentRecord', record)
       replaceInList(store, id, record)
       if (!shouldSaveData) return
-      const saving = save(store, record).then((isSaved) => {
+      const saving = saveRecord(store, record).then((isSaved) => {
         if (!isSaved) replaceInList(store, id, savedRecord)
       })
       if (source.waitsForSave) await saving
@@ -242,7 +246,8 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       const content = await tryRequest(store, `Error while generating ${type} field by AI: `, () =>
         source.generateField(subject, field),
       )
-      if (content !== undefined && isCurrent(store, subject.id)) commit(store, 'setField', { field, content })
+      if (content !== undefined && isCurrentRecord(store, subject.id))
+        commit(store, 'setField', { field, content })
     },
 
     /** Generates another answer to the question at `index` or, if it is not a number, one more question. */
@@ -252,7 +257,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       const content = await tryRequest(store, `Error while generating ${type} field by AI: `, () =>
         source.generateQuestion(subject, faq, typeof index === 'number' ? index : null),
       )
-      if (content && isCurrent(store, subject.id)) commit(store, 'setField', { field: 'FAQ', content })
+      if (content && isCurrentRecord(store, subject.id)) commit(store, 'setField', { field: 'FAQ', content })
     },
 
     /** Deletes the texts of a record in the list, also on the server. */
@@ -261,7 +266,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       if (!record) return
       const cleared = await tryRequest(store, `Error while clear ${type}: `, () => source.clear(record))
       if (!cleared) return
-      if (isCurrent(store, id)) commit(store, 'setCurrentRecord', cleared)
+      if (isCurrentRecord(store, id)) commit(store, 'setCurrentRecord', cleared)
       replaceInList(store, id, cleared)
     },
 
@@ -271,7 +276,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
     },
 
     /** Returns whether the record is saved. */
-    saveCurrentRecord: (store: Store): Promise<boolean> => save(store, store.state.currentRecord),
+    saveCurrentRecord: (store: Store): Promise<boolean> => saveRecord(store, store.state.currentRecord),
 
     /** Loads the books of the current author or genre. Returns their number. */
     async searchBooks(store: Store, filters: object): Promise<BookSearchResult['booksCount'] | undefined> {
@@ -295,13 +300,13 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
     async uploadImage(store: Store, file: File): Promise<void> {
       const { _id: id = '' } = store.state.currentRecord
       const image = await tryRequest(store, 'Error loading image ', async () => images?.upload(id, file))
-      if (image && isCurrent(store, id)) commit(store, 'setImage', image)
+      if (image && isCurrentRecord(store, id)) commit(store, 'setImage', image)
     },
 
     async removeImage(store: Store): Promise<void> {
       const { _id: id = '' } = store.state.currentRecord
       const response = await tryRequest(store, 'Error removing image ', async () => images?.remove(id))
-      if (response && isCurrent(store, id)) commit(store, 'setImage', '')
+      if (response && isCurrentRecord(store, id)) commit(store, 'setImage', '')
     },
   }
 

@@ -95,7 +95,7 @@ test('generating all texts of a record keeps its other fields', async () => {
 test.each([
   ['a lost connection', new Error('gone')],
   ['a refusal', { message: 'Only administrators can do this.' }],
-])('after %s, records stay unchanged and the user is told', async (_title, failure) => {
+])('after %s, records stay unchanged and an error message is shown', async (_title, failure) => {
   const store = openStore()
   setResponses({
     generateAllAIFields: { ...sorrel, aboutAuthor: 'new' },

@@ -13,7 +13,7 @@ interface State {
   librarySetView: LibrarySetView
 }
 
-interface PublicationId {
+interface IdPayload {
   id: string
 }
 
@@ -53,16 +53,16 @@ export const LibrarySetViewStore = {
       const list = getList(state)
       if (findItemIndex(list, publication.id) < 0) setList(state, insertItem(list, publication))
     },
-    removePublication(state: State, { id }: PublicationId): void {
+    removePublication(state: State, { id }: IdPayload): void {
       setList(state, removeItem(getList(state), id))
     },
-    movePublicationUp(state: State, { id }: PublicationId): void {
+    movePublicationUp(state: State, { id }: IdPayload): void {
       setList(state, moveItem(getList(state), id, 'up'))
     },
-    movePublicationDown(state: State, { id }: PublicationId): void {
+    movePublicationDown(state: State, { id }: IdPayload): void {
       setList(state, moveItem(getList(state), id, 'down'))
     },
-    changeSelectedIndex(state: State, { id }: PublicationId): void {
+    changeSelectedIndex(state: State, { id }: IdPayload): void {
       state.librarySetView.indexSelectedItem = findItemIndex(getList(state), id)
     },
   },
@@ -83,23 +83,23 @@ export const LibrarySetViewStore = {
         : createLibrarySetView()
       store.commit('LibrarySetViewStore/setLibrarySetView', librarySetView)
     },
-    async addPublicationId(store: Store, added: { publication: PublicationRecord }): Promise<void> {
-      store.commit('LibrarySetViewStore/addPublication', added)
+    async addPublicationId(store: Store, payload: { publication: PublicationRecord }): Promise<void> {
+      store.commit('LibrarySetViewStore/addPublication', payload)
     },
-    async removePublication(store: Store, publicationId: PublicationId): Promise<void> {
-      store.commit('LibrarySetViewStore/removePublication', publicationId)
+    async removePublication(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/removePublication', payload)
     },
-    async movePublicationUp(store: Store, publicationId: PublicationId): Promise<void> {
-      store.commit('LibrarySetViewStore/movePublicationUp', publicationId)
+    async movePublicationUp(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/movePublicationUp', payload)
     },
-    async movePublicationDown(store: Store, publicationId: PublicationId): Promise<void> {
-      store.commit('LibrarySetViewStore/movePublicationDown', publicationId)
+    async movePublicationDown(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/movePublicationDown', payload)
     },
-    async changeSelectedIndex(store: Store, publicationId: PublicationId): Promise<void> {
-      store.commit('LibrarySetViewStore/changeSelectedIndex', publicationId)
+    async changeSelectedIndex(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/changeSelectedIndex', payload)
     },
-    cancelChanges: (store: Store, librarySet: { setId: string }): Promise<void> =>
-      store.dispatch('LibrarySetViewStore/initLibrarySet', librarySet),
+    cancelChanges: (store: Store, payload: { setId: string }): Promise<void> =>
+      store.dispatch('LibrarySetViewStore/initLibrarySet', payload),
 
     /** Saves the library set if it is the open one. Rejects if saving fails. */
     async saveChanges(store: Store, { setId }: { setId: string }): Promise<void> {
