@@ -9,13 +9,18 @@ import { FavouritePublicationsStore } from '@/library/FavouritePublicationsStore
 import { BookRecord } from '@/library/records/BookRecord'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
-const kept = { id: 'b', type: 'Book', addedAt: 1 }
+const createResponse = (data: unknown, ok = true): ServiceResponse => ({
+  ok,
+  status: 200,
+  statusText: 'OK',
+  data,
+})
+const favourite = { id: 'b', type: 'Book', addedAt: 1 }
 
 let store: RootStore
 const userId = ref('guest')
 
-const ids = () => store.getters['FavouritePublicationsStore/getFavoritesPublicationsIds']
+const getFavouriteIds = () => store.getters['FavouritePublicationsStore/getFavoritesPublicationsIds']
 const toggle = (id: string) => store.dispatch('FavouritePublicationsStore/toggleFavourites', id)
 
 beforeEach(() => {
@@ -28,14 +33,14 @@ beforeEach(() => {
   })
 })
 
-test('a publication is a favourite once it is kept, until it is dropped', async () => {
-  request.mockResolvedValueOnce(answer(null, false))
+test('a publication becomes a favourite only after it has been saved, and can be removed again', async () => {
+  request.mockResolvedValueOnce(createResponse(null, false))
   await toggle('a')
   await expect.poll(() => request.mock.settledResults).toHaveLength(1)
-  expect(ids()).toEqual([])
-  request.mockResolvedValue(answer({}))
+  expect(getFavouriteIds()).toEqual([])
+  request.mockResolvedValue(createResponse({}))
   await toggle('a')
-  await expect.poll(ids).toEqual(['a'])
+  await expect.poll(getFavouriteIds).toEqual(['a'])
   expect(request).toHaveBeenLastCalledWith(
     'post',
     'FavouritePublications',
@@ -43,7 +48,7 @@ test('a publication is a favourite once it is kept, until it is dropped', async 
     expect.objectContaining({ id: 'a', type: 'Book' }),
   )
   await toggle('a')
-  await expect.poll(ids).toEqual([])
+  await expect.poll(getFavouriteIds).toEqual([])
   expect(request).toHaveBeenLastCalledWith(
     'post',
     'FavouritePublications',
@@ -52,17 +57,17 @@ test('a publication is a favourite once it is kept, until it is dropped', async 
   )
 })
 
-test('a filled document is taken as it is; without one the device is asked', async () => {
-  const init = (favouritePubsMap?: Record<string, typeof kept>) =>
+test('favourites come from the given document or, if it contains none, are loaded from the device', async () => {
+  const init = (favouritePubsMap?: Record<string, typeof favourite>) =>
     store.dispatch('FavouritePublicationsStore/initFavouritePublications', { favouritePubsMap })
-  await init({ b: kept })
+  await init({ b: favourite })
   expect(request).not.toHaveBeenCalled()
-  request.mockRejectedValueOnce(new Error('no answer'))
+  request.mockRejectedValueOnce(new Error('no response'))
   await init({})
-  expect(ids()).toEqual(['b'])
-  request.mockResolvedValueOnce(answer({ favouritePubsMap: { c: { ...kept, id: 'c' } } }))
+  expect(getFavouriteIds()).toEqual(['b'])
+  request.mockResolvedValueOnce(createResponse({ favouritePubsMap: { c: { ...favourite, id: 'c' } } }))
   await init()
-  expect(ids()).toEqual(['c'])
+  expect(getFavouriteIds()).toEqual(['c'])
 })
 
 test('late favourites of a guest do not replace those of the user who has signed in', async () => {
@@ -70,8 +75,8 @@ test('late favourites of a guest do not replace those of the user who has signed
   request.mockReturnValueOnce(pending.promise)
   const loading = store.dispatch('FavouritePublicationsStore/initFavouritePublications')
   userId.value = 'ann'
-  store.commit('FavouritePublicationsStore/setFavouritePublications', { b: kept })
-  pending.resolve(answer({}) as ServiceResponse<never>)
+  store.commit('FavouritePublicationsStore/setFavouritePublications', { b: favourite })
+  pending.resolve(createResponse({}) as ServiceResponse<never>)
   await loading
-  expect(ids()).toEqual(['b'])
+  expect(getFavouriteIds()).toEqual(['b'])
 })

@@ -8,8 +8,8 @@ import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 type Favourites = Record<string, FavouriteItem>
 
-/** The map is replaced with every change. */
 interface State {
+  /** By id. Each change replaces the object. */
   favouritePublications: Favourites
 }
 
@@ -18,9 +18,9 @@ type Store = ActionStore<State>
 const logger = getLogger('FavouritePublicationsStore')
 
 async function request<Data>(method: string, action: string, data?: unknown): Promise<Data | null> {
-  const answer = await RequestService.request<Data>(method, 'FavouritePublications', action, data)
-  if (!answer.ok) throw new Error('Nobody keeps the favourites')
-  return answer.data
+  const response = await RequestService.request<Data>(method, 'FavouritePublications', action, data)
+  if (!response.ok) throw new Error('The request was not accepted')
+  return response.data
 }
 
 /** The publications that the user has marked with a heart. */
@@ -47,14 +47,14 @@ export const FavouritePublicationsStore = {
     },
   },
   actions: {
-    /** From the user's document where it holds some, else from the device. */
+    /** Reads the favourites from the user's document or, if it contains none, loads them from the device. */
     async initFavouritePublications(
       store: Store,
       document?: { favouritePubsMap?: Favourites },
     ): Promise<void> {
       try {
-        const isFilled = Object.keys(document?.favouritePubsMap ?? {}).length > 0
-        const source = isFilled
+        const hasFavourites = Object.keys(document?.favouritePubsMap ?? {}).length > 0
+        const source = hasFavourites
           ? document
           : await requestForCurrentUser(store, () =>
               request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications'),
@@ -78,7 +78,7 @@ export const FavouritePublicationsStore = {
     async addToFavourites(store: Store, id: string): Promise<void> {
       try {
         const publication = store.getters['LibraryStore/getPublicationById'](id)
-        if (!publication) throw new Error('The catalogue does not know it')
+        if (!publication) throw new Error('It is not in the catalogue')
         const item = { id, type: publication.type, addedAt: Date.now() }
         await request('post', 'addPublicationToFavourites', item)
         store.commit('FavouritePublicationsStore/addToFavourites', item)

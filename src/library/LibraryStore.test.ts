@@ -30,7 +30,7 @@ const book = (id: string, fields: RawPublication = {}): RawPublication => ({
 })
 const collection = (...items: RawPublication[]): RawPublication => book('c', { type: 'Collection', items })
 
-const answer = (en: RawPublication[], more: Partial<SourceData> = {}): SourceData[] => [
+const createSources = (en: RawPublication[], more: Partial<SourceData> = {}): SourceData[] => [
   { source: 'fs', publicationsData: {} },
   { source: 'remote', publicationsData: { en }, ...more },
 ]
@@ -48,7 +48,7 @@ const createRecentBook = (id: string, lastReadingTime: number): RecentBookItem =
   lastReadingTime,
 })
 
-const idsOf = (list: { id: string }[]): string[] => list.map(({ id }) => id).sort()
+const listIds = (list: { id: string }[]): string[] => list.map(({ id }) => id).sort()
 const getBook = (id: string) => store.getters['LibraryStore/getPublicationById'](id)
 
 beforeEach(() => {
@@ -71,7 +71,7 @@ beforeEach(() => {
     RecentBookStore: {
       getters: {
         getRecentBookIds: () => recentBookIds.value,
-        getRecentBooks: () => recentBookIds.value.map((id, place) => createRecentBook(id, 9 - place)),
+        getRecentBooks: () => recentBookIds.value.map((id, index) => createRecentBook(id, 9 - index)),
       },
     },
     UserStore: { getters: { getUser: () => ({}), isLoggedIn: () => true, isLoggingOut: () => false } },
@@ -79,12 +79,12 @@ beforeEach(() => {
 })
 
 async function load(entries: RawPublication[], more?: Partial<SourceData>): Promise<void> {
-  loadStoreData.mockResolvedValueOnce(answer(entries, more))
+  loadStoreData.mockResolvedValueOnce(createSources(entries, more))
   await store.dispatch('LibraryStore/reinitState', library)
 }
 
-test('who asks during a load waits for it, who asks later does not load again', async () => {
-  loadStoreData.mockResolvedValueOnce(answer([book('b1')]))
+test('a library view mode is loaded only once, and calls during the load wait for it', async () => {
+  loadStoreData.mockResolvedValueOnce(createSources([book('b1')]))
   void store.dispatch('LibraryStore/initState', library)
   await store.dispatch('LibraryStore/initState', library)
   expect(getBook('b1')).not.toBeNull()
@@ -92,16 +92,16 @@ test('who asks during a load waits for it, who asks later does not load again', 
   expect(loadStoreData).toHaveBeenCalledTimes(1)
 })
 
-test('a mode that found nothing is loaded again when the network returns', async () => {
+test('a library view mode that could not be loaded is loaded again when the device is online', async () => {
   await load([], { isIncomplete: true })
   expect(store.getters['LibraryStore/getInitializedStates']).toEqual([])
-  loadStoreData.mockResolvedValueOnce(answer([book('b1')]))
+  loadStoreData.mockResolvedValueOnce(createSources([book('b1')]))
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => getBook('b1')).not.toBeNull()
   expect(store.getters['LibraryStore/getInitializedStates']).toEqual(['library'])
 })
 
-test('suggestions take the data of their books', async () => {
+test('suggested books contain the data of the books in the catalogue', async () => {
   const suggestedBooks = {
     en: [book('b1'), book('gone')].map(({ id }) => ({ id, type: 'SuggestedBook' as const })),
   }
@@ -114,51 +114,51 @@ test('suggestions take the data of their books', async () => {
   expect(authors).toMatchObject([{ author: 'Ann Lee', number: 1 }])
 })
 
-test('a refresh without anything new leaves every list as it is', async () => {
+test('a refresh without new entries does not replace the lists', async () => {
   const entries = [book('b1'), collection(book('b2'))]
   await load(entries, { suggestedBooks: { en: [{ id: 'b1', type: 'SuggestedBook' }] } })
   const list = store.getters['LibraryStore/getLibrary']
   loadStoreData.mockResolvedValueOnce(
-    answer([...entries], { suggestedBooks: { en: [{ id: 'b1', type: 'SuggestedBook' }] } }),
+    createSources([...entries], { suggestedBooks: { en: [{ id: 'b1', type: 'SuggestedBook' }] } }),
   )
   await store.dispatch('LibraryStore/actualizeStores')
   await store.dispatch('LibraryStore/transformToClientData')
   expect(store.getters['LibraryStore/getLibrary']).toBe(list)
-  loadStoreData.mockResolvedValueOnce(answer([...entries, book('b3')]))
+  loadStoreData.mockResolvedValueOnce(createSources([...entries, book('b3')]))
   await store.dispatch('LibraryStore/actualizeStores')
-  expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'b3', 'c'])
+  expect(listIds(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'b3', 'c'])
 })
 
-test('a failed refresh keeps the catalogue, and does not stand in the way of one that is still loading', async () => {
+test('a failed refresh keeps the catalogue, and a slower one can still replace it', async () => {
   await load([book('b1'), book('b2')])
   const slow = PromiseUtils.createDeferred<SourceData[]>()
   loadStoreData.mockReturnValueOnce(slow.promise)
   const refresh = store.dispatch('LibraryStore/actualizeStores')
-  loadStoreData.mockResolvedValueOnce(answer([], { isIncomplete: true }))
+  loadStoreData.mockResolvedValueOnce(createSources([], { isIncomplete: true }))
   await store.dispatch('LibraryStore/actualizeStores')
-  loadStoreData.mockRejectedValueOnce(new Error('no answer'))
+  loadStoreData.mockRejectedValueOnce(new Error('no response'))
   await store.dispatch('LibraryStore/actualizeStores')
   expect(store.getters['LibraryStore/getLibrarySummary']).toMatchObject({ Book: 2 })
-  slow.resolve(answer([book('b1'), book('b2'), book('b3')]))
+  slow.resolve(createSources([book('b1'), book('b2'), book('b3')]))
   await refresh
   expect(store.getters['LibraryStore/getLibrarySummary']).toMatchObject({ Book: 3 })
 })
 
-test('an older load never replaces a newer one, nor what has changed meanwhile', async () => {
+test('a slow load does not overwrite the result of a later load or changes made in the meantime', async () => {
   await load([book('b1'), book('b2')])
-  const answers = [PromiseUtils.createDeferred<SourceData[]>(), PromiseUtils.createDeferred<SourceData[]>()]
-  answers.forEach(({ promise }) => loadStoreData.mockReturnValueOnce(promise))
-  const loads = answers.map(() => store.dispatch('LibraryStore/actualizeStores'))
+  const responses = [PromiseUtils.createDeferred<SourceData[]>(), PromiseUtils.createDeferred<SourceData[]>()]
+  responses.forEach(({ promise }) => loadStoreData.mockReturnValueOnce(promise))
+  const loads = responses.map(() => store.dispatch('LibraryStore/actualizeStores'))
   store.commit('LibraryStore/updatePublication', { pubId: 'b1', attrs: { isContentDownloaded: true } })
-  answers[1]?.resolve(answer([book('b1'), book('new')]))
+  responses[1]?.resolve(createSources([book('b1'), book('new')]))
   await loads[1]
-  answers[0]?.resolve(answer([book('b1'), book('old')]))
+  responses[0]?.resolve(createSources([book('b1'), book('old')]))
   await loads[0]
-  expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'new'])
+  expect(listIds(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'new'])
   expect(getBook('b1')?.isContentDownloaded).toBe(true)
 })
 
-test('a changed record reaches the screen, once', async () => {
+test('getters are updated once when a record changes', async () => {
   await load([book('b1'), book('b2')])
   const shown = computed(() => getBook('b1')?.isContentDownloaded)
   let runs = 0
@@ -172,7 +172,7 @@ test('a changed record reaches the screen, once', async () => {
   stop()
 })
 
-test('an opened book of a collection leaves the collection whole', async () => {
+test('opening a book of a collection updates the book and keeps the rest of the collection', async () => {
   await load([collection(book('b1'), book('b2'))])
   const meta = createMeta({ fileName: 'b1', name: 'Opened', slug: 'b1-slug' })
   await store.dispatch('LibraryStore/actualizeBook', { publicationId: 'b1', meta })
@@ -181,7 +181,7 @@ test('an opened book of a collection leaves the collection whole', async () => {
   expect(savePublicationData).toHaveBeenCalledWith('books', expect.objectContaining({ id: 'c' }))
 })
 
-test('the tables on the device hold what lies there', async () => {
+test('a record is saved on the device while its files are there, and deleted afterwards', async () => {
   await load([book('b1', { audio: true })])
   const getAssetSource = vi.spyOn(AssetsManager, 'getAssetSource').mockResolvedValue('fs')
   await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
@@ -195,7 +195,7 @@ test('the tables on the device hold what lies there', async () => {
   expect(getBook('b1')).toMatchObject({ isContentDownloaded: false, isAudioDownloaded: false })
 })
 
-test('the library ends with the recent and the new books', async () => {
+test('copies of the recent and new books follow the books of the library', async () => {
   await load([book('b1'), book('b2', { genres: ['Love'] })])
   recentBookIds.value = ['b1']
   store.commit('LibraryStore/setNewBookIds', ['b2'])
@@ -214,21 +214,25 @@ test('the library ends with the recent and the new books', async () => {
   expect(filterPropsWithoutGenres.categories).toMatchObject({ Novels: 2, new: 1 })
 })
 
-test('a broken entry costs only itself', async () => {
-  const broken = JSON.parse('[null, {"id": "x"}, {"type": "Book"}, {"id": "y", "type": "Book", "author": 5}]')
+test('invalid entries are left out of the catalogue', async () => {
+  const invalidEntries = JSON.parse(
+    '[null, {"id": "x"}, {"type": "Book"}, {"id": "y", "type": "Book", "author": 5}]',
+  )
   const books = [collection(), book('b1', JSON.parse('{"genres": null, "category": null}'))]
   const set = JSON.parse('{"id": "s", "type": "LibrarySet", "publicationIds": "x"}')
-  await load([...broken, ...books, set], { suggestedBooks: JSON.parse('{"en": [null, {"id": "z"}]}') })
-  expect(idsOf(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'c'])
+  await load([...invalidEntries, ...books, set], {
+    suggestedBooks: JSON.parse('{"en": [null, {"id": "z"}]}'),
+  })
+  expect(listIds(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'c'])
 })
 
-test('the recent books of this device stand in until the reader’s own list comes', async () => {
+test('the recent books of the last session are shown until the current list has been loaded', async () => {
   await load([book('b1'), book('b2')])
   recentBookIds.value = ['b1']
   const search = (values: SearcherValues) => {
     const searcher = new LibrarySearcher({ state: 'library', lang: 'en', categories: [], ...values })
     const found = store.getters['LibraryStore/searchLibraryBooks'](searcher)
-    return idsOf(found.filter(({ category }) => category === 'recent'))
+    return listIds(found.filter(({ category }) => category === 'recent'))
   }
   expect(search({})).toEqual(['b1'])
   recentBookIds.value = ['b2']
@@ -238,7 +242,7 @@ test('the recent books of this device stand in until the reader’s own list com
   expect(search({ genres: ['Love'] })).toEqual([])
 })
 
-test('the rows of the page follow the edition, the recent books the time of reading', async () => {
+test('categories have the order of the edition, and recent books the order in which they were read', async () => {
   await load([book('b1'), book('b2', { category: 'Children' }), book('b3', { category: 'Level 2' })])
   recentBookIds.value = ['b2', 'b1']
   const rows = groupPublicationsByCategory(store.getters['LibraryStore/getLibrary'], store)
@@ -254,15 +258,15 @@ test('the rows of the page follow the edition, the recent books the time of read
   expect(getBook('b2')?.lastReadingTime).toBeUndefined()
 })
 
-test('an unknown view mode is refused', async () => {
+test('loading an unknown library view mode fails', async () => {
   await expect(
     store.dispatch('LibraryStore/initState', { managePublicationsState: 'Users' }),
   ).rejects.toThrow('Passed wrong key for map: Users')
 })
 
-test('a composed study course is in the catalogue as it was stored', async () => {
+test('an edited syllabus is updated in the catalogue', async () => {
   loadStoreData.mockResolvedValueOnce(
-    answer([{ id: 's1', type: 'StudyCourse', name: 'Bays', author: 'Ann' }]),
+    createSources([{ id: 's1', type: 'StudyCourse', name: 'Bays', author: 'Ann' }]),
   )
   await store.dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes: ['StudyCourse'] })
   const studyCourse = { _id: 's1', name: 'Harbours', readingTime: 9, difficulty: '4.5', description: 'New' }

@@ -15,17 +15,17 @@ import { searchGetters } from '@/library/store/searchGetters'
 
 const logger = getLogger('LibraryStore')
 
-/** Every publication that the application knows, in memory. */
+/** The catalogue: all publications that the application has loaded from the server and the device. */
 export const LibraryStore = {
   state: createLibraryState,
   getters: { ...lookupGetters, ...searchGetters, ...detailsGetters },
   mutations: { ...libraryMutations, ...editMutations },
   actions: { ...loadActions, ...deviceActions, ...requestActions, ...editActions },
 
-  /** The cached catalogue holds what was suggested to this user. */
+  /** Deletes the cached catalogue, because it contains the user's suggested books. */
   async onSignOut(store: AppStore): Promise<void> {
     await PublicationsLoaderRemoteService.clearCacheData().catch((error) =>
-      logger.error(`Cached data stayed: ${error}`),
+      logger.error(`The cached catalogue could not be deleted: ${error}`),
     )
     await store.dispatch('LibraryStore/destroyStates', [
       ManagePublicationsStates.LIBRARY,

@@ -5,7 +5,7 @@ import { RestClient } from '@/data/RestClient'
 
 const logger = getLogger('RequestService')
 
-/** Gives whether the server has taken it. */
+/** Returns whether the server has accepted the request. */
 async function post(action: string, data?: object): Promise<boolean> {
   try {
     const { ok } = await RequestService.request('post', 'Publications', action, data)
@@ -20,7 +20,7 @@ async function post(action: string, data?: object): Promise<boolean> {
 export const PublicationsRequestService = {
   sendTypoReport: (report: object): Promise<boolean> => post('typoReport', report),
 
-  /** Draws new suggestions; they come with the next load of the catalogue. */
+  /** Requests new suggested books. They arrive with the next load of the catalogue. */
   generateSuggestions: (): Promise<boolean> => post('generateSuggestions'),
 
   async fetchPublicationsCountByCategories(): Promise<HttpResponse<Record<string, number>> | undefined> {

@@ -10,7 +10,12 @@ import { BookRecord } from '@/library/records/BookRecord'
 import { RecentBookStore } from '@/library/RecentBookStore'
 
 const request = vi.spyOn(RequestService, 'request')
-const answer = (data: unknown, ok = true): ServiceResponse => ({ ok, status: 200, statusText: 'OK', data })
+const createResponse = (data: unknown, ok = true): ServiceResponse => ({
+  ok,
+  status: 200,
+  statusText: 'OK',
+  data,
+})
 const book = (publicationId: string, lastOpenedAt: number) => ({
   publicationId,
   publicationType: 'Book',
@@ -26,7 +31,7 @@ let store: RootStore
 const userId = ref('guest')
 let now: number
 
-/** All ids but "unknown" are in the catalogue; those of compilations begin with "c". */
+/** The catalogue contains every id except "unknown". Ids that begin with "c" belong to compilations. */
 function createStore(inIframe = false): RootStore {
   const findRecord = (id: string) => {
     const type = id.startsWith('c') ? ('Compilation' as const) : ('Book' as const)
@@ -44,20 +49,20 @@ const open = (publicationId: string) =>
   store.dispatch('RecentBookStore/addRecentItem', { publicationId, appMode: 'reader' })
 const fill = (recentBooks?: object) =>
   store.dispatch('RecentBookStore/fillRecentItemStore', { appMode: 'reader', recentBooks })
-const lastId = () => store.getters['RecentBookStore/getLastRecentBookItem']?.id
-const bookIds = () => store.getters['RecentBookStore/getRecentBookIds']
+const getLastId = () => store.getters['RecentBookStore/getLastRecentBookItem']?.id
+const getBookIds = () => store.getters['RecentBookStore/getRecentBookIds']
 
 beforeEach(() => {
   now = 0
   request.mockReset()
-  request.mockImplementation(async () => answer({ lastOpenedAt: ++now }) as ServiceResponse<never>)
+  request.mockImplementation(async () => createResponse({ lastOpenedAt: ++now }) as ServiceResponse<never>)
   UnifiedSettingService.clearGroup('recentBookDumpData')
   store = createStore()
 })
 
-test('the newest four books stay, also for a start without the server', async () => {
+test('the last four books are saved and shown at the next start', async () => {
   for (const id of ['a', 'b', 'd', 'e', 'f', 'd']) await open(id)
-  expect(bookIds()).toEqual(['d', 'f', 'e', 'b'])
+  expect(getBookIds()).toEqual(['d', 'f', 'e', 'b'])
   expect(request).toHaveBeenLastCalledWith(
     'post',
     'UserPublication',
@@ -65,8 +70,8 @@ test('the newest four books stay, also for a start without the server', async ()
     { userPublication: { publicationType: 'Book', publicationId: 'd' } },
     { forceOnline: false },
   )
-  const kept = UnifiedSettingService.getSetting('recentBookDumpData', 'recentItems') as object[]
-  await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', [null, ...kept])
+  const savedEntries = UnifiedSettingService.getSetting('recentBookDumpData', 'recentItems') as object[]
+  await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', [null, ...savedEntries])
   store = createStore()
   void store.dispatch('RecentBookStore/fillRecentBooksFromDb')
   expect(store.getters['RecentBookStore/getRecentBooks']).toMatchObject([
@@ -75,52 +80,52 @@ test('the newest four books stay, also for a start without the server', async ()
     { publicationId: 'e' },
     { publicationId: 'b' },
   ])
-  expect(lastId()).toBe('d')
+  expect(getLastId()).toBe('d')
 })
 
-test('a removed publication gives its place to the newest of the others', async () => {
+test('after the last publication is removed, the newest of the others is the last one', async () => {
   for (const id of ['c1', 'a', 'b']) await open(id)
   const remove = (publicationId: string) =>
     store.dispatch('RecentBookStore/removeRecentItem', { publicationId, appMode: 'reader' })
   await remove('b')
-  expect(lastId()).toBe('a')
+  expect(getLastId()).toBe('a')
   await remove('a')
-  expect(lastId()).toBe('c1')
+  expect(getLastId()).toBe('c1')
   expect(UnifiedSettingService.getSetting('recentBookDumpData', 'recentItems')).toEqual([])
 })
 
-test('a refill replaces only the lists that have changed', async () => {
+test('only lists that have changed are replaced when recent items are loaded', async () => {
   await fill({ books: [book('a', 5), book('unknown', 3)], compilations: [compilation('c1', 4)] })
-  expect(lastId()).toBe('a')
+  expect(getLastId()).toBe('a')
   expect(store.getters['RecentBookStore/getRecentBooks']).toHaveLength(1)
   const commits = vi.fn()
   store.subscribe(commits)
-  request.mockResolvedValue(answer({ books: [book('a', 5), book('unknown', 3)], compilations: [] }))
+  request.mockResolvedValue(createResponse({ books: [book('a', 5), book('unknown', 3)], compilations: [] }))
   await fill()
   expect(commits).not.toHaveBeenCalled()
-  const old = { compilationId: 'c2', type: 'Compilation', lastOpenedAt: 9 }
-  await fill({ books: [book('a', 5), book('unknown', 3)], compilations: [old, compilation('c1', 4)] })
+  const oldEntry = { compilationId: 'c2', type: 'Compilation', lastOpenedAt: 9 }
+  await fill({ books: [book('a', 5), book('unknown', 3)], compilations: [oldEntry, compilation('c1', 4)] })
   expect(commits).toHaveBeenCalledTimes(2)
   expect(store.getters['RecentBookStore/getCompilations']().map(({ id }) => id)).toEqual(['c2', 'c1'])
-  expect(lastId()).toBe('c2')
+  expect(getLastId()).toBe('c2')
 })
 
-test('a book that is gone gives way to the one before it, a compilation only comes later', async () => {
+test('a missing last book is replaced by the one before it, but a missing compilation is not', async () => {
   await fill({ books: [book('unknown', 5), book('a', 3)] })
-  expect([lastId(), store.getters['RecentBookStore/getLastRecentBook']?.id]).toEqual(['a', 'a'])
+  expect([getLastId(), store.getters['RecentBookStore/getLastRecentBook']?.id]).toEqual(['a', 'a'])
   await fill({ books: [book('a', 3)], compilations: [compilation('unknown', 9)] })
-  expect(lastId()).toBeUndefined()
+  expect(getLastId()).toBeUndefined()
 })
 
-test('nothing changes without the catalogue, a taker of the request or a page of its own', async () => {
+test('a book is not added if it is unknown, if the application is in an iframe or if saving fails', async () => {
   await open('unknown')
   store = createStore(true)
   await open('a')
   expect(request).not.toHaveBeenCalled()
   store = createStore()
-  request.mockResolvedValue(answer(null, false))
+  request.mockResolvedValue(createResponse(null, false))
   await expect(open('a')).rejects.toThrow('not changed')
-  expect(bookIds()).toEqual([])
+  expect(getBookIds()).toEqual([])
 })
 
 test('late recent books of a guest do not replace those of the user who has signed in', async () => {
@@ -129,7 +134,7 @@ test('late recent books of a guest do not replace those of the user who has sign
   const loading = fill()
   userId.value = 'ann'
   await fill({ books: [book('a', 5)] })
-  pending.resolve(answer({ books: [book('b', 9)] }) as ServiceResponse<never>)
+  pending.resolve(createResponse({ books: [book('b', 9)] }) as ServiceResponse<never>)
   await loading
-  expect(bookIds()).toEqual(['a'])
+  expect(getBookIds()).toEqual(['a'])
 })

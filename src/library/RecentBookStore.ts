@@ -22,7 +22,7 @@ import type { PublicationFields } from '@/library/records/PublicationFields'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface State {
-  /** Of all types, the newest of each type first. */
+  /** The recent publications of all types. Within each type, the newest comes first. */
   items: RecentItem[]
   lastItem: RecentItem | null
 }
@@ -35,7 +35,7 @@ interface OpenedPublication {
   appMode: AppMode
 }
 
-const dump = { group: 'recentBookDumpData', key: 'recentItems' }
+const savedBooksSetting = { group: 'recentBookDumpData', key: 'recentItems' }
 
 const logger = getLogger('RecentBookStore')
 
@@ -46,17 +46,19 @@ const isOfType =
 
 const isBook = isOfType(PublicationTypes.BOOK)
 
-/** For the next start without the server. */
-function keepBooks({ items }: State): void {
+/** Saves the recent books on the device, so that the next start can show them immediately. */
+function saveBooks({ items }: State): void {
   const books = items.filter(isBook)
   const entries = books.map((book) => ({ ...toRecentEntry(book), lastReadingTime: book.lastReadingTime }))
-  UnifiedSettingService.setSetting(dump.group, dump.key, entries).catch((error) => logger.error(error))
+  UnifiedSettingService.setSetting(savedBooksSetting.group, savedBooksSetting.key, entries).catch((error) =>
+    logger.error(error),
+  )
 }
 
 const findRecord = (store: ReadStore, id: string): PublicationFields | null | undefined =>
   store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](id)
 
-function show<Type extends RecentItemType>(
+function createView<Type extends RecentItemType>(
   store: ReadStore,
   item?: (RecentItem & { type: Type }) | null,
 ): RecentItemView<Type> | null {
@@ -64,42 +66,45 @@ function show<Type extends RecentItemType>(
   return record ? createRecentItemView(item, record) : null
 }
 
-const showAll = <Type extends RecentItemType>(
+const createViews = <Type extends RecentItemType>(
   { items }: State,
   store: ReadStore,
   type: Type,
-): RecentItemView<Type>[] => items.filter(isOfType(type)).flatMap((item) => show(store, item) ?? [])
+): RecentItemView<Type>[] => items.filter(isOfType(type)).flatMap((item) => createView(store, item) ?? [])
 
-function identify(store: ReadStore, id = ''): RecentItemKey | undefined {
+function findItemKey(store: ReadStore, id = ''): RecentItemKey | undefined {
   const record = findRecord(store, id)
   if (record && isRecentItemType(record.type)) return { type: record.type, id: record.id }
-  logger.warn(`The publication "${id}" is not kept among the recent ones`)
+  logger.warn(`The publication "${id}" cannot be added to the recent ones`)
   return undefined
 }
 
-const readEntries = (entries: RecentEntry[] = []): RecentItem[] =>
+const parseEntries = (entries: RecentEntry[] = []): RecentItem[] =>
   compact(entries)
     .slice(0, AppConstants.RECENT_ITEMS_LIMIT)
     .flatMap((entry) => parseRecentEntry(entry) ?? [])
 
-/** What the user opened last: a few publications of each type. */
+/** The publications of each type that the user has opened last. */
 export const RecentBookStore = {
   state: (): State => ({ items: [], lastItem: null }),
   getters: {
-    /** A book that was withdrawn gives way to the one before it; compilations are only not there yet. */
+    /**
+     * If the last item is a book that is no longer in the catalogue, this returns the book that was opened before it. For a
+     * missing compilation, it returns null, because the compilations may not have been loaded yet.
+     */
     getLastRecentBookItem: ({ lastItem }: State, store: ReadStore): RecentItemView | null =>
       lastItem && !isBook(lastItem)
-        ? show(store, lastItem)
-        : (show(store, lastItem) ?? store.getters['RecentBookStore/getLastRecentBook']),
+        ? createView(store, lastItem)
+        : (createView(store, lastItem) ?? store.getters['RecentBookStore/getLastRecentBook']),
     getLastRecentBook: (_state: State, store: ReadStore): RecentItemView<'Book'> | null =>
       store.getters['RecentBookStore/getRecentBooks'][0] ?? null,
     getRecentBooks: (state: State, store: ReadStore): RecentItemView<'Book'>[] =>
-      showAll(state, store, PublicationTypes.BOOK),
+      createViews(state, store, PublicationTypes.BOOK),
     getRecentBookIds: ({ items }: State): string[] => items.filter(isBook).map(({ id }) => id),
     getStudyCourses: (state: State, store: ReadStore) => (): RecentItemView<'StudyClass'>[] =>
-      showAll(state, store, PublicationTypes.STUDY_COURSE),
+      createViews(state, store, PublicationTypes.STUDY_COURSE),
     getCompilations: (state: State, store: ReadStore) => (): RecentItemView<'Compilation'>[] =>
-      showAll(state, store, PublicationTypes.COMPILATION),
+      createViews(state, store, PublicationTypes.COMPILATION),
   },
   mutations: {
     setLastRecentItem(state: State, item: RecentItem | null): void {
@@ -109,28 +114,28 @@ export const RecentBookStore = {
       const others = state.items.filter((item) => !isSameItem(item, added))
       const [ofType, ofOtherTypes] = partition(others, isOfType(added.type))
       state.items = [added, ...ofType.slice(0, AppConstants.RECENT_ITEMS_LIMIT - 1), ...ofOtherTypes]
-      keepBooks(state)
+      saveBooks(state)
     },
     removeRecentItem(state: State, removed: RecentItemKey): void {
       state.items = state.items.filter((item) => !isSameItem(item, removed))
-      keepBooks(state)
+      saveBooks(state)
     },
-    /** Replaces the items of each type that is among the given ones. */
-    fillRecentItems(state: State, filled: RecentItem[]): void {
-      state.items = [...filled, ...state.items.filter((item) => !filled.some(isOfType(item.type)))]
-      keepBooks(state)
+    /** Replaces the items of those types that `newItems` contains. */
+    fillRecentItems(state: State, newItems: RecentItem[]): void {
+      state.items = [...newItems, ...state.items.filter((item) => !newItems.some(isOfType(item.type)))]
+      saveBooks(state)
     },
     resetRecentBooks(state: State): void {
       state.items = []
       state.lastItem = null
-      keepBooks(state)
+      saveBooks(state)
     },
   },
   actions: {
-    /** Done when `dispatch` returns: the start goes on without waiting for it. */
+    /** Must not wait for anything, because the start of the application needs the books as soon as `dispatch` returns. */
     async fillRecentBooksFromDb(store: Store): Promise<void> {
-      const entries = UnifiedSettingService.getSetting(dump.group, dump.key)
-      const items = Array.isArray(entries) ? readEntries(entries as RecentEntry[]) : []
+      const entries = UnifiedSettingService.getSetting(savedBooksSetting.group, savedBooksSetting.key)
+      const items = Array.isArray(entries) ? parseEntries(entries as RecentEntry[]) : []
       if (items.length) store.commit('RecentBookStore/fillRecentItems', items)
     },
 
@@ -139,10 +144,10 @@ export const RecentBookStore = {
       { publicationId, studyClassId, appMode }: OpenedPublication,
     ): Promise<void> {
       if (store.getters['ContextStore/inIframe']) return
-      const identity = identify(store, publicationId ?? studyClassId)
-      if (!identity) return
-      const entry = await recentRequests.changeItem('update', identity, appMode)
-      const item = { ...identity, lastReadingTime: entry?.lastOpenedAt ?? Date.now() }
+      const itemKey = findItemKey(store, publicationId ?? studyClassId)
+      if (!itemKey) return
+      const entry = await recentRequests.changeItem('update', itemKey, appMode)
+      const item = { ...itemKey, lastReadingTime: entry?.lastOpenedAt ?? Date.now() }
       store.commit('RecentBookStore/setLastRecentItem', item)
       store.commit('RecentBookStore/addRecentItem', item)
     },
@@ -151,22 +156,22 @@ export const RecentBookStore = {
       store: Store,
       { publicationId, studyClassId, appMode }: OpenedPublication,
     ): Promise<void> {
-      const identity = identify(store, publicationId ?? studyClassId)
-      if (!identity) return
-      await recentRequests.changeItem('remove', identity, appMode)
-      store.commit('RecentBookStore/removeRecentItem', identity)
+      const itemKey = findItemKey(store, publicationId ?? studyClassId)
+      if (!itemKey) return
+      await recentRequests.changeItem('remove', itemKey, appMode)
+      store.commit('RecentBookStore/removeRecentItem', itemKey)
       const newest = maxBy(store.state.items, ({ lastReadingTime }) => lastReadingTime)
       store.commit('RecentBookStore/setLastRecentItem', newest ?? null)
     },
 
-    /** From the given document, else from the device or the server. Lists that are the same stay untouched. */
+    /** Reads the items from the document or, without one, loads them. Replaces only lists that have changed. */
     async fillRecentItemStore(
       store: Store,
       { appMode, recentBooks }: { appMode: AppMode; recentBooks?: RecentDocument },
     ): Promise<void> {
       const source =
         recentBooks ?? (await requestForCurrentUser(store, () => recentRequests.fetchItems(appMode)))
-      const lists = [readEntries(source?.books), readEntries(source?.compilations)]
+      const lists = [parseEntries(source?.books), parseEntries(source?.compilations)]
       const changed = lists.filter(
         ([first, ...others]) =>
           first && !isEqual([first, ...others], store.state.items.filter(isOfType(first.type))),
@@ -180,11 +185,11 @@ export const RecentBookStore = {
       store.commit('RecentBookStore/setLastRecentItem', newest ?? null)
     },
 
-    /** What is being read is the last item, also before anybody was told. */
+    /** Makes the book the last item as soon as the user opens it. `addRecentItem` adds it to the saved list later. */
     async updateRecentBookItems(store: Store, { bookId }: { bookId: string }): Promise<void> {
-      const identity = identify(store, bookId)
-      if (!identity) return
-      store.commit('RecentBookStore/setLastRecentItem', { ...identity, lastReadingTime: Date.now() })
+      const itemKey = findItemKey(store, bookId)
+      if (!itemKey) return
+      store.commit('RecentBookStore/setLastRecentItem', { ...itemKey, lastReadingTime: Date.now() })
     },
   },
 

@@ -3,14 +3,14 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import type { CategoryIconName } from '@/controls/icons/icons'
 
 export interface CategoryIconEntry {
-  /** As catalogue records carry it. */
+  /** The name that the records of the catalogue contain. */
   name: string
   icon: CategoryIconName
-  /** For narrow buttons. */
+  /** Replaces the name on narrow buttons. */
   shortName?: string
 }
 
-/** The categories of each edition with their icons, in the edition's order. */
+/** The categories of each edition, in the order in which the edition shows them. */
 export const CategoryIconLists: Readonly<Record<Brand, readonly CategoryIconEntry[]>> = {
   [Brands.QOR]: [
     { name: LibraryCategoryKeys.NEW, icon: 'ico-new' },

@@ -1,9 +1,9 @@
 const levels = {
-  Primary: [1, 1.99, 'DifficultyStatus.primary.label'],
-  Beginner: [2, 3.99, 'DifficultyStatus.beginner.label'],
-  Elementary: [4, 7.99, 'DifficultyStatus.elementary.label'],
-  Intermediate: [7, 9.99, 'DifficultyStatus.intermediate.label'],
-  Advanced: [10, 20, 'DifficultyStatus.advanced.label'],
+  Primary: { from: 1, to: 1.99, labelKey: 'DifficultyStatus.primary.label' },
+  Beginner: { from: 2, to: 3.99, labelKey: 'DifficultyStatus.beginner.label' },
+  Elementary: { from: 4, to: 7.99, labelKey: 'DifficultyStatus.elementary.label' },
+  Intermediate: { from: 7, to: 9.99, labelKey: 'DifficultyStatus.intermediate.label' },
+  Advanced: { from: 10, to: 20, labelKey: 'DifficultyStatus.advanced.label' },
 } as const
 
 export type DifficultyLevel = keyof typeof levels
@@ -14,15 +14,15 @@ export interface DifficultyRange {
   type: DifficultyLevel
 }
 
-// Elementary and Intermediate overlap: the first range that holds a value wins.
-const ranges = Object.entries(levels).map(([type, [from, to]]): DifficultyRange => ({
+const ranges = Object.entries(levels).map(([type, { from, to }]): DifficultyRange => ({
   from,
   to,
   type: type as DifficultyLevel,
 }))
 
-const HIGHEST = 20
+const MAX_DIFFICULTY = 20
 
+// "Elementary" and "Intermediate" overlap. The first range that contains the value counts.
 const getRange = (value?: number): DifficultyRange | undefined =>
   value === undefined ? undefined : ranges.find(({ from, to }) => from <= value && value <= to)
 
@@ -41,10 +41,11 @@ export const DifficultyStatus = {
     level: DifficultyLevel,
     parameters?: Record<string, unknown>,
     translate: (key: string, parameters?: Record<string, unknown>) => string = (key) => key,
-  ): string => translate(levels[level][2], parameters),
+  ): string => translate(levels[level].labelKey, parameters),
   getRange,
-  /** A difficulty outside all levels sorts behind the hardest. */
-  getSortWeight: (value?: number): number => (value !== undefined && getRange(value) ? value : HIGHEST),
+  /** Returns the difficulty itself, or the highest one if it belongs to no level. */
+  getSortWeight: (value?: number): number =>
+    value !== undefined && getRange(value) ? value : MAX_DIFFICULTY,
   getDefaultType: (): DifficultyLevel => 'Advanced',
-  getDefaultVal: (): number => HIGHEST,
+  getDefaultVal: (): number => MAX_DIFFICULTY,
 }

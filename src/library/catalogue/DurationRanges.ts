@@ -1,6 +1,6 @@
 const HOUR = 3_600_000
 
-/** Reading times as the filter offers them: from, and up to but not including, in ms. */
+/** The reading times that the filter offers: name, minimum and maximum in ms. The maximum is not included. */
 export const DurationRanges = [
   ['one', 0, HOUR],
   ['oneFive', HOUR, 5 * HOUR],

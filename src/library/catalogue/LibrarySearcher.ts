@@ -1,37 +1,39 @@
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 
-const isGiven = (value: unknown): boolean => value != null && value !== ''
+const isSet = (value: unknown): boolean => value != null && value !== ''
 
-/** What a search of the catalogue looks for. */
+/** The search term and the filters for a search of the catalogue. An empty value does not filter. */
 export class LibrarySearcher {
-  /** The library view mode; it selects the kinds of publications and the way to search them. */
+  /** The library view mode. It determines which types of publications are searched, and how. */
   readonly state: string = ''
-  /** Empty for every language. */
+  /** A language code. If it is empty, a search for favourites finds books in all languages. */
   readonly lang: string = ''
+  /** The text that the user has entered. */
   readonly term: string = ''
   readonly authorSlug: string = ''
   readonly category: string = ''
   readonly stateFilter: VisibilityStatus | '' = ''
-  /** Recent, new and favourite books are searched among these ids only. */
+  /** The ids of the recent, new or favourite books, if only these are searched. */
   readonly allowBookList: readonly string[] = []
   readonly categories: readonly string[] | null = null
   readonly excludedCategories: readonly string[] | null = null
-  /** Reading times in ms: from, and up to but not including. */
+  /** Reading times in ms: minimum and maximum. The maximum is not included. */
   readonly durations: readonly (readonly [number, number])[] | null = null
-  /** Whole numbers, both included. */
+  /** The lowest and highest difficulty, as whole numbers. Both are included. */
   readonly difficultyRange: readonly [number, number] | null = null
   readonly collectionId: string = ''
   readonly genres: readonly string[] = []
+  /** Whether the books in collections are searched, too. */
   readonly isCollectionIncluded: boolean = false
-  /** Whether a search of a book list finds books outside collections. */
+  /** Whether a search in the view mode "bookList" also finds books that are not in a collection. */
   readonly isBooksIncluded: boolean = true
   readonly audio: boolean = false
   readonly withoutAudio: boolean = false
-  /** Only what can be read without a network. */
+  /** Whether to find only publications that are on the device. */
   readonly offline: boolean = false
 
   constructor(values: SearcherValues = {}) {
-    Object.assign(this, Object.fromEntries(Object.entries(values).filter(([, value]) => isGiven(value))))
+    Object.assign(this, Object.fromEntries(Object.entries(values).filter(([, value]) => isSet(value))))
   }
 
   toString(): string {
@@ -40,5 +42,5 @@ export class LibrarySearcher {
   }
 }
 
-/** Values for a searcher; a missing or empty one leaves the default. */
+/** The values for a new searcher. If one is missing or empty, the default is used. */
 export type SearcherValues = { [Name in keyof LibrarySearcher]?: LibrarySearcher[Name] | null }

@@ -29,14 +29,16 @@ type Setters = {
 
 export type LibrarySearcherBuilder = Setters & { build(): LibrarySearcher }
 
-/** A builder that holds what the given searcher looks for, so that a variant can be made of it. */
+/** Creates a builder that starts with the values of an existing searcher. */
 export function searcherToBuilder(searcher?: LibrarySearcher | null): LibrarySearcherBuilder {
   const values: SearcherValues = { ...searcher }
   const builder = { build: () => new LibrarySearcher(values) } as LibrarySearcherBuilder
   for (const [setter, field] of Object.entries(setters)) {
-    Object.assign(builder, {
-      [setter]: (value: unknown) => Object.assign(values, { [field]: value }) && builder,
-    })
+    const setValue = (value: unknown): LibrarySearcherBuilder => {
+      Object.assign(values, { [field]: value })
+      return builder
+    }
+    Object.assign(builder, { [setter]: setValue })
   }
   return builder
 }

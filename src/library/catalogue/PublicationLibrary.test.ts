@@ -14,22 +14,22 @@ const book = (id: string, fields: RawPublication = {}): RawPublication => ({
 const collection = (version: string, items: RawPublication[]): RawPublication =>
   book('c', { type: 'Collection', version, items })
 
-const fill = (...en: RawPublication[]): PublicationLibrary =>
+const createLibrary = (...en: RawPublication[]): PublicationLibrary =>
   new PublicationLibrary().addRecords({ en }, 'Book', 'fs')
 
-const idsOf = (library: PublicationLibrary): string[] => [...library].map(({ id }) => id)
+const listIds = (library: PublicationLibrary): string[] => [...library].map(({ id }) => id)
 
-test('a later source adds what is missing and sets the access status', () => {
-  const library = fill(book('b1', { name: 'Mine' }))
+test('a later source adds missing books and updates the access status of existing ones', () => {
+  const library = createLibrary(book('b1', { name: 'Mine' }))
   const entries = [book('b1', { name: 'Theirs', accessStatus: 'Hidden' }), book('b2'), book('b2')]
   library.addRecords({ en: [...entries, { id: 'x', type: 'LibrarySet' }] }, 'Book', 'remote')
-  expect(idsOf(library).sort()).toEqual(['b1', 'b2'])
+  expect(listIds(library).sort()).toEqual(['b1', 'b2'])
   expect(library.getById('b1')).toMatchObject({ name: 'Mine', accessStatus: 'Hidden' })
 })
 
-test('a collection of another version is merged and reported', () => {
+test('a collection is merged and reported if the later source has another version', () => {
   const minute = 60_000
-  const library = fill(collection('1', [book('b1', { assetsSource: 'fs', readingTime: minute })]))
+  const library = createLibrary(collection('1', [book('b1', { assetsSource: 'fs', readingTime: minute })]))
   expect(
     library.addRecords({ en: [collection('1', [book('b2')])] }, 'Book', 'remote').updatedPublications,
   ).toEqual([])
@@ -40,16 +40,16 @@ test('a collection of another version is merged and reported', () => {
   expect(library.getBySlug('b2-slug')).toMatchObject({ id: 'b2', collection: 'c' })
 })
 
-test('records are found by id and slug, whatever these are called', () => {
-  const library = fill(book('b1'), collection('1', [book('b2')]))
+test('records are found by id and slug, but names of object members find nothing', () => {
+  const library = createLibrary(book('b1'), collection('1', [book('b2')]))
   expect(library.getById('b2')).toMatchObject({ id: 'b2', collection: 'c' })
   expect(library.getBySlug('c-slug')?.id).toBe('c')
   expect(library.getBySlug('constructor')).toBeNull()
   expect(library.getById('toString')).toBeNull()
 })
 
-test('a change of an item leaves the rest of its collection and the earlier copy alone', () => {
-  const library = fill(collection('1', [book('b1'), book('b2')]))
+test('changing an item of a collection does not change its other items or the copied library', () => {
+  const library = createLibrary(collection('1', [book('b1'), book('b2')]))
   const changed = library.copy()
   changed.replacePublication('b1', book('b1', { name: 'New' }))
   expect(changed.getById('c')).toMatchObject({ items: [{ name: 'New', collection: 'c' }, { id: 'b2' }] })
@@ -59,19 +59,19 @@ test('a change of an item leaves the rest of its collection and the earlier copy
   expect(library.getById('b1')?.name).toBeUndefined()
 })
 
-test('an added record is sorted and found by its slug when the catalogue is put in order', () => {
-  const library = fill(book('b1', { weight: 2 }))
+test('an added record is sorted and found by its slug after "sortRecords"', () => {
+  const library = createLibrary(book('b1', { weight: 2 }))
   library.addPublication(book('b2', { weight: 1 }))
   expect([library.getById('b2')?.id, library.getBySlug('b2-slug')]).toEqual(['b2', null])
   library.sortRecords()
-  expect(idsOf(library)).toEqual(['b2', 'b1'])
+  expect(listIds(library)).toEqual(['b2', 'b1'])
   expect(library.getBySlug('b2-slug')?.id).toBe('b2')
 })
 
-test('only the given records are kept, an item with its collection', () => {
-  const library = fill(book('b1'), book('b2'), collection('1', [book('b3'), book('b4')]))
+test('"resetToDefault" keeps the given records, and the whole collection of a given item', () => {
+  const library = createLibrary(book('b1'), book('b2'), collection('1', [book('b3'), book('b4')]))
   library.resetToDefault(['b3', 'b4', 'b2', 'unknown'])
-  expect(idsOf(library)).toEqual(['c', 'b2'])
+  expect(listIds(library)).toEqual(['c', 'b2'])
   expect(library.getById('b3')?.id).toBe('b3')
   expect(library.getById('b1')).toBeNull()
 })

@@ -17,38 +17,41 @@ import { sumReadingTime } from '@/library/records/sumReadingTime'
 
 type PublicationsList = Record<string, PublicationRecord[]>
 
-/** The list of records without a language. */
-const COMMON = 'common'
+/** The name of the list with the records that have no language. */
+const COMMON_LIST = 'common'
 
-/** What the order of the lists and the indexes depend on. */
-const placingFields = ['id', 'slug', 'audio', 'weight', 'author', 'name', 'items'] as const
+/** If one of these fields changes, the lists have to be sorted and indexed again. */
+const indexedFields = ['id', 'slug', 'audio', 'weight', 'author', 'name', 'items'] as const
 
-/** Languages come from outside: one named "constructor" must not find a function. */
+/** Without a prototype, because the server sends the language names: "constructor" must not find a function. */
 const createLists = (lists: PublicationsList = {}): PublicationsList =>
   Object.assign(Object.create(null) as PublicationsList, lists)
 
-/** Books and collections share a table. */
+/** Returns whether the entry is stored in the same table as this type. Books and collections share a table. */
 export const belongsToTable = (entry: RawPublication | null, tableType: CataloguedType): boolean =>
   isCataloguedType(entry?.type) && PublicationTableNames[entry.type] === PublicationTableNames[tableType]
 
 const toRecord = (publication: RawPublication): PublicationRecord | undefined =>
   publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
 
-/** What a source has given for a catalogue. */
+/** The entries for one catalogue that a source has returned. */
 export interface SourceEntries {
   source: AssetSource
   data: PublicationsData
 }
 
-/** The records of one table in memory: by language, sorted by weight, found by id and by slug. */
+/** The records of one table, in memory. They are sorted by weight within each language, and found by id or slug. */
 export class PublicationLibrary implements Iterable<PublicationRecord> {
   publicationsList = createLists()
-  /** Collections that the last fill has brought a newer version of. */
+  /** The collections that the last call of `addRecords` has updated to a newer version. */
   updatedPublications: PublicationRecord[] = []
   private indexes = indexPublications({})
-  private isInOrder = true
+  private isSorted = true
 
-  /** The contents tell whether a later load brings something new; none are known of a list that was cut or joined. */
+  /**
+   * `loadedEntries` shows whether a later load has returned anything new. It is empty after records were added, removed or
+   * merged.
+   */
   constructor(public loadedEntries: readonly SourceEntries[] = []) {}
 
   get size(): number {
@@ -59,7 +62,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     for (const list of Object.values(this.publicationsList)) yield* list
   }
 
-  /** To change without changing this one; both share the records. */
+  /** Creates a copy with its own lists and the same records. */
   copy(): PublicationLibrary {
     const copy: PublicationLibrary = Object.assign(new PublicationLibrary(), this)
     copy.publicationsList = createLists(this.publicationsList)
@@ -68,24 +71,25 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return copy
   }
 
-  /** Adds the records that are missing; those that are there keep their data. */
+  /** Adds the records whose ids are new. Existing records keep their data, except for what `updateRecord` changes. */
   addRecords(data: PublicationsData, type: CataloguedType, source: AssetSource, skipSort = false): this {
-    const added = new Set<string>()
+    const addedIds = new Set<string>()
     this.updatedPublications = []
     for (const [lang, entries] of Object.entries(data)) {
       for (const entry of entries) {
         const record = belongsToTable(entry, type) ? toRecord(entry) : undefined
-        if (!record || added.has(record.id)) continue
+        if (!record || addedIds.has(record.id)) continue
         const existing = this.getById(record.id)
-        if (existing) this.refresh(existing, record, source)
-        else {
-          added.add(record.id)
+        if (existing) {
+          this.updateRecord(existing, record, source)
+        } else {
+          addedIds.add(record.id)
           if (record instanceof CollectionRecord) record.readingTime = sumReadingTime(record.items)
           this.append(lang, record)
         }
       }
     }
-    if (added.size) this.isInOrder = false
+    if (addedIds.size) this.isSorted = false
     if (skipSort) this.indexes = indexPublications(this.publicationsList)
     else this.sortRecords()
     return this
@@ -96,35 +100,35 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     for (const [lang, list] of Object.entries(other.publicationsList)) {
       list.forEach((record) => this.append(lang, record))
     }
-    this.isInOrder = false
+    this.isSorted = false
     this.indexes = indexPublications(this.publicationsList)
   }
 
-  /** Found by its slug only when the catalogue has been put in order. */
+  /** Adds a record at the end. It is found by its slug only after `sortRecords`. */
   addPublication(publication: RawPublication): PublicationRecord | undefined {
     const record = createPublicationRecord(publication)
     if (!record) return undefined
-    const lang = record.language ?? COMMON
+    const lang = record.language ?? COMMON_LIST
     const index = this.append(lang, record) - 1
     this.indexes.positions.set(record.id, { lang, index })
     this.loadedEntries = []
-    this.isInOrder = false
+    this.isSorted = false
     return record
   }
 
-  /** Keeps only these records, and of a collection item its whole collection. */
+  /** Keeps only the records with these ids. For an item of a collection, the whole collection stays. */
   resetToDefault(ids: readonly string[]): void {
     this.loadedEntries = []
-    const kept = new Set(ids.map((id) => this.getListed(id)))
+    const recordsToKeep = new Set(ids.map((id) => this.findRecordOrCollection(id)))
     this.publicationsList = createLists()
-    for (const record of kept) if (record) this.append(record.language ?? COMMON, record)
+    for (const record of recordsToKeep) if (record) this.append(record.language ?? COMMON_LIST, record)
     this.indexes = indexPublications(this.publicationsList)
   }
 
   getById(id: string): PublicationRecord | null {
-    const listed = this.getListed(id)
-    const isItem = listed instanceof CollectionRecord && listed.id !== id
-    return (isItem ? listed.items.find((item) => item.id === id) : listed) ?? null
+    const found = this.findRecordOrCollection(id)
+    const isItem = found instanceof CollectionRecord && found.id !== id
+    return (isItem ? found.items.find((item) => item.id === id) : found) ?? null
   }
 
   getBySlug(slug: string): PublicationRecord | null {
@@ -133,61 +137,65 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
 
   removePublication(id: string): void {
     this.loadedEntries = []
-    this.put(id)
+    this.replaceInList(id)
     this.indexes = indexPublications(this.publicationsList)
   }
 
-  /** In its place, which for the item of a collection is inside the collection. */
+  /** Replaces a record at the same position. An item is replaced inside its collection. */
   replacePublication(id: string, publication: RawPublication): void {
     const current = this.getById(id)
     const record = toRecord(publication)
     if (!current || !record) return
-    this.put(id, record)
-    if (placingFields.some((field) => record[field] !== current[field])) this.isInOrder = false
+    this.replaceInList(id, record)
+    if (indexedFields.some((field) => record[field] !== current[field])) this.isSorted = false
   }
 
   search(searcher: LibrarySearcher, user?: SearchingUser): PublicationRecord[] {
     const { lang, state } = searcher
-    const languages = state === 'favorites' ? Object.keys(this.publicationsList) : new Set([lang, COMMON])
+    // A user can have favourites in several languages.
+    const languages =
+      state === 'favorites' ? Object.keys(this.publicationsList) : new Set([lang, COMMON_LIST])
     const records = [...languages].flatMap((language) => this.publicationsList[language] ?? [])
     return getSearchStrategy(state)(records, searcher, user)
   }
 
   needsSorting(): boolean {
-    return !this.isInOrder
+    return !this.isSorted
   }
 
-  /** Sorts the lists and makes the indexes anew, unless nothing has changed that they depend on. */
+  /** Sorts the lists and indexes them again if a change has made it necessary. */
   sortRecords(): void {
-    if (this.isInOrder) return
+    if (this.isSorted) return
     for (const list of Object.values(this.publicationsList)) sortPublication(list, 'weight')
     this.indexes = indexPublications(this.publicationsList)
-    this.isInOrder = true
+    this.isSorted = true
   }
 
   private append(lang: string, record: PublicationRecord): number {
     return (this.publicationsList[lang] ??= []).push(record)
   }
 
-  /** The record itself, or the collection that holds it. */
-  private getListed(id: string): PublicationRecord | undefined {
+  /** Returns the record itself or, for an item, its collection. */
+  private findRecordOrCollection(id: string): PublicationRecord | undefined {
     const position = this.indexes.positions.get(id)
     return position && this.publicationsList[position.lang]?.[position.index]
   }
 
-  private put(id: string, record?: PublicationRecord): void {
+  /** Replaces or removes a record or an item of a collection. */
+  private replaceInList(id: string, record?: PublicationRecord): void {
     const position = this.indexes.positions.get(id)
-    const listed = this.getListed(id)
-    if (!position || !listed) return
-    const isItem = listed instanceof CollectionRecord && listed.id !== id
-    const replacement = isItem ? listed.replaceItem(id, record) : record
+    const found = this.findRecordOrCollection(id)
+    if (!position || !found) return
+    const isItem = found instanceof CollectionRecord && found.id !== id
+    const replacement = isItem ? found.replaceItem(id, record) : record
     this.publicationsList[position.lang]?.splice(position.index, 1, ...(replacement ? [replacement] : []))
   }
 
-  /** What a later source may change of a record: its access status, and a collection of another version. */
-  private refresh(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
+  /** Takes over what a later source can change: the access status and, if the version differs, the items of a collection. */
+  private updateRecord(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
     if (existing instanceof CompilationRecord) {
-      // Its row on the device only tells where the files lie: the user may have changed the rest elsewhere.
+      // The entry on the device is only needed for where the files are. The rest can be older than on the server, because
+      // the user can change the compilation on other devices.
       const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
       const record = newer.with({ assetsSource, isContentDownloaded, isAudioDownloaded })
       return this.replacePublication(existing.id, record)

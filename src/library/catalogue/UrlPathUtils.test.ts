@@ -9,11 +9,11 @@ test.each([
   [{ category: 'new', bookCategory: 'Drama' }, true, 'drama'],
   [{ category: 'new', bookCategory: 'Drama' }, false, 'new'],
   [{ language: 'ar' }, false, 'unknown_ar'],
-])('the category of %o in an address', (publication, preferBookCategory, name) => {
+])('getCategoryName(%o, %s) returns "%s"', (publication, preferBookCategory, name) => {
   expect(getCategoryName(publication, preferBookCategory)).toBe(name)
 })
 
-test('the genre of an Arabic book in an address', () => {
+test('the genre of an Arabic book in a URL ends with its language', () => {
   expect(getGenreName({ language: 'ar' }, 'Science Fiction')).toBe('science-fiction_ar')
 })
 
@@ -23,11 +23,11 @@ test.each([
   ['https://reader.test/book?a=1.5', 'https://reader.test/book/?a=1.5'],
   ['https://reader.test/v1.2/book', 'https://reader.test/v1.2/book'],
   ['/files/cover.webp?x=1', '/files/cover.webp?x=1'],
-])('%s with a slash at its end', (address, expected) => {
-  expect(addTrailingSlash(address)).toBe(expected)
+])('addTrailingSlash("%s") returns "%s"', (url, expected) => {
+  expect(addTrailingSlash(url)).toBe(expected)
 })
 
-test('the address of a sound file names its publication', () => {
+test('the URL of an audio file contains the id of its publication', () => {
   expect(parseAudioLink('https://files.test/files/b1/hash.m4a?x=1')).toEqual({
     publicationId: 'b1',
     fileHash: 'hash.m4a',

@@ -21,7 +21,7 @@ import { sumReadingTime } from '@/library/records/sumReadingTime'
 
 export type Catalogues = Record<CatalogueName, PublicationLibrary>
 
-/** What one source knows of the publications. */
+/** The publications that one source has returned. */
 export interface CatalogueSource {
   source: AssetSource
   publicationsData: PublicationsData
@@ -29,9 +29,9 @@ export interface CatalogueSource {
 }
 
 interface AssembledCatalogues {
-  /** Only those that hold something new. */
+  /** Catalogues without new entries are missing. */
   catalogues: Partial<Catalogues>
-  /** Collections of another version than the device has. */
+  /** Collections for which the server has another version than the device. */
   updatedPublications: PublicationRecord[]
 }
 
@@ -39,18 +39,19 @@ const RECORDS_PER_STEP = 200
 
 const logger = getLogger('LibraryStore')
 
-const isBroken = (entry: RawPublication | null): boolean =>
+const isInvalidEntry = (entry: RawPublication | null): boolean =>
   !isCataloguedType(entry?.type) ||
   !(entry?.id ?? entry?._id ?? entry?.classId) ||
   (entry.type === 'Collection' && !Array.isArray(entry.items))
 
-function logBrokenEntries(sources: readonly CatalogueSource[]): void {
+function logInvalidEntries(sources: readonly CatalogueSource[]): void {
   const lists = sources.flatMap(({ publicationsData }) => Object.values(publicationsData))
-  const number = lists.reduce((sum, list) => sum + list.filter(isBroken).length, 0)
-  if (number) logger.warn(`${number} entries of the catalogue are broken`)
+  const count = lists.reduce((sum, list) => sum + list.filter(isInvalidEntry).length, 0)
+  if (count) logger.warn(`${count} entries of the catalogue are invalid`)
 }
 
-const mapData = (
+/** Changes the list of each language, and leaves out languages without entries. */
+const changeLists = (
   data: PublicationsData,
   change: (list: RawPublication[]) => RawPublication[],
 ): PublicationsData => {
@@ -58,77 +59,86 @@ const mapData = (
   return Object.fromEntries(lists.filter(([, list]) => list.length))
 }
 
-/** Suggestions name books; what they say themselves lies over the book's record. */
-const describeSuggestions = (suggestedBooks: PublicationsData, books: PublicationLibrary): PublicationsData =>
-  mapData(suggestedBooks, (list) =>
+/**
+ * Adds the fields of the suggested book to each suggestion. The suggestion's own fields take precedence. Suggestions whose
+ * books are not in the catalogue are left out.
+ */
+const addBookFields = (suggestedBooks: PublicationsData, books: PublicationLibrary): PublicationsData =>
+  changeLists(suggestedBooks, (list) =>
     list.flatMap((entry) => {
       const book = books.getById(entry?.id ?? '')
       return book ? { ...book, ...entry } : []
     }),
   )
 
+/** Returns a copy of a library set with the total reading time of its books. */
 export const withReadingTime = (set: RawPublication, books: PublicationLibrary): RawPublication => ({
   ...set,
   readingTime: sumReadingTime([set.publicationIds ?? []].flat().flatMap((id) => books.getById(id) ?? [])),
 })
 
-function selectContents(
+function selectEntries(
   type: CataloguedType,
   sources: readonly CatalogueSource[],
   books: PublicationLibrary,
 ): SourceEntries[] {
   if (type === 'SuggestedBook') {
     const suggestedBooks = sources.findLast((source) => source.suggestedBooks)?.suggestedBooks ?? {}
-    return [{ source: AssetSources.REMOTE, data: describeSuggestions(suggestedBooks, books) }]
+    return [{ source: AssetSources.REMOTE, data: addBookFields(suggestedBooks, books) }]
   }
   const select = (list: RawPublication[]): RawPublication[] => {
     const entries = list.filter((entry) => belongsToTable(entry, type))
     return type === 'LibrarySet' ? entries.map((set) => withReadingTime(set, books)) : entries
   }
-  return sources.map(({ source, publicationsData }) => ({ source, data: mapData(publicationsData, select) }))
+  return sources.map(({ source, publicationsData }) => ({
+    source,
+    data: changeLists(publicationsData, select),
+  }))
 }
 
-const isSameContents = (first: readonly SourceEntries[], second: readonly SourceEntries[]): boolean =>
+const areSameEntries = (first: readonly SourceEntries[], second: readonly SourceEntries[]): boolean =>
   first.length === second.length &&
-  first.every(({ data }, place) => isSamePublicationsData(data, second[place]?.data ?? {}))
+  first.every(({ data }, index) => isSamePublicationsData(data, second[index]?.data ?? {}))
 
-/** The records of a source in steps: thousands of them would stop the narration's light. */
-async function createRecords(data: PublicationsData, pause: () => Promise<void>): Promise<PublicationsData> {
+/** Creates records in small steps. Otherwise, the highlighting of the spoken word would stop for a moment. */
+async function createRecords(
+  data: PublicationsData,
+  yieldToBrowser: () => Promise<void>,
+): Promise<PublicationsData> {
   const records: PublicationsData = {}
   for (const [language, list] of Object.entries(data)) {
     const created: RawPublication[] = (records[language] = [])
     for (const entries of chunk(list, RECORDS_PER_STEP)) {
       created.push(...entries.flatMap((entry) => createPublicationRecord(entry) ?? []))
-      await pause()
+      await yieldToBrowser()
     }
   }
   return records
 }
 
-/** Builds the catalogues of these types aside; the current ones stay as they are. */
+/** Builds new catalogues for these types. It does not change the current ones. */
 export async function assembleCatalogues(
   types: readonly CataloguedType[],
   sources: readonly CatalogueSource[],
   current: Readonly<Catalogues>,
 ): Promise<AssembledCatalogues> {
-  const pause = createYieldToBrowser()
+  const yieldToBrowser = createYieldToBrowser()
   const catalogues: Partial<Catalogues> = {}
   const updatedPublications: PublicationRecord[] = []
-  // Suggestions and library sets are made of books.
-  for (const type of types.toSorted(
-    (first, second) => Number(second === 'Book') - Number(first === 'Book'),
-  )) {
+  // Suggestions and library sets need the books, which therefore come first.
+  const sortedTypes = types.toSorted((first, second) => Number(second === 'Book') - Number(first === 'Book'))
+  for (const type of sortedTypes) {
     const name = PublicationTableNames[type]
-    const contents = selectContents(type, sources, catalogues.books ?? current.books)
-    if (isSameContents(contents, current[name].loadedEntries)) continue
-    const catalogue = new PublicationLibrary(contents)
-    for (const { source, data } of contents) {
-      const records = await createRecords(data, pause)
+    const sourceEntries = selectEntries(type, sources, catalogues.books ?? current.books)
+    if (areSameEntries(sourceEntries, current[name].loadedEntries)) continue
+    const catalogue = new PublicationLibrary(sourceEntries)
+    for (const { source, data } of sourceEntries) {
+      const records = await createRecords(data, yieldToBrowser)
       updatedPublications.push(...catalogue.addRecords(records, type, source).updatedPublications)
-      await pause()
+      await yieldToBrowser()
     }
     catalogues[name] = catalogue
   }
-  if (Object.keys(catalogues).length) logBrokenEntries(sources)
+  if (Object.keys(catalogues).length) logInvalidEntries(sources)
   return { catalogues, updatedPublications }
 }

@@ -3,13 +3,13 @@ import type { PublicationFields } from '@/library/records/PublicationFields'
 
 export interface AuthorListEntry {
   author: string
-  /** How many of the publications are theirs. */
+  /** The number of publications by this author. */
   number: number
-  /** Empty when no publication gives one. */
+  /** Empty if none of the publications contains a slug for the author. */
   authorSlug: string
 }
 
-/** The authors of publications, those with most of them first. */
+/** Lists the authors of the publications. Those with the most publications come first. */
 export function createAuthorList(publications: readonly Partial<PublicationFields>[]): AuthorListEntry[] {
   const entries = new Map<string, AuthorListEntry>()
   for (const { author, authorList } of publications) {

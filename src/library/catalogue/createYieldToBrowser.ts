@@ -1,14 +1,17 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** In ms: about a frame. */
-const LONGEST_WORK = 16
+/** In ms: about one frame. */
+const MAX_WORK_TIME = 16
 
-/** For the steps of long work: when they have kept the screen waiting, the next one comes after it. */
+/**
+ * Returns a function to call between the steps of long work. If the steps have taken longer than a frame, it lets the
+ * browser render and handle events before the next one.
+ */
 export function createYieldToBrowser(): () => Promise<void> {
-  let since = performance.now()
+  let startTime = performance.now()
   return async () => {
-    if (performance.now() - since < LONGEST_WORK) return
+    if (performance.now() - startTime < MAX_WORK_TIME) return
     await PromiseUtils.wait(0)
-    since = performance.now()
+    startTime = performance.now()
   }
 }

@@ -7,7 +7,7 @@ interface AuthorRoute {
   params: { authorSlug: string; author: string }
 }
 
-/** The page of each author of a publication; nothing without an author. */
+/** Returns the route to the page of each author, or null if the publication has no author. */
 export function getAuthorsRoutesParams(
   publication?: Pick<PublicationFields, 'author' | 'authorList'> | null,
 ): AuthorRoute[] | null {

@@ -5,7 +5,7 @@ type PublicationRoute =
   | { name: typeof RouteNames.COLLECTION; params: { id: string } }
   | { name: typeof RouteNames.PRESENT_PUBLICATION; params: { slug: string } }
 
-/** Where a click on a publication leads. */
+/** Returns the route that a click on the publication opens. */
 export function getPublicationLink({
   id,
   slug,

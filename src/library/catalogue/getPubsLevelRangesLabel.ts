@@ -1,6 +1,6 @@
 type Translate = (key: string, parameters: Record<string, unknown>) => string
 
-/** The levels that publications span, such as "(lvl 2-7)". */
+/** Returns the lowest and highest level of the publications as a text, such as "(lvl 2-7)". */
 export function getPubsLevelRangesLabel(
   publications: readonly { difficulty?: number }[],
   translate: Translate = (key) => key,

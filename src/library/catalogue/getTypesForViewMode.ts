@@ -1,6 +1,6 @@
 import type { CataloguedType } from '@/library/records/PublicationTableNames'
 
-const types: Record<string, readonly CataloguedType[] | undefined> = {
+const typesByViewMode: Record<string, readonly CataloguedType[] | undefined> = {
   library: ['Book', 'LibrarySet', 'SuggestedBook'],
   library_set: ['Book', 'LibrarySet'],
   bookList: ['Book', 'LibrarySet'],
@@ -17,9 +17,9 @@ const types: Record<string, readonly CataloguedType[] | undefined> = {
   about: ['Book', 'LibrarySet'],
 }
 
-/** What a library view mode loads and searches. */
+/** Returns the types of publications that are loaded and searched for a library view mode. */
 export function getTypesForViewMode(mode: string): readonly CataloguedType[] {
-  const found = Object.hasOwn(types, mode) ? types[mode] : undefined
-  if (!found) throw new Error(`Passed wrong key for map: ${mode}`)
-  return found
+  const types = Object.hasOwn(typesByViewMode, mode) ? typesByViewMode[mode] : undefined
+  if (!types) throw new Error(`Passed wrong key for map: ${mode}`)
+  return types
 }

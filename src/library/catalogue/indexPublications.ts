@@ -1,7 +1,7 @@
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** Where a record stands; the item of a collection stands where its collection does. */
+/** The position of a record in the lists. The items of a collection have the position of their collection. */
 interface PublicationPosition {
   lang: string
   index: number
@@ -12,13 +12,14 @@ export interface PublicationIndexes {
   idsBySlug: Map<string, string>
 }
 
+/** Creates the indexes that find a record by its id or slug. */
 export function indexPublications(lists: Record<string, readonly PublicationRecord[]>): PublicationIndexes {
   const positions: PublicationIndexes['positions'] = new Map()
   const idsBySlug: PublicationIndexes['idsBySlug'] = new Map()
   for (const [lang, list] of Object.entries(lists)) {
-    list.forEach((listed, index) => {
+    list.forEach((record, index) => {
       const position = { lang, index }
-      for (const { id, slug } of listed instanceof CollectionRecord ? [...listed.items, listed] : [listed]) {
+      for (const { id, slug } of record instanceof CollectionRecord ? [...record.items, record] : [record]) {
         positions.set(id, position)
         if (slug) idsBySlug.set(slug, id)
       }

@@ -7,7 +7,7 @@ import { sortCompilations } from '@/library/catalogue/sortCompilations'
 import { sortPublication, type SortOptions } from '@/library/catalogue/sortPublication'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
-const idsOf = (list: { id?: string }[]): string => list.map(({ id }) => id).join('')
+const joinIds = (list: { id?: string }[]): string => list.map(({ id }) => id).join('')
 
 test.each<[string, Partial<PublicationFields>[], SortOptions, string]>([
   [
@@ -45,20 +45,20 @@ test.each<[string, Partial<PublicationFields>[], SortOptions, string]>([
   ['newOrder', [{ id: 'c' }, { id: 'x' }, { id: 'a' }, { id: 'b' }], { newBookIds: ['a', 'b', 'c'] }, 'xabc'],
   ['publishDate', [{ id: 'a', date: '2020-01-01' }, { id: 'b' }, { id: 'c', date: '2021-01-01' }], {}, 'cab'],
   ['constructor', [{ id: 'b' }, { id: 'a' }], {}, 'ba'],
-])('the order "%s"', (strategy, publications, options, ids) => {
-  expect(idsOf(sortPublication(publications, strategy, options))).toBe(ids)
+])('sorting by "%s"', (strategy, publications, options, ids) => {
+  expect(joinIds(sortPublication(publications, strategy, options))).toBe(ids)
 })
 
-test('the last changed compilation comes first', () => {
+test('the compilation that was changed last comes first', () => {
   const list = [
     { id: 'a', title: 'A', modifiedAt: 9 },
     { id: 'b', title: 'B', modifiedAt: 9 },
     { id: 'c', modifiedAt: 10 },
   ]
-  expect(idsOf(sortCompilations(list))).toBe('cba')
+  expect(joinIds(sortCompilations(list))).toBe('cba')
 })
 
-test('categories follow the edition, all others their names', () => {
+test('the categories of the edition come first, the others are sorted by name', () => {
   const sort = (names: string[], brand: string) => names.sort((a, b) => sortByCategory(a, b, brand))
   expect(sort(['Level 10', 'Religion', 'Level 2', 'Children '], Brands.QOR)).toEqual([
     'Children ',
@@ -75,12 +75,12 @@ test.each([
   [7.995, 'Intermediate', 7.995],
   [9.995, undefined, 20],
   [20, 'Advanced', 20],
-])('the difficulty %d', (value, type, weight) => {
+])('a difficulty of %d belongs to the level %s and sorts as %d', (value, type, weight) => {
   expect(DifficultyStatus.getRange(value)?.type).toBe(type)
   expect(DifficultyStatus.getSortWeight(value)).toBe(weight)
 })
 
-test('authors are counted by slug, else by name', () => {
+test('authors are counted by slug or, without a slug, by name', () => {
   const list = createAuthorList([
     { author: ' Ann ' },
     { author: 'Bo, Ann', authorList: [{ name: 'Bo', slug: 'bo' }, { name: 'Ann' }] },

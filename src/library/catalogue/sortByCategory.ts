@@ -5,16 +5,16 @@ import { compareNames } from '@/library/catalogue/compareNames'
 
 const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys
 
-const namesOf = (edition: Brand): string[] => CategoryIconLists[edition].map(({ name }) => name)
+const getCategoryNames = (edition: Brand): string[] => CategoryIconLists[edition].map(({ name }) => name)
 
-const orders = new Map<string, readonly string[]>([
-  [Brands.QOR, [RECENT, SUGGESTED_BOOK, ...namesOf(Brands.QOR)]],
-  [Brands.VORLA, [RECENT, NEW, ...namesOf(Brands.VORLA)]],
+const categoryOrders = new Map<string, readonly string[]>([
+  [Brands.QOR, [RECENT, SUGGESTED_BOOK, ...getCategoryNames(Brands.QOR)]],
+  [Brands.VORLA, [RECENT, NEW, ...getCategoryNames(Brands.VORLA)]],
 ])
 
-/** Compares categories: those that the edition puts in an order come first. */
+/** Compares two category names. The categories of the edition come first, in its order. The others follow by name. */
 export function sortByCategory(first: string, second: string, edition: string): number {
-  const order = orders.get(edition) ?? []
-  const placeOf = (name: string): number => order.indexOf(name.trim()) + 1 || order.length + 1
-  return placeOf(first) - placeOf(second) || compareNames(first.trim(), second.trim())
+  const order = categoryOrders.get(edition) ?? []
+  const getPosition = (name: string): number => order.indexOf(name.trim()) + 1 || order.length + 1
+  return getPosition(first) - getPosition(second) || compareNames(first.trim(), second.trim())
 }

@@ -1,23 +1,24 @@
 type Key = string | number
 
 export interface SortOrder<Item> {
-  keyOf: (item: Item) => Key
-  /** Decides between equal keys. */
-  secondKeyOf?: (item: Item) => number
-  /** Decides between items whose keys are all equal; without it they stay in their order. */
+  getKey: (item: Item) => Key
+  /** Returns the key for items whose first keys are equal. */
+  getSecondKey?: (item: Item) => number
+  /** Compares items whose keys are all equal. Without it, they keep their order. */
   compareTies?: (first: Item, second: Item) => number
-  /** Turns ties round too. */
+  /** Also reverses the order of items with equal keys. */
   descending?: boolean
 }
 
+/** Compares with `<` and `>`, which sorts capital letters before small ones. */
 export const compareValues = (first: Key, second: Key): number =>
   first < second ? -1 : first > second ? 1 : 0
 
-/** Sorts in place; each key is made once. */
+/** Sorts the array in place. Each key is calculated only once. */
 export function sortByKey<Item>(items: Item[], order: SortOrder<Item>): Item[] {
-  const { keyOf, secondKeyOf = () => 0, compareTies = () => 0, descending = false } = order
+  const { getKey, getSecondKey = () => 0, compareTies = () => 0, descending = false } = order
   const direction = descending ? -1 : 1
-  const keyed = items.map((item) => ({ item, key: keyOf(item), secondKey: secondKeyOf(item) }))
+  const keyed = items.map((item) => ({ item, key: getKey(item), secondKey: getSecondKey(item) }))
   keyed.sort(
     (first, second) =>
       direction *
@@ -25,8 +26,8 @@ export function sortByKey<Item>(items: Item[], order: SortOrder<Item>): Item[] {
         first.secondKey - second.secondKey ||
         compareTies(first.item, second.item)),
   )
-  keyed.forEach(({ item }, place) => {
-    items[place] = item
+  keyed.forEach(({ item }, index) => {
+    items[index] = item
   })
   return items
 }

@@ -1,11 +1,12 @@
 import { compareValues, sortByKey } from '@/library/catalogue/sortByKey'
 
-/** Sorts in place, the last changed first. */
+/** Sorts the array in place. The compilation that was changed last comes first. */
 export const sortCompilations = <Compilation extends { modifiedAt?: number; title?: string }>(
   compilations: Compilation[],
 ): Compilation[] =>
   sortByKey(compilations, {
-    keyOf: ({ modifiedAt }) => modifiedAt || 5,
+    // Without a time, a compilation counts as the oldest.
+    getKey: ({ modifiedAt }) => modifiedAt || 5,
     compareTies: (first, second) => compareValues(first.title ?? '', second.title ?? ''),
     descending: true,
   })

@@ -26,11 +26,11 @@ type Sortable = Partial<PublicationFields>
 type Order = SortOrder<Sortable>
 
 export interface SortOptions {
-  /** Gives the order of "date". */
+  /** The order for the strategy "date". */
   ids?: readonly string[]
-  /** Gives the order of "newOrder". */
+  /** The order for the strategy "newOrder". */
   newBookIds?: readonly string[] | null
-  /** From the id to the time of adding, for "favoritesDate". */
+  /** For the strategy "favoritesDate": the times at which the publications became favourites, by id. */
   favorites?: Readonly<Record<string, number>>
 }
 
@@ -38,63 +38,69 @@ type CreateOrder = (options: SortOptions, publications: readonly Sortable[]) => 
 
 const logger = getLogger('utils/publicationUtils')
 
-/** Authors write several books each: their places are compared more quickly than their names. */
-function placeAuthors(publications: readonly Sortable[]): (publication: Sortable) => number {
+/**
+ * Returns a function that returns the position of an author in alphabetical order. Most authors have several books, so it is
+ * quicker to sort the authors once and then to compare numbers.
+ */
+function createAuthorPositions(publications: readonly Sortable[]): (publication: Sortable) => number {
   const authors = [...new Set(publications.map(({ author }) => author ?? ''))].sort(compareNames)
-  const places = new Map(authors.map((author, place) => [author, place]))
-  return ({ author }) => places.get(author ?? '') ?? 0
+  const positions = new Map(authors.map((author, position) => [author, position]))
+  return ({ author }) => positions.get(author ?? '') ?? 0
 }
 
+/** Creates an order by this key, then by author, then by name. */
 const thenByAuthorAndName =
-  (keyOf: Order['keyOf']): CreateOrder =>
+  (getKey: Order['getKey']): CreateOrder =>
   (_options, publications) => ({
-    keyOf,
-    secondKeyOf: placeAuthors(publications),
+    getKey,
+    getSecondKey: createAuthorPositions(publications),
     compareTies: (first, second) => compareNames(first.name ?? '', second.name ?? ''),
   })
 
-const byName: Order['compareTies'] = (first, second) => compareValues(first.name ?? '', second.name ?? '')
+const compareByName: Order['compareTies'] = (first, second) =>
+  compareValues(first.name ?? '', second.name ?? '')
 
+/** Returns the weight, which is much higher without narration: narrated publications come first. */
 function getWeight({ audio, weight, type }: Sortable): number {
   if (!audio) return 100 * (weight || 1)
   return weight ?? (type === 'Collection' ? weigthEnum.DEFAULT_COLLECTION_WEIGHT : weigthEnum.DEFAULT_WEIGTH)
 }
 
-/** Narrated publications come first. */
+/** Returns the difficulty, which is higher without narration: narrated publications come first. */
 const getDifficulty = ({ audio, difficulty }: Sortable): number =>
   DifficultyStatus.getSortWeight(difficulty) + (audio ? 0 : DifficultyStatus.getDefaultVal())
 
-/** An id that is not in the list stands where the first one does. */
-function placeIn(ids?: readonly string[] | null): Order['keyOf'] {
-  const places = new Map(ids?.map((id, place) => [id, place]))
-  return ({ id = '' }) => places.get(id) ?? 0
+/** Returns a function that returns the position of a publication in the list, or 0 if its id is not in the list. */
+function createPositionLookup(ids?: readonly string[] | null): Order['getKey'] {
+  const positions = new Map(ids?.map((id, position) => [id, position]))
+  return ({ id = '' }) => positions.get(id) ?? 0
 }
 
-const orders = new Map<string, CreateOrder>([
+const ordersByStrategy = new Map<string, CreateOrder>([
   ['weight', thenByAuthorAndName(getWeight)],
   ['difficulty', thenByAuthorAndName(getDifficulty)],
-  ['alphabet', () => ({ keyOf: ({ name = '' }) => name })],
-  ['author', () => ({ keyOf: ({ author = '' }) => author })],
-  ['date', ({ ids }) => ({ keyOf: placeIn(ids), compareTies: byName })],
-  ['newOrder', ({ newBookIds }) => ({ keyOf: placeIn(newBookIds) })],
+  ['alphabet', () => ({ getKey: ({ name = '' }) => name })],
+  ['author', () => ({ getKey: ({ author = '' }) => author })],
+  ['date', ({ ids }) => ({ getKey: createPositionLookup(ids), compareTies: compareByName })],
+  ['newOrder', ({ newBookIds }) => ({ getKey: createPositionLookup(newBookIds) })],
   [
     'favoritesDate',
     ({ favorites = {} }) => {
       const times = new Map(Object.entries(favorites))
-      return { keyOf: ({ id = '' }) => times.get(id) ?? 0, compareTies: byName, descending: true }
+      return { getKey: ({ id = '' }) => times.get(id) ?? 0, compareTies: compareByName, descending: true }
     },
   ],
-  ['lastReadingTime', () => ({ keyOf: ({ lastReadingTime = 0 }) => lastReadingTime, descending: true })],
-  ['publishDate', () => ({ keyOf: ({ date = 0 }) => new Date(date).getTime() || 0, descending: true })],
+  ['lastReadingTime', () => ({ getKey: ({ lastReadingTime = 0 }) => lastReadingTime, descending: true })],
+  ['publishDate', () => ({ getKey: ({ date = 0 }) => new Date(date).getTime() || 0, descending: true })],
 ])
 
-/** Sorts in place as a screen or the reader's choice asks. */
+/** Sorts the array in place. `strategy` is a value of `sortPublicationEnum`. */
 export function sortPublication<Publication extends Sortable>(
   publications: Publication[],
   strategy: string,
   options: SortOptions = {},
 ): Publication[] {
-  const order = orders.get(strategy)?.(options, publications)
+  const order = ordersByStrategy.get(strategy)?.(options, publications)
   if (order) return sortByKey(publications, order)
   logger.error(`get unsupported publication sort type ${strategy}`)
   return publications

@@ -7,6 +7,9 @@ test.each([
   ['snake_case_de', ['de'], 'snake_case', 'de'],
   ['العائلة_ar', ['ar', 'de'], 'العائلة', 'ar'],
   ['', ['de'], '', ''],
-])('"%s" with the languages %s is "%s" in "%s"', (slug, languages, name, language) => {
-  expect(splitSlug(slug, languages)).toEqual({ name, language })
-})
+])(
+  'the slug "%s" with the languages %j has the name "%s" and the language "%s"',
+  (slug, languages, name, language) => {
+    expect(splitSlug(slug, languages)).toEqual({ name, language })
+  },
+)

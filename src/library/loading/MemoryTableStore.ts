@@ -6,7 +6,7 @@ interface MemoryTable {
   rows: Map<string, string>
 }
 
-/** Tables for browsers without a usable IndexedDB. They are empty after each start. */
+/** Tables in memory, for browsers without a usable IndexedDB and until the user is known. Closing the page deletes them. */
 export class MemoryTableStore implements LocalTableStore {
   private readonly tables: Map<string, MemoryTable>
 

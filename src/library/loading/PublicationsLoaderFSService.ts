@@ -38,7 +38,7 @@ async function loadPublicationsOfType(type: CataloguedType): Promise<RawPublicat
 
 /**
  * Stores the records of the publications that are on the device, separately for each user. Before the first call of
- * `setUserId`, all other functions wait for it for up to a second.
+ * `setUserId`, all other functions wait for it for up to a second, and then use empty tables in memory.
  */
 export const PublicationsLoaderFSService = {
   /** Returns whether the user has changed. */

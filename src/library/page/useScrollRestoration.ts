@@ -2,7 +2,7 @@ import { debounce } from 'es-toolkit'
 import { nextTick, onBeforeUnmount, onMounted } from 'vue'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { useAppStore } from '@/core/store'
-import { usePageAddress } from '@/layouts/page/usePageAddress'
+import { usePagePath } from '@/layouts/page/usePagePath'
 
 const SAVE_DELAY_MS = 500
 
@@ -19,7 +19,7 @@ const setScrollAnchoring = (isEnabled: boolean): void => {
 export function useScrollRestoration(): void {
   const { getters, commit } = useAppStore()
   if (getters['ContextStore/isEditorApp']) return
-  const key = usePageAddress()
+  const key = usePagePath()
   let observer: MutationObserver | undefined
 
   function restorePosition(): boolean {
@@ -48,7 +48,7 @@ export function useScrollRestoration(): void {
 
   onMounted(async () => {
     window.addEventListener('scroll', handleScroll)
-    // Rows that are only rendered after mounting would move the page.
+    // The row of recent books is only rendered after mounting, and moves the rows below it.
     await nextTick()
     if (restorePosition()) return
     // The class of the root element is set later than the page is rendered.

@@ -2,12 +2,12 @@ import { createProfileRequests, type Profile } from '@/library/profiles/createPr
 
 export interface AuthorProfile extends Profile {
   lifePeriod?: string
-  /** Markup. */
+  /** HTML. */
   BIO?: string
 }
 
 const noAuthors: { totalAuthors: number; authors: AuthorProfile[] } = { totalAuthors: 0, authors: [] }
-/** For what treats authors and genres alike. */
+/** For callers that handle authors and genres in the same way. */
 export const authorRequests = createProfileRequests<AuthorProfile, typeof noAuthors>('Authors', noAuthors)
 
 export const AuthorsService = {

@@ -2,74 +2,79 @@ import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient, type RestOptions } from '@/data/RestClient'
 
+/** A frequently asked question about a book, an author or a genre. */
 export interface FaqEntry {
   question: string
   answer: string
 }
 
-/** What the server tells of an author or a genre. */
+/** The page about an author or a genre, as the server stores it. */
 export interface Profile {
   _id: string
   name: string
   slug?: string
   hashSlug?: string
-  /** The name of the picture's file. */
+  /** The name of the image file. */
   image?: string
-  /** Markup. */
+  /** HTML. */
   shortDescription?: string
   FAQ?: FaqEntry[]
   totalBooks?: number
 }
 
-/** In ms: a text is written while one waits. */
+/** In ms. It is long, because the server generates texts before it responds. */
 export const GENERATION_TIMEOUT = 100_000
 
-/** Profiles of authors and of genres are kept in the same way. Failures and refusals reach the caller. */
-export function createProfileRequests<Kept extends Profile, Found extends object>(
+/**
+ * Creates the requests for the profiles of authors or genres. They throw an error if a request fails or the server refuses it.
+ */
+export function createProfileRequests<StoredProfile extends Profile, SearchResult extends object>(
   controller: 'Authors' | 'Genres',
-  noneFound: Found,
+  emptyResult: SearchResult,
 ) {
-  const name = controller.slice(0, -1)
-  const kind = name.toLowerCase()
-  const list = controller.toLowerCase()
-  const idOf = (id: string): object => ({ [`${kind}Id`]: id })
+  const typeName = controller.slice(0, -1)
+  const fieldPrefix = typeName.toLowerCase()
+  const listField = controller.toLowerCase()
+  const toIdField = (id: string): object => ({ [`${fieldPrefix}Id`]: id })
 
-  const ask = async <Data>(
+  const request = async <Data>(
     method: string,
     action: string,
     data: unknown,
     ...options: [RestOptions?]
   ): Promise<Data> => (await requestOrThrow<Data>(method, controller, action, data, ...options)).data
 
-  const generate = <Data>(action: string, subject: string, request: object = {}): Promise<Data> =>
-    ask('post', action, { [`${kind}Name`]: subject, ...request }, { timeout: GENERATION_TIMEOUT })
+  const generate = <Data>(action: string, subject: string, data: object = {}): Promise<Data> =>
+    request('post', action, { [`${fieldPrefix}Name`]: subject, ...data }, { timeout: GENERATION_TIMEOUT })
 
   return {
-    fetchById: async (id: string): Promise<Partial<Kept>> =>
-      (await ask<Kept | null>('get', 'profile', idOf(id))) ?? {},
-    fetchBySlug: async (slug: string): Promise<Partial<Kept>> =>
-      (await ask<Kept | null>('get', 'profileBySlug', { slug })) ?? {},
-    save: (profile: Partial<Kept>): Promise<HttpResponse<Kept>> =>
-      requestOrThrow('post', controller, `save${name}`, profile),
-    clear: async (id: string): Promise<Partial<Kept>> =>
-      (await ask<Kept | null>('post', `clear${name}`, idOf(id))) ?? {},
-    async search(filter: object): Promise<Found> {
-      const found = await ask<Found | null>('get', 'searchWithFilters', filter)
-      return found && list in found ? found : noneFound
+    fetchById: async (id: string): Promise<Partial<StoredProfile>> =>
+      (await request<StoredProfile | null>('get', 'profile', toIdField(id))) ?? {},
+    fetchBySlug: async (slug: string): Promise<Partial<StoredProfile>> =>
+      (await request<StoredProfile | null>('get', 'profileBySlug', { slug })) ?? {},
+    save: (profile: Partial<StoredProfile>): Promise<HttpResponse<StoredProfile>> =>
+      requestOrThrow('post', controller, `save${typeName}`, profile),
+    clear: async (id: string): Promise<Partial<StoredProfile>> =>
+      (await request<StoredProfile | null>('post', `clear${typeName}`, toIdField(id))) ?? {},
+    async search(filter: object): Promise<SearchResult> {
+      const result = await request<SearchResult | null>('get', 'searchWithFilters', filter)
+      return result && listField in result ? result : emptyResult
     },
-    /** The form holds "file" and the id. */
+    /** The form must contain "file" and the id of the author or genre. */
     uploadImage: (form: FormData): Promise<{ imageName?: string } | null> =>
-      ask('post', `upload${name}Image`, form),
+      request('post', `upload${typeName}Image`, form),
     deleteImage: (id: string): Promise<HttpResponse> =>
-      requestOrThrow('delete', controller, `delete${name}Image`, idOf(id)),
+      requestOrThrow('delete', controller, `delete${typeName}Image`, toIdField(id)),
     getPhotoUrl: (fileId: string): string =>
       `${RestClient.getUrlString(controller, 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileId)}`,
 
-    createReport: (filters: object): Promise<string> => ask('post', `gather${controller}Report`, { filters }),
-    generateAll: (subject: string): Promise<Partial<Kept>> => generate('generateAllAIFields', subject),
+    createReport: (filters: object): Promise<string> =>
+      request('post', `gather${controller}Report`, { filters }),
+    generateAll: (subject: string): Promise<Partial<StoredProfile>> =>
+      generate('generateAllAIFields', subject),
     generateField: (subject: string, field: string): Promise<unknown> =>
       generate('generateFieldByAI', subject, { field }),
-    /** A number asks for another answer to that question, null for one more question. */
+    /** Returns the list with another answer to the question at `questionIndex` or, if it is null, with one more question. */
     generateQuestion: (subject: string, faq: FaqEntry[], questionIndex: number | null): Promise<FaqEntry[]> =>
       generate('generateFAQFieldByAI', subject, { faq, questionIndex }),
   }

@@ -7,14 +7,14 @@ import { parseAuthorList } from '@/library/records/parseAuthorList'
 import { parseCovers } from '@/library/records/parseCovers'
 import { restoreWordCountFromReadingTime } from '@/library/records/restoreWordCountFromReadingTime'
 
-/** A book of the catalogue, alone or in a collection. */
+/** A book in the catalogue. It can be part of a collection. */
 export class BookRecord extends PublicationRecord {
   declare slug: string
   declare author: string
   declare category: string
   declare bookCategory: string
   declare yrnId: string
-  /** Not a number when nobody knows it. */
+  /** In ms. NaN if it is unknown. */
   declare readingTime: number
   declare wordsCount: number
 
@@ -57,7 +57,7 @@ export class BookRecord extends PublicationRecord {
     return getPublishDate(this.date)
   }
 
-  /** The record with what the opened book says about itself. */
+  /** Returns a copy with the data from the file "meta.json" of the opened book. */
   updateByMeta(meta: BookMeta): this {
     return this.with({
       audio: meta.audio,

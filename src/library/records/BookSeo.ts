@@ -1,4 +1,4 @@
-/** The texts about a book that search engines and curious readers find. */
+/** Texts about a book and its author, for search engines and for the book header. */
 export interface BookSeo {
   id: string
   publicationId: string
@@ -11,6 +11,7 @@ export interface BookSeo {
   modifiedAt?: number | string
 }
 
+/** The response of the server, in which the id is called `_id`. */
 export type BookSeoResponse = Partial<Omit<BookSeo, 'id'> & { _id: string }>
 
 export const createBookSeo = ({ _id = '', ...texts }: BookSeoResponse): BookSeo => ({

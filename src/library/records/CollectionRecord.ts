@@ -8,8 +8,8 @@ import { PublicationRecord } from '@/library/records/PublicationRecord'
 import { parseCovers } from '@/library/records/parseCovers'
 import { sumReadingTime } from '@/library/records/sumReadingTime'
 
-/** Items belong to the collection and to its category. */
-function listItems({ id, category = '', items }: RawPublication): BookRecord[] {
+/** Creates the records of the items. They get the id and the category of the collection. */
+function createItems({ id, category = '', items }: RawPublication): BookRecord[] {
   return (Array.isArray(items) ? items : []).flatMap((source) => {
     const item = new BookRecord(Object(source) as RawPublication)
     if (!isValidRecord(item)) return []
@@ -19,7 +19,7 @@ function listItems({ id, category = '', items }: RawPublication): BookRecord[] {
   })
 }
 
-/** Books that the catalogue shows as one. */
+/** Several books that the catalogue shows as one. */
 export class CollectionRecord extends PublicationRecord {
   declare items: BookRecord[]
 
@@ -32,7 +32,7 @@ export class CollectionRecord extends PublicationRecord {
     this.category = source.category ?? ''
     this.cover = parseCovers(source.cover)
     this.difficulty = source.difficulty
-    this.items = listItems(source)
+    this.items = createItems(source)
     this.yrnId = source.yrnId ?? ''
     this.language = source.language ?? undefined
     this.level = source.level
@@ -58,29 +58,29 @@ export class CollectionRecord extends PublicationRecord {
     return getPublishDate(this.date)
   }
 
-  /** A newer version of this collection; books on the device stay, even when it no longer names them. */
+  /** Returns the newer version of this collection. Books on the device stay in it, even if the newer version has removed them. */
   merge(newer: CollectionRecord): CollectionRecord {
     if (!newer.items.length) return this
-    const onDevice = new Map(
+    const localItems = new Map(
       this.items
         .filter(({ assetsSource }) => assetsSource === AssetSources.FS)
         .map((item) => [item.id, item]),
     )
-    const named = newer.items.map((item) => onDevice.get(item.id) ?? item)
-    named.forEach(({ id }) => onDevice.delete(id))
+    const newerItems = newer.items.map((item) => localItems.get(item.id) ?? item)
+    newerItems.forEach(({ id }) => localItems.delete(id))
     return new CollectionRecord({
       ...newer,
       assetsSource: this.assetsSource,
-      items: [...named, ...onDevice.values()],
-      wordsCount: named.reduce((sum, { wordsCount }) => sum + wordsCount, 0),
-      readingTime: sumReadingTime(named),
+      items: [...newerItems, ...localItems.values()],
+      wordsCount: newerItems.reduce((sum, { wordsCount }) => sum + wordsCount, 0),
+      readingTime: sumReadingTime(newerItems),
     })
   }
 
-  /** With another item in the place of this one, or without it. */
+  /** Returns a copy in which the item is replaced or, without a new item, removed. */
   replaceItem(id: string, item?: PublicationRecord): this {
     const replacement = item?.with({ collection: this.id, category: this.category }) ?? []
-    return this.with({ items: this.items.flatMap((held) => (held.id === id ? replacement : held)) })
+    return this.with({ items: this.items.flatMap((current) => (current.id === id ? replacement : current)) })
   }
 
   override toParsedJson(): RawPublication {

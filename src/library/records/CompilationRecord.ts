@@ -2,7 +2,7 @@ import { getSelectionsCount } from '@/library/records/getSelectionsCount'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** A compilation of the user. */
+/** A collection of excerpts that the user has put together. */
 export class CompilationRecord extends PublicationRecord {
   declare items: unknown[]
 

@@ -1,6 +1,6 @@
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 
-/** Who shall see a publication from now on. */
+/** A new access status for a publication. It determines who can see it. */
 export interface PublicationAccessStatusItem {
   id: string
   status: VisibilityStatus

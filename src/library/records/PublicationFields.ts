@@ -5,7 +5,7 @@ import type { PublicationType } from '@/core/constants/publications/PublicationT
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import type { RelatedStudyGuide } from '@/library/records/RelatedStudyGuides'
 
-/** What catalogue records of every kind can carry; a kind lacks what it has no use for. */
+/** The fields of all records in the catalogue. Each type of publication uses only some of them. */
 export interface PublicationFields {
   id: string
   type: PublicationType
@@ -18,11 +18,11 @@ export interface PublicationFields {
   author?: string
   authorList?: AuthorEntry[]
   category?: string
-  /** The book's own category while `category` names a row such as "recent". */
+  /** The book's own category, if `category` contains a special one such as "recent". */
   bookCategory?: string
-  /** From the names of the cover files to their stored files. */
+  /** The stored files of the covers, by file name, such as "cover_152x200.webp". */
   cover?: Record<string, string>
-  /** The collection that holds the book. */
+  /** The id of the collection that contains the book. */
   collection?: string | null
   date?: string | number
   difficulty?: number
@@ -51,7 +51,7 @@ export interface PublicationFields {
   title?: string
   default?: boolean
   isShared?: boolean
-  /** The link at which everybody can read it. */
+  /** The public link to a shared compilation. */
   sharingUrl?: string
   coverFileName?: string
   createdAt?: number | string
@@ -96,7 +96,7 @@ export interface PublicationFields {
   totalCharacters?: number
   wordsPerMinute?: number
 
-  // Study courses
+  // Study classes
   classId?: string
   classType?: string
   allowDiscussions?: boolean
@@ -112,12 +112,12 @@ export interface PublicationFields {
   teachers?: unknown[]
 }
 
-/** A catalogue entry as the server sends it and as the tables on the device keep it. */
+/** A publication as the server sends it and as the tables on the device store it. */
 export interface RawPublication extends Partial<Omit<PublicationFields, 'author'>> {
   _id?: string
   author?: string | string[]
   author_list?: AuthorEntry[]
 }
 
-/** From the language, or "common", to its entries. */
+/** Publications by language. Those without a language are in the list "common". */
 export type PublicationsData = Record<string, RawPublication[]>

@@ -2,11 +2,11 @@ import type { BookMeta, CompilationMeta } from '@/library/records/PublicationMet
 
 interface HeaderFields {
   direction: 'ltr' | 'rtl'
-  /** The length of the description: with 0 there is none to show. */
+  /** The length of the description. 0 hides it. */
   showDescription: number
 }
 
-/** What the reader's header shows of a book. */
+/** The data for the header of a book. */
 export type BookMetaView = HeaderFields &
   Pick<
     BookMeta,
@@ -26,7 +26,7 @@ export type BookMetaView = HeaderFields &
     | 'mediaSize'
   >
 
-/** What the reader's header shows of a compilation. */
+/** The data for the header of a compilation. */
 export type CompilationMetaView = HeaderFields &
   Pick<
     CompilationMeta,

@@ -2,35 +2,35 @@ import { markRaw } from 'vue'
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 import type { PublicationFields, RawPublication } from '@/library/records/PublicationFields'
 
-class FieldRecord {
+class BaseRecord {
   constructor(
     readonly id: string,
     readonly type: PublicationType,
   ) {}
 
-  /** A copy with other values; a record itself never changes, so that a screen sees every change. */
+  /** Returns a copy with other values. Vue does not observe the fields of a record, so a record is replaced, never changed. */
   with(changes: Partial<PublicationFields>): this {
     return Object.assign(Object.create(Object.getPrototypeOf(this) as object), this, changes)
   }
 
-  /** The plain form for requests and for the tables on the device. */
+  /** Returns a plain object for requests and for the tables on the device. */
   toParsedJson(this: PublicationFields): RawPublication {
-    const { bookCategory: _derived, ...fields } = this
+    const { bookCategory: _bookCategory, ...fields } = this
     return fields
   }
 
-  /** A text, so `JSON.stringify` of a record encodes twice. */
-  toJSON(this: FieldRecord & PublicationFields): string {
+  /** Returns a string, not an object. `JSON.stringify` of a record therefore encodes it twice. */
+  toJSON(this: BaseRecord & PublicationFields): string {
     return JSON.stringify(this.toParsedJson())
   }
 }
 
-// Watching thousands of records in depth costs far more than drawing them.
-markRaw(FieldRecord.prototype)
+// Making thousands of records reactive would take much longer than rendering them.
+markRaw(BaseRecord.prototype)
 
-/** The base of all catalogue records. */
-export const PublicationRecord = FieldRecord as new (
+/** The base class of all records in the catalogue. */
+export const PublicationRecord = BaseRecord as new (
   id: string,
   type: PublicationType,
-) => FieldRecord & PublicationFields
+) => BaseRecord & PublicationFields
 export type PublicationRecord = InstanceType<typeof PublicationRecord>

@@ -1,6 +1,9 @@
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 
-/** From a publication type to its table on the device, which is also its catalogue in the store. */
+/**
+ * The table on the device for each publication type. The catalogue in the store has the same name. Study classes are in
+ * "studyCourses", and syllabuses, whose type is "StudyCourse", in "syllabuses".
+ */
 export const PublicationTableNames = {
   Book: 'books',
   SuggestedBook: 'suggestedBooks',
@@ -13,7 +16,7 @@ export const PublicationTableNames = {
   Compilation: 'compilations',
 } as const
 
-/** The publication types that the catalogue holds. */
+/** The publication types that the catalogue contains. */
 export type CataloguedType = Exclude<keyof typeof PublicationTableNames, 'RELATED_STUDYGUIDES'>
 export type PublicationTableName = (typeof PublicationTableNames)[keyof typeof PublicationTableNames]
 export type CatalogueName = Exclude<PublicationTableName, 'relatedStudyGuides'>

@@ -1,6 +1,6 @@
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 
-/** A study guide as the information about its book lists it. */
+/** A study guide in the list of its book. */
 export interface RelatedStudyGuide {
   id: string
   name: string
@@ -12,10 +12,10 @@ export interface RelatedStudyGuide {
   comments?: readonly unknown[]
 }
 
-/** From the id of a book to its study guides. */
+/** The study guides of each book, by book id. */
 export type RelatedStudyGuidesMap = Record<string, RelatedStudyGuide[]>
 
-/** The study guides of all books as the one row that the tables on the device keep of them. */
+/** The study guides of all books. The device stores them together, as one row. */
 export class RelatedStudyGuides {
   readonly id: string
   readonly type = 'RELATED_STUDYGUIDES'

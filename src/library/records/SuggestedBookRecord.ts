@@ -2,7 +2,7 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import { BookRecord } from '@/library/records/BookRecord'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
-/** A book as the suggestions show it. */
+/** A book that the application suggests to the user. Its category is always "SuggestedBook". */
 export class SuggestedBookRecord extends BookRecord {
   constructor(source: RawPublication) {
     super(source)

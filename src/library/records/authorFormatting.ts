@@ -1,3 +1,3 @@
-/** Authors as one text, with a blank after each comma. */
+/** Joins the authors to one text, with a space after each comma. */
 export const authorFormatting = (author?: string | string[] | null): string =>
   (typeof author === 'string' ? author.split(',') : (author ?? [])).join(', ').replace(/\s{2,}/g, ' ')

@@ -3,7 +3,7 @@ interface ListItem {
   slug?: string
 }
 
-/** The neighbours of a publication in an ordered list. */
+/** The slugs of the books before and after a publication in a list. Empty if there is none. */
 export interface BookItemPosition {
   prevBookSlug: string
   nextBookSlug: string
@@ -11,9 +11,9 @@ export interface BookItemPosition {
 
 export function createBookItemPosition(items: ListItem[] = [], publicationId = ''): BookItemPosition {
   const index = items.findIndex(({ id }) => id === publicationId)
-  const slugOf = (item?: ListItem): string => item?.slug || item?.id || ''
+  const getSlug = (item?: ListItem): string => item?.slug || item?.id || ''
   return {
-    prevBookSlug: index < 1 ? '' : slugOf(items[index - 1]),
-    nextBookSlug: index < 0 ? '' : slugOf(items[index + 1]),
+    prevBookSlug: index < 1 ? '' : getSlug(items[index - 1]),
+    nextBookSlug: index < 0 ? '' : getSlug(items[index + 1]),
   }
 }

@@ -6,7 +6,7 @@ import type { CompilationMeta } from '@/library/records/PublicationMeta'
 
 type CompilationFile = Partial<PublicationFields> & { _id: string }
 
-/** The meta of a compilation from its record on the server. */
+/** Creates the meta data of a compilation from the record on the server. */
 export const createCompilationMeta = (record: CompilationFile): CompilationMeta => ({
   id: record._id,
   type: PublicationTypes.COMPILATION,

@@ -5,7 +5,7 @@ import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import { createCompilationMetaView } from '@/library/records/createCompilationMetaView'
 import { createMeta } from '@/library/records/createMeta'
 
-test('a book meta takes the older names of its file', () => {
+test('the meta data of a book also accept the older field names of "meta.json"', () => {
   const authorList = [{ name: 'Ann' }]
   const meta = createMeta({
     fileName: 'b1',
@@ -23,12 +23,12 @@ test('a book meta takes the older names of its file', () => {
   expect(createMeta({ fileName: 'b1' }).bookHasTrimmedSilence).toBe(true)
 })
 
-test('a cover that leads out of the folder of its book is none', () => {
+test('covers are ignored if a file name leads out of the folder of the book', () => {
   const cover = { 'cover_96x126.webp': '../other/a.webp' }
   expect(createMeta({ fileName: 'b1', cover }).cover).toBeUndefined()
 })
 
-test('the header falls back to the long description', () => {
+test('the header shows the long description if there is no short one', () => {
   const meta = createMeta({
     fileName: 'b1',
     shortDescription: '',
@@ -47,11 +47,11 @@ test.each([
   ['b', { prevBookSlug: 'a', nextBookSlug: 'c' }],
   ['c', { prevBookSlug: 'two', nextBookSlug: '' }],
   ['x', { prevBookSlug: '', nextBookSlug: '' }],
-])('neighbours of %s in a list', (id, position) => {
+])('the neighbours of "%s" in the list are %o', (id, position) => {
   expect(createBookItemPosition([{ id: 'a' }, { id: 'b', slug: 'two' }, { id: 'c' }], id)).toEqual(position)
 })
 
-test('a compilation is read as long as its words take', () => {
+test('the reading time of a compilation depends on its number of words', () => {
   const meta = createCompilationMeta({
     _id: 'c1',
     title: 'Mine',

@@ -5,7 +5,7 @@ import { parseAuthorList } from '@/library/records/parseAuthorList'
 import { parseCovers } from '@/library/records/parseCovers'
 import type { BookMeta } from '@/library/records/PublicationMeta'
 
-/** The meta of a book from its file "meta.json". */
+/** Creates the meta data of a book from its file "meta.json". */
 export const createMeta = ({ author_list, trimmed_silence, ...file }: BookMetaFile): BookMeta => ({
   ...file,
   id: file.fileName,

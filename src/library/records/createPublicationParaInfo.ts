@@ -1,9 +1,9 @@
 import type { BookMeta } from '@/library/records/PublicationMeta'
 
-/** Where a paragraph sits, for links and reports. */
+/** A paragraph and its book, for links and error reports. */
 export interface PublicationParaInfo {
   id: string
-  /** The paragraph as the caller names it. */
+  /** The locator that the caller has used for the paragraph. */
   locator: string
   paraNum: string | number
   name: string

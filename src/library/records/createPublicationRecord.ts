@@ -11,7 +11,7 @@ import { StudyGuideRecord } from '@/library/records/study/StudyGuideRecord'
 import { SuggestedBookRecord } from '@/library/records/SuggestedBookRecord'
 import { SyllabusRecord } from '@/library/records/study/SyllabusRecord'
 
-const records: Record<CataloguedType, new (source: RawPublication) => PublicationRecord> = {
+const recordClasses: Record<CataloguedType, new (source: RawPublication) => PublicationRecord> = {
   Book: BookRecord,
   SuggestedBook: SuggestedBookRecord,
   Collection: CollectionRecord,
@@ -22,11 +22,11 @@ const records: Record<CataloguedType, new (source: RawPublication) => Publicatio
   Compilation: CompilationRecord,
 }
 
-/** Nothing for a broken entry or one of a type that the catalogue does not hold. */
+/** Creates the record for an entry. Returns undefined if the entry is invalid or the catalogue does not contain its type. */
 export function createPublicationRecord(source: RawPublication | null): PublicationRecord | undefined {
   if (!isCataloguedType(source?.type)) return undefined
   try {
-    const record = new records[source.type](source)
+    const record = new recordClasses[source.type](source)
     return isValidRecord(record) ? record : undefined
   } catch {
     return undefined

@@ -1,7 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import { HttpClient } from '@/data/HttpClient'
 
-/** A picture that a compilation can take as its cover. */
+/** An image that the user can choose as the cover of a compilation. */
 export interface CompilationCover {
   fileName: string
   relativePath: string
@@ -9,7 +9,7 @@ export interface CompilationCover {
 
 const logger = getLogger('CompilationsService')
 
-/** Empty when the server cannot tell. */
+/** Loads the list of covers. Returns an empty list if the request fails. */
 export async function getCompilationCoversList(serverUrl: string): Promise<CompilationCover[]> {
   try {
     const url = `${serverUrl}compilation-covers/qor/compilationCoversList.json`

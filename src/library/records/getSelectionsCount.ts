@@ -1,9 +1,9 @@
 import { CompilationItemTypes } from '@/core/constants/materials/CompilationItemTypes'
 
-const isSelection = (item: unknown): boolean =>
+const isExcerpt = (item: unknown): boolean =>
   typeof item === 'string'
     ? item !== '' && !item.includes('section')
     : (item as { type?: string } | null)?.type === CompilationItemTypes.SELECTION
 
-/** The excerpts among the items of a compilation, which are ids or records. */
-export const getSelectionsCount = (items: readonly unknown[] = []): number => items.filter(isSelection).length
+/** Counts the excerpts in a compilation. Its items are ids or records, and can also be sections. */
+export const getSelectionsCount = (items: readonly unknown[] = []): number => items.filter(isExcerpt).length

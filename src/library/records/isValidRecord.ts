@@ -1,10 +1,10 @@
 import { isUnsafeName } from '@/core/utilities/isUnsafeName'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
-const texts = ['name', 'author', 'category', 'slug', 'language'] as const
+const textFields = ['name', 'author', 'category', 'slug', 'language'] as const
 
-/** Whether the screens can work with a record: it has an id, and its texts are none of another type. */
+/** Returns whether a record can be shown: it has a safe id, and its text fields contain strings or nothing. */
 export const isValidRecord = (record: PublicationFields): boolean =>
   Boolean(record.id) &&
   !isUnsafeName(record.id) &&
-  texts.every((field) => typeof (record[field] ?? '') === 'string')
+  textFields.every((field) => typeof (record[field] ?? '') === 'string')

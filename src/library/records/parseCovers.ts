@@ -1,5 +1,5 @@
 import { isUnsafeName } from '@/core/utilities/isUnsafeName'
 
-/** The stored files of a publication's covers; without any when one of them leads elsewhere. */
+/** Returns the covers, or undefined if one of the file names could lead out of the publication's folder. */
 export const parseCovers = (covers?: Record<string, string> | null): Record<string, string> | undefined =>
   Object.values(covers ?? {}).some(isUnsafeName) ? undefined : (covers ?? undefined)

@@ -18,26 +18,26 @@ test.each([
   ],
   [{ author: 'Ann,  Bo' }, { author: 'Ann, Bo' }],
   [{ author_list: [{ name: 'Ann' }] }, { authorList: [{ name: 'Ann' }] }],
-])('a book from %o', (source, fields) => {
+])('a book record that is created from %o contains %o', (source, fields) => {
   expect(new BookRecord(source)).toMatchObject(fields)
 })
 
-test('a suggested book remembers its own category', () => {
+test('a suggested book keeps its own category in "bookCategory"', () => {
   const book = new SuggestedBookRecord({ id: 'b', type: 'SuggestedBook', category: 'Novels' })
   expect(book).toMatchObject({ category: 'SuggestedBook', bookCategory: 'Novels' })
   expect(new SuggestedBookRecord(book).bookCategory).toBe('Novels')
   expect(book.toParsedJson()).not.toHaveProperty('bookCategory')
 })
 
-test('a newer collection keeps the books on the device', () => {
+test('merging a newer version of a collection keeps the books on the device', () => {
   const minute = 60_000
-  const onDevice = { assetsSource: 'fs', readingTime: minute } as const
+  const localFields = { assetsSource: 'fs', readingTime: minute } as const
   const current = new CollectionRecord({
     id: 'c',
     category: 'Novels',
     items: [
-      { id: 'b1', ...onDevice },
-      { id: 'b2', ...onDevice },
+      { id: 'b1', ...localFields },
+      { id: 'b2', ...localFields },
     ],
   })
   const newer = new CollectionRecord({
@@ -55,7 +55,7 @@ test('a newer collection keeps the books on the device', () => {
   expect(current.merge(new CollectionRecord({ id: 'c' }))).toBe(current)
 })
 
-test('a compilation counts its excerpts', () => {
+test('a compilation counts its excerpts, but not its sections', () => {
   const items = ['s1', 'section_1', '', { type: 'Selection' }, { type: 'Section' }]
   expect(new CompilationRecord({ id: 'c', items })).toMatchObject({
     selectionsCount: 2,
@@ -63,7 +63,7 @@ test('a compilation counts its excerpts', () => {
   })
 })
 
-test('a row of the device gives the record that was stored', () => {
+test('a record can be stored on the device and created again from its row', () => {
   const guide = createPublicationRecord({ _id: 'g', type: 'StudyGuide', name: 'Guide' })
   expect(createPublicationRecord(guide?.toParsedJson() ?? {})).toEqual(guide)
 })
@@ -77,11 +77,11 @@ test.each([
   { id: '%2e%2e', type: 'Book' },
   { id: 7, type: 'Book' },
   { id: 'x', type: 'Book', category: ['Novels'] },
-])('nothing from the broken entry %o', (entry) =>
+])('no record is created from the invalid entry %o', (entry) =>
   expect(createPublicationRecord(entry as RawPublication)).toBeUndefined(),
 )
 
-test('covers that lie elsewhere are none, and a broken item costs a collection only itself', () => {
+test('a collection leaves out invalid items and covers with unsafe file names', () => {
   const cover = { 'cover_152x200.webp': '../../a.webp' }
   const items = [null, { id: '../b' }, { id: 'b', cover }]
   const collection = new CollectionRecord({ id: 'c', author: ['Ann', 'Bo'], cover, items })
@@ -90,11 +90,11 @@ test('covers that lie elsewhere are none, and a broken item costs a collection o
   expect(new CollectionRecord({ id: 'c', author: null as never }).author).toBeUndefined()
 })
 
-test('a change of who sees a publication needs its language', () => {
+test('a new access status is only valid with the language of the publication', () => {
   const item = { id: 'b', status: 'Available', language: 'en' } as const
   expect([item, { ...item, language: '' }].map(isValidAccessStatusItem)).toEqual([true, false])
 })
 
-test('records stay out of deep reactivity', () => {
+test('Vue does not make records reactive', () => {
   expect(isReactive(reactive([new BookRecord({ id: 'b' })])[0])).toBe(false)
 })

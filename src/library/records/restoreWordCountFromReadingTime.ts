@@ -1,5 +1,5 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 
-/** What a narrator reads in that time, in ms, taken to the nearest minute. */
+/** Estimates the number of words from the reading time in ms, which is rounded to minutes. */
 export const restoreWordCountFromReadingTime = (readingTime = 0): number =>
   AppConstants.DEFAULT_AUDIO_SPEED * Math.round(readingTime / 60_000)

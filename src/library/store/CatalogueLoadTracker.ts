@@ -1,35 +1,41 @@
 import type { ManagePublicationsState } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { CatalogueName } from '@/library/records/PublicationTableNames'
 
-/** What has happened to a publication in memory while loads were on their way. */
 type Change = 'changed' | 'added' | 'removed'
 
-/** What overlapping loads know of each other; no screen follows it. */
+/**
+ * Prevents a load of the catalogue from overwriting newer data: the result of a later load, or changes that were made in the
+ * meantime. It is not reactive.
+ */
 export class CatalogueLoadTracker {
-  /** Loads are numbered in the order in which they start. */
+  /** The number of loads that have started. It is also the number of the newest load. */
   startedCount = 0
-  /** View modes that are being loaded for the first time. */
+  /** The running first loads, by library view mode. */
   readonly pendingByMode = new Map<ManagePublicationsState, Promise<null>>()
-  /** View modes that found nothing and wait for the server. */
+  /** The library view modes that could not be loaded. They are loaded again when the device is online. */
   readonly failedModes = new Set<ManagePublicationsState>()
-  private readonly inPlace = new Map<CatalogueName, number>()
-  private readonly changes = new Map<string, { change: Change; started: number }>()
+  /** The number of the load that has last replaced each catalogue. */
+  private readonly lastLoads = new Map<CatalogueName, number>()
+  /** The changed publications, by id. `newestLoad` is the load that had started last before the change. */
+  private readonly changes = new Map<string, { change: Change; newestLoad: number }>()
 
-  /** Gives whether no later load has put its catalogue in place before. */
-  claimCatalogue(name: CatalogueName, load: number): boolean {
-    if ((this.inPlace.get(name) ?? 0) > load) return false
-    this.inPlace.set(name, load)
+  /** Returns whether the load may replace the catalogue: not if a load that started later has already done so. */
+  claimCatalogue(name: CatalogueName, loadNumber: number): boolean {
+    if ((this.lastLoads.get(name) ?? 0) > loadNumber) return false
+    this.lastLoads.set(name, loadNumber)
     return true
   }
 
-  /** One that was added stays new to the loads from before, whatever changes in it. */
+  /** Without `change`, a publication that was added before still counts as added. */
   recordChange(publicationId: string, change?: Change): void {
-    const known = this.changes.get(publicationId)?.change ?? 'changed'
-    this.changes.set(publicationId, { change: change ?? known, started: this.startedCount })
+    const previousChange = this.changes.get(publicationId)?.change ?? 'changed'
+    this.changes.set(publicationId, { change: change ?? previousChange, newestLoad: this.startedCount })
   }
 
-  /** What has happened since the load has read its sources, by the publications' ids. */
-  listChangesSince(load: number): [id: string, change: Change][] {
-    return [...this.changes].flatMap(([id, { change, started }]) => (started >= load ? [[id, change]] : []))
+  /** Lists the ids of the publications that have changed since the load started. */
+  listChangesSince(loadNumber: number): [id: string, change: Change][] {
+    return [...this.changes].flatMap(([id, { change, newestLoad }]) =>
+      newestLoad >= loadNumber ? [[id, change]] : [],
+    )
   }
 }

@@ -13,7 +13,7 @@ import { CatalogueLoadTracker } from '@/library/store/CatalogueLoadTracker'
 
 export interface Library extends Catalogues {
   relatedStudyGuides: RelatedStudyGuidesMap
-  /** What the server has said of single publications, by their ids. */
+  /** Additional information from the server about single publications, by id. */
   publicationInfo: ReadonlyMap<string, Partial<RemoteBookInfo>>
 }
 
@@ -29,16 +29,16 @@ export interface LibraryState {
   intervalId: ReturnType<typeof setTimeout> | null
   managePublicationsInitStates: Partial<Record<ManagePublicationsState, boolean>>
   compilationCoversList: CompilationCover[]
-  /** In the server's order. */
+  /** The ids of new books, in the server's order. */
   newBookIds: string[]
   categoryInfo: CategoryInfo[]
   serverSideAuthorList: AuthorListEntry[]
-  /** The server has not answered with its books when it was asked last. */
+  /** True if the last request for the books has failed. */
   isUnreachable: boolean
   loadTracker: CatalogueLoadTracker
 }
 
-/** Each catalogue is replaced as a whole: to watch thousands of records would cost more than to draw them. */
+/** Vue only notices when a whole catalogue is replaced. Observing thousands of records would take longer than rendering them. */
 const createLibrary = (): Library =>
   shallowReactive({
     books: new PublicationLibrary(),
@@ -71,7 +71,7 @@ export const createLibraryState = (): LibraryState => ({
   loadTracker: markRaw(new CatalogueLoadTracker()),
 })
 
-/** In the order in which a publication is looked for. */
+/** The names of the catalogues, in the order in which they are searched for a publication. */
 export const catalogueNames = [
   'books',
   'suggestedBooks',

@@ -4,7 +4,7 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import type { CatalogueName } from '@/library/records/PublicationTableNames'
 import { catalogueNames, type LibraryState } from '@/library/store/LibraryState'
 
-/** Screens see a change because the catalogue is another one. */
+/** Replaces a catalogue with a changed copy. Vue does not notice changes inside a catalogue. */
 export function changeCatalogue(
   state: LibraryState,
   name: CatalogueName,
@@ -15,18 +15,19 @@ export function changeCatalogue(
   state.library[name] = copy
 }
 
+/** Changes the publication in each catalogue that contains it. Returns whether there is any. */
 export function changePublication(
   state: LibraryState,
   id: string,
   edit: (publication: PublicationRecord) => RawPublication,
 ): boolean {
-  const holders = catalogueNames.filter((name) => state.library[name].getById(id))
-  for (const name of holders) {
+  const names = catalogueNames.filter((name) => state.library[name].getById(id))
+  for (const name of names) {
     const publication = state.library[name].getById(id)
     if (publication) changeCatalogue(state, name, (copy) => copy.replacePublication(id, edit(publication)))
   }
   state.loadTracker.recordChange(id)
-  return holders.length > 0
+  return names.length > 0
 }
 
 export const replacePublication = (state: LibraryState, id: string, publication: RawPublication): boolean =>

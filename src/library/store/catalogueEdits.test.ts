@@ -9,7 +9,7 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 
 const restRequest = vi.spyOn(RestClient, 'restRequest')
 const openErrorToaster = vi.fn()
-const answer = (data: unknown): void => {
+const mockResponse = (data: unknown): void => {
   restRequest.mockResolvedValueOnce({ data } as HttpResponse<never>)
 }
 
@@ -22,7 +22,7 @@ const book = (id: string, fields: RawPublication = {}): RawPublication => ({
   accessStatus: 'Available',
   ...fields,
 })
-const set = (id: string, fields: RawPublication = {}): RawPublication => ({
+const librarySet = (id: string, fields: RawPublication = {}): RawPublication => ({
   id,
   type: 'LibrarySet',
   name: id,
@@ -30,7 +30,7 @@ const set = (id: string, fields: RawPublication = {}): RawPublication => ({
   isOriginal: true,
   ...fields,
 })
-const guide = (id: string): RawPublication => ({ _id: id, type: 'StudyGuide', language: 'en', name: id })
+const studyGuide = (id: string): RawPublication => ({ _id: id, type: 'StudyGuide', language: 'en', name: id })
 
 const catalogue = [
   book('b1'),
@@ -45,10 +45,10 @@ const catalogue = [
 ]
 
 let store: RootStore
-const find = (id: string) => store.getters['LibraryStore/getPublicationById'](id)
-const getSent = () => restRequest.mock.lastCall?.[3]
+const findPublication = (id: string) => store.getters['LibraryStore/getPublicationById'](id)
+const getSentData = () => restRequest.mock.lastCall?.[3]
 
-async function fill(publications: RawPublication[]): Promise<void> {
+async function loadCatalogue(publications: RawPublication[]): Promise<void> {
   vi.spyOn(LibraryStoreService, 'loadStoreData').mockResolvedValueOnce([
     { source: 'remote', publicationsData: { common: publications } },
   ])
@@ -66,7 +66,12 @@ beforeEach(async () => {
     ManagePopupStore: { actions: { openErrorToaster } },
     UserStore: { getters: { isLoggedIn: () => true, isLoggingOut: () => false } },
   })
-  await fill([...catalogue, set('set', { copyId: 'copy' }), set('copy', { isOriginal: false }), guide('g')])
+  await loadCatalogue([
+    ...catalogue,
+    librarySet('set', { copyId: 'copy' }),
+    librarySet('copy', { isOriginal: false }),
+    studyGuide('g'),
+  ])
 })
 
 test.each([
@@ -79,22 +84,25 @@ test.each([
   { id: 'i1', status: 'NotAvailable', sent: ['i1 NotAvailable de'] },
   { id: 'i1', status: 'Available', sent: ['i1 Available de', 'c Available en'] },
   { id: 'i2', status: 'Available', sent: ['i2 Available en'] },
-] as const)('$status for $id takes its family along', async ({ id, status, sent }) => {
-  answer({})
-  const publication = find(id)!
-  await store.dispatch('LibraryStore/persistPublicationAccessStatus', { publication, status })
-  const items = getSent() as { id: string; status: string; language: string }[]
-  expect(items.map((item) => `${item.id} ${item.status} ${item.language}`)).toEqual(sent)
-  expect(items.map((item) => find(item.id)?.accessStatus)).toEqual(items.map(() => status))
-})
+] as const)(
+  'setting $id to "$status" also changes the related publications: $sent',
+  async ({ id, status, sent }) => {
+    mockResponse({})
+    const publication = findPublication(id)!
+    await store.dispatch('LibraryStore/persistPublicationAccessStatus', { publication, status })
+    const items = getSentData() as { id: string; status: string; language: string }[]
+    expect(items.map((item) => `${item.id} ${item.status} ${item.language}`)).toEqual(sent)
+    expect(items.map((item) => findPublication(item.id)?.accessStatus)).toEqual(items.map(() => status))
+  },
+)
 
-test('nothing changes in memory when the server refuses', async () => {
+test('the catalogue does not change if the server refuses an edit', async () => {
   restRequest.mockResolvedValue({
     data: { message: 'Only administrators can do this.' },
   } as HttpResponse<never>)
-  const before = JSON.stringify(['b1', 'set', 'copy', 'g'].map(find))
+  const before = JSON.stringify(['b1', 'set', 'copy', 'g'].map(findPublication))
   const { dispatch } = store
-  const publication = find('b1')!
+  const publication = findPublication('b1')!
   await dispatch('LibraryStore/persistPublicationAccessStatus', { publication, status: 'Hidden' })
   expect(openErrorToaster).toHaveBeenCalledOnce()
   const librarySetView = { id: 'set', name: 'New', description: '', readingTime: 0, publications: [] }
@@ -110,59 +118,63 @@ test('nothing changes in memory when the server refuses', async () => {
     () => dispatch('LibraryStore/erasePublication', { publicationId: 'b1' }),
   ]
   for (const attempt of attempts) await expect(attempt()).rejects.toThrow('refused')
-  expect(JSON.stringify(['b1', 'set', 'copy', 'g'].map(find))).toBe(before)
+  expect(JSON.stringify(['b1', 'set', 'copy', 'g'].map(findPublication))).toBe(before)
 })
 
-test('a copied set gives its changes to the original and goes', async () => {
-  answer(set('copy2', { isOriginal: false, originalId: 'set' }))
+test('the changes in the copy of a library set are transferred to the original, and the copy is removed', async () => {
+  mockResponse(librarySet('copy2', { isOriginal: false, originalId: 'set' }))
   expect(await store.dispatch('LibraryStore/createCopy', { originalSetId: 'set' })).toBe('copy2')
-  expect(find('set')?.copyId).toBe('copy2')
+  expect(findPublication('set')?.copyId).toBe('copy2')
 
-  answer({ id: 'copy2' })
+  mockResponse({ id: 'copy2' })
   const librarySetView = {
     ...{ id: 'copy2', name: 'Evenings', description: 'Short', readingTime: 200 },
     publications: [{ id: 'b1' }, { id: 'i1' }],
   }
   await store.dispatch('LibraryStore/persistLibrarySet', { librarySetView })
-  expect(find('copy2')).toMatchObject({ name: 'Evenings', publicationIds: ['b1', 'i1'], readingTime: 200 })
+  expect(findPublication('copy2')).toMatchObject({
+    name: 'Evenings',
+    publicationIds: ['b1', 'i1'],
+    readingTime: 200,
+  })
 
-  answer(set('set', { name: 'Evenings', publicationIds: ['b1', 'i1'] }))
+  mockResponse(librarySet('set', { name: 'Evenings', publicationIds: ['b1', 'i1'] }))
   await store.dispatch('LibraryStore/pushChanges', { publicationId: 'set' })
-  expect(getSent()).toEqual({ originalId: 'set', copyId: 'copy2' })
-  expect(find('set')).toMatchObject({ name: 'Evenings', readingTime: 200 })
-  expect(find('copy2')).toBeNull()
+  expect(getSentData()).toEqual({ originalId: 'set', copyId: 'copy2' })
+  expect(findPublication('set')).toMatchObject({ name: 'Evenings', readingTime: 200 })
+  expect(findPublication('copy2')).toBeNull()
 })
 
-test('a copied study guide gives its changes to the original and goes', async () => {
-  answer(guide('g2'))
+test('the changes in the copy of a study guide are transferred to the original, and the copy is removed', async () => {
+  mockResponse(studyGuide('g2'))
   expect(await store.dispatch('LibraryStore/createStudyGuideCopy', { studyGuideId: 'g' })).toBe('g2')
-  expect([find('g')?.studyGuideCopyId, find('g2')?.name]).toEqual(['g2', 'g2'])
-  answer({ ...guide('g'), name: 'Better' })
+  expect([findPublication('g')?.studyGuideCopyId, findPublication('g2')?.name]).toEqual(['g2', 'g2'])
+  mockResponse({ ...studyGuide('g'), name: 'Better' })
   await store.dispatch('LibraryStore/pushChanges', { publicationId: 'g' })
-  expect([find('g')?.name, find('g2')]).toEqual(['Better', null])
+  expect([findPublication('g')?.name, findPublication('g2')]).toEqual(['Better', null])
 })
 
-test('a refresh that began before an edit neither loses what was added nor brings back what was erased', async () => {
+test('a refresh that started before an edit keeps added publications and does not restore deleted ones', async () => {
   let finish = (): void => undefined
   vi.spyOn(LibraryStoreService, 'loadStoreData').mockImplementationOnce(
     () =>
       new Promise((resolve) => {
-        const common = [...catalogue, set('set', { name: 'Old' }), set('copy'), book('new')]
+        const common = [...catalogue, librarySet('set', { name: 'Old' }), librarySet('copy'), book('new')]
         finish = () => resolve([{ source: 'remote', publicationsData: { common } }])
       }),
   )
   const refresh = store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: ['Book', 'LibrarySet'],
   })
-  answer(set('added'))
+  mockResponse(librarySet('added'))
   await store.dispatch('LibraryStore/createSet')
-  answer({})
+  mockResponse({})
   await store.dispatch('LibraryStore/erasePublication', { publicationId: 'b1' })
-  answer({})
+  mockResponse({})
   await store.dispatch('LibraryStore/erasePublication', { publicationId: 'copy' })
   store.commit('LibraryStore/updatePublication', { pubId: 'added', attrs: { name: 'Changed' } })
   finish()
   await refresh
-  expect(find('added')?.name).toBe('Changed')
-  expect(['new', 'b1', 'copy'].map((id) => find(id)?.id)).toEqual(['new', undefined, undefined])
+  expect(findPublication('added')?.name).toBe('Changed')
+  expect(['new', 'b1', 'copy'].map((id) => findPublication(id)?.id)).toEqual(['new', undefined, undefined])
 })

@@ -12,7 +12,7 @@ import { listAccessStatusChanges } from '@/library/store/listAccessStatusChanges
 
 type Store = ActionStore<LibraryState>
 
-/** A library set as it is being edited. */
+/** The fields of a library set that an editor can change. */
 export interface EditedLibrarySet {
   id: string
   name: string
@@ -29,7 +29,7 @@ function getPublication(store: Store, id: string): PublicationRecord {
   return publication
 }
 
-/** Change publications on the server, and the catalogue once the server has agreed. */
+/** The actions for editors. They change a publication on the server first, and then in the catalogue. */
 export const catalogueEdits = {
   createReport: async (_store: Store, { filter }: { filter: object }): Promise<string> =>
     editorRequests.createReport({ filter }),
@@ -38,12 +38,12 @@ export const catalogueEdits = {
     store: Store,
     { publication, status }: { publication: PublicationRecord; status: VisibilityStatus },
   ): Promise<void> {
-    const find = store.getters['LibraryStore/getPublicationById']
-    const known = find(publication.id) ?? publication
-    const items = listAccessStatusChanges(known, status, find(known.collection ?? ''))
-    const answer = await editorRequests.persistPublicationAccessStatus(items)
-    if (answer?.message) {
-      logger.error(`The access status was refused: ${answer.message}`)
+    const findPublication = store.getters['LibraryStore/getPublicationById']
+    const current = findPublication(publication.id) ?? publication
+    const items = listAccessStatusChanges(current, status, findPublication(current.collection ?? ''))
+    const response = await editorRequests.persistPublicationAccessStatus(items)
+    if (response?.message) {
+      logger.error(`The server refused the access status: ${response.message}`)
       const text = 'Server error, the publication status was not changed'
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
       return
@@ -53,13 +53,13 @@ export const catalogueEdits = {
     }
   },
 
-  /** Gives the id of the new set. */
+  /** Returns the id of the new set. */
   async createSet(store: Store): Promise<string> {
     const rawLibrarySet = await editorRequests.createLibrarySet()
     store.commit('LibraryStore/addLibrarySet', { rawLibrarySet })
     return rawLibrarySet.id ?? ''
   },
-  /** Gives the id of the copy. */
+  /** Returns the id of the copy. */
   async createCopy(store: Store, { originalSetId }: { originalSetId: string }): Promise<string> {
     const rawLibrarySet = await editorRequests.createCopyLibrarySet(originalSetId)
     const { id: copyId = '' } = rawLibrarySet
@@ -78,7 +78,7 @@ export const catalogueEdits = {
     return id
   },
 
-  /** What was changed in a copy becomes the original's, and the copy goes. */
+  /** Transfers the changes from the copy to the original publication, and removes the copy. */
   async pushChanges(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const { type, copyId = '', studyGuideCopyId = '' } = getPublication(store, publicationId)
     if (type === 'LibrarySet') {
@@ -101,7 +101,7 @@ export const catalogueEdits = {
     store.commit('LibraryStore/addStudyGuide', { rawStudyGuide })
     return { studyGuideId: rawStudyGuide._id ?? '' }
   },
-  /** Gives the id of the copy. */
+  /** Returns the id of the copy. */
   async createStudyGuideCopy(store: Store, { studyGuideId }: { studyGuideId: string }): Promise<string> {
     const rawStudyGuide = await editorRequests.createStudyGuideCopy(studyGuideId)
     const { _id: studyGuideCopyId = '' } = rawStudyGuide

@@ -12,7 +12,7 @@ import type { LibraryState } from '@/library/store/LibraryState'
 
 const logger = getLogger('LibraryStore')
 
-function describeForReader(publication: PublicationRecord): PublicationDetails | undefined {
+function createReaderDetails(publication: PublicationRecord): PublicationDetails | undefined {
   switch (publication.type) {
     case 'Book':
       return PublicationDetailsFactory.createReadBookDetailsView(publication)
@@ -26,14 +26,14 @@ function describeForReader(publication: PublicationRecord): PublicationDetails |
   }
 }
 
-function describeForEditor(
+function createEditorDetails(
   { library: { publicationInfo } }: LibraryState,
   store: ReadStore,
   publication: PublicationRecord,
 ): PublicationDetails | undefined {
   const { id, type, bookId = '' } = publication
-  // Missing until the page has been open on which library sets are composed.
-  const composed = (store as ReadStore<'LibrarySetViewStore'>).getters[
+  // Undefined until the page has been opened on which library sets are edited.
+  const editedSet = (store as ReadStore<'LibrarySetViewStore'>).getters[
     'LibrarySetViewStore/getLibrarySetView'
   ]
   switch (type) {
@@ -50,7 +50,7 @@ function describeForEditor(
     case 'LibrarySet':
       return PublicationDetailsFactory.createLibrarySetViewDetailsView(
         publication,
-        composed?.id === id ? composed : {},
+        editedSet?.id === id ? editedSet : {},
         store.getters['UserStore/getUser'],
       )
     default:
@@ -59,7 +59,7 @@ function describeForEditor(
   }
 }
 
-/** Publications as a details panel shows them. */
+/** The data for the details panel of a publication. */
 export const detailsGetters = {
   getPublicationDetailsView:
     (state: LibraryState, store: ReadStore) =>
@@ -69,11 +69,11 @@ export const detailsGetters = {
         const message = `Can't find publication by id ${publicationId} for publication details.`
         throw Object.assign(new Error(message), { name: ErrorTypes.EMPTY_DATA })
       }
-      if (mode === AppModes.READER) return describeForReader(publication)
-      return mode === AppModes.EDITOR ? describeForEditor(state, store, publication) : undefined
+      if (mode === AppModes.READER) return createReaderDetails(publication)
+      return mode === AppModes.EDITOR ? createEditorDetails(state, store, publication) : undefined
     },
 
-  /** For a syllabus or a library set that is being created. */
+  /** Returns the initial details of a new syllabus or library set. */
   getDefaultPublicationDetailsView:
     (_state: LibraryState, store: ReadStore) =>
     ({

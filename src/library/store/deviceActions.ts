@@ -27,12 +27,33 @@ const notOnDevice = {
   isAudioDownloaded: false,
 }
 
-/** The tables on the device hold the records of the publications whose files lie there. */
+/**
+ * Marks the publications as deleted from the device. Loading the catalogue again does not do this if the sources return the
+ * same entries as before.
+ */
+function markAsNotOnDevice(
+  store: Store,
+  types: readonly CataloguedType[],
+  source: AssetSource,
+  idsToKeep: readonly string[],
+): void {
+  for (const type of types) {
+    const records = [...store.state.library[PublicationTableNames[type]]]
+    const deleted = records
+      .flatMap((record) => [record, ...(record instanceof CollectionRecord ? record.items : [])])
+      .filter(({ id, assetsSource }) => assetsSource === source && !idsToKeep.includes(id))
+    for (const { id } of deleted) {
+      store.commit('LibraryStore/updatePublication', { pubId: id, attrs: notOnDevice })
+    }
+  }
+}
+
+/** Actions for downloads. The tables on the device contain the records of the publications whose files are there. */
 export const deviceActions = {
   async updatePublicationSource(store: Store, { bookId }: { bookId: string }): Promise<void> {
     const publication = store.getters['LibraryStore/getPublicationById'](bookId)
     const attrs = await getDownloadStatus(bookId, publication?.audio).catch((error: { type?: string }) => {
-      // Nothing on the device tells what the publication is, and the server cannot be asked.
+      // There are no files on the device, and the server cannot be reached.
       if (error.type === ErrorTypes.READ_FILE_MAP_ERROR) return notOnDevice
       throw error
     })
@@ -57,32 +78,24 @@ export const deviceActions = {
     }: {
       source: AssetSource
       pubTypes: readonly CataloguedType[]
-      /** From a type to the ids that stay. */
+      /** The ids of the publications to keep, by type. */
       excludes?: Partial<Record<CataloguedType, string[]>>
     },
   ): Promise<void> {
-    const keptIds = Object.values(excludes).flat()
-    const savedMeanwhile = await AssetsManager.removeAll(source, keptIds)
+    const allIdsToKeep = Object.values(excludes).flat()
+    const newDownloadIds = await AssetsManager.removeAll(source, allIdsToKeep)
     await Promise.all(
       pubTypes.map((type) => {
         const table = PublicationTableNames[type]
-        const kept = excludes[type]
-        return kept
-          ? LibraryStoreService.clearTable(table, source, kept)
+        const idsToKeep = excludes[type]
+        return idsToKeep
+          ? LibraryStoreService.clearTable(table, source, idsToKeep)
           : LibraryStoreService.removeTable(table)
       }),
     )
-    // A load that brings what the last one brought changes no record.
-    for (const type of pubTypes) {
-      const records = [...store.state.library[PublicationTableNames[type]]]
-      const saved = records
-        .flatMap((record) => [record, ...(record instanceof CollectionRecord ? record.items : [])])
-        .filter(({ id, assetsSource }) => assetsSource === source && !keptIds.includes(id))
-      for (const { id } of saved)
-        store.commit('LibraryStore/updatePublication', { pubId: id, attrs: notOnDevice })
-    }
+    markAsNotOnDevice(store, pubTypes, source, allIdsToKeep)
     await Promise.allSettled(
-      savedMeanwhile.map((bookId) => store.dispatch('LibraryStore/updatePublicationSource', { bookId })),
+      newDownloadIds.map((bookId) => store.dispatch('LibraryStore/updatePublicationSource', { bookId })),
     )
     for (const managePublicationsState of store.getters['LibraryStore/getInitializedStates']) {
       void store.dispatch('LibraryStore/reinitState', { managePublicationsState })
@@ -105,7 +118,7 @@ export const deviceActions = {
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState })
   },
 
-  /** The row of a collection also holds its other books, which may lie on the device. */
+  /** Deletes the row of the publication. A book in a collection has no own row, so the row of the collection is updated. */
   async removePublicationById(store: Store, id: string): Promise<void> {
     const publication = store.getters['LibraryStore/getPublicationById'](id)
     if (!isCataloguedType(publication?.type)) return
@@ -115,7 +128,7 @@ export const deviceActions = {
     } else await LibraryStoreService.removePublicationById(PublicationTableNames[publication.type], id)
   },
 
-  /** A book of a collection is saved with its whole collection. */
+  /** Saves the publication or, for a book in a collection, the whole collection. */
   async savePublicationInDbStore(store: Store, publication: PublicationRecord): Promise<null> {
     const collection = store.getters['LibraryStore/getPublicationById'](publication.collection ?? '')
     const { type, ...row } = (collection ?? publication).toParsedJson()

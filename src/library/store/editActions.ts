@@ -2,7 +2,7 @@ import type { ActionStore } from '@/core/store'
 import type { catalogueEdits } from '@/library/store/catalogueEdits'
 import type { LibraryState } from '@/library/store/LibraryState'
 
-type Edits = typeof catalogueEdits
+type EditActions = typeof catalogueEdits
 
 const names = [
   'createReport',
@@ -21,14 +21,17 @@ const names = [
   'deleteCompilation',
 ] as const
 
-type Name = (typeof names)[number]
+type EditName = (typeof names)[number]
 
-/** Few people edit the catalogue: what an edit does is loaded with the first one. */
-const late =
-  (name: Name) =>
+/** Creates an action that loads its code when it is called. Most users never edit the catalogue. */
+const createLazyAction =
+  (name: EditName) =>
   async (store: ActionStore<LibraryState>, payload: never): Promise<unknown> => {
     const { catalogueEdits } = await import('@/library/store/catalogueEdits')
     return catalogueEdits[name](store, payload)
   }
 
-export const editActions = Object.fromEntries(names.map((name) => [name, late(name)])) as Pick<Edits, Name>
+export const editActions = Object.fromEntries(names.map((name) => [name, createLazyAction(name)])) as Pick<
+  EditActions,
+  EditName
+>

@@ -4,7 +4,7 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 import { addPublication, replacePublication, setPublicationFields } from '@/library/store/catalogueChanges'
 import type { LibraryState } from '@/library/store/LibraryState'
 
-/** What editors change of a study course. */
+/** The fields of a syllabus that an editor can change. */
 export interface EditedSyllabus {
   _id: string
   name: string
@@ -13,7 +13,7 @@ export interface EditedSyllabus {
   description: string
 }
 
-/** What the catalogue takes over once the server has stored an edit. */
+/** The mutations that change the catalogue after the server has saved the work of an editor. */
 export const editMutations = {
   addStudyGuide: (state: LibraryState, { rawStudyGuide }: { rawStudyGuide: RawPublication }): void =>
     addPublication(state, 'studyGuides', rawStudyGuide),

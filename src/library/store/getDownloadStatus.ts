@@ -2,7 +2,7 @@ import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSources'
 import { AssetTypes } from '@/core/constants/files/AssetTypes'
 
-/** Where the text and the sound of a book lie now. */
+/** Returns whether the text and the audio of a book are on the device. */
 export async function getDownloadStatus(
   publicationId: string,
   audio?: boolean,

@@ -17,16 +17,18 @@ import {
 } from '@/library/records/PublicationTableNames'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 import { changeCatalogue, changePublication, setPublicationFields } from '@/library/store/catalogueChanges'
+import type { CatalogueLoadTracker } from '@/library/store/CatalogueLoadTracker'
 import { catalogueNames, createLibraryState, type LibraryState } from '@/library/store/LibraryState'
 
-interface AssembledLoad {
-  load: number
-  /** All that the load was asked for; those without anything new are not among the catalogues. */
+interface LoadResult {
+  loadNumber: number
+  /** The catalogues that were requested. */
   names: readonly CatalogueName[]
+  /** The new catalogues. Those without new entries are missing. */
   catalogues: Partial<Catalogues>
   relatedStudyGuides?: RelatedStudyGuidesMap
-  /** A source has failed: nothing that readers have in front of them may vanish. */
-  isMissing: boolean
+  /** True if a source has failed. The result must then not replace a catalogue that contains publications. */
+  isIncomplete: boolean
 }
 
 const logger = getLogger('LibraryStore')
@@ -35,43 +37,53 @@ const { write } = createFieldAccessors<LibraryState>()
 
 type SearcherKey = `${'library' | 'category' | 'genre' | 'collection' | 'author'}Searcher`
 
-const writeSearcher =
+const createSearcherMutation =
   (key: SearcherKey) =>
   (state: LibraryState, searcher: LibrarySearcher | null): void => {
     state[key] = searcher && markRaw(searcher)
   }
 
-function setInfo(state: LibraryState, id: string, info: Partial<RemoteBookInfo>): void {
+function savePublicationInfo(state: LibraryState, id: string, info: Partial<RemoteBookInfo>): void {
   state.library.publicationInfo = new Map(state.library.publicationInfo).set(id, info)
 }
 
+/** Repeats the changes in the new catalogue that were made to the current one while the new one was loading. */
+function repeatChanges(
+  newCatalogue: PublicationLibrary,
+  current: PublicationLibrary,
+  changes: ReturnType<CatalogueLoadTracker['listChangesSince']>,
+): void {
+  for (const [id, change] of changes) {
+    const publication = current.getById(id)
+    if (!publication) {
+      if (change === 'removed') newCatalogue.removePublication(id)
+    } else if (newCatalogue.getById(id)) {
+      newCatalogue.replacePublication(id, publication)
+    } else if (change === 'added') {
+      newCatalogue.addPublication(publication)
+    }
+  }
+}
+
 export const libraryMutations = {
-  /** Puts in place what a load has built; a load that has started later keeps its catalogues. */
-  setCatalogues(state: LibraryState, loaded: AssembledLoad): void {
-    const { library, loadTracker: loads } = state
-    const changes = loads.listChangesSince(loaded.load)
-    // What an incomplete load brings only bridges the time until a whole one has come.
-    const canPlace = (name: CatalogueName): boolean =>
-      loaded.isMissing ? !library[name].size : loads.claimCatalogue(name, loaded.load)
-    for (const name of loaded.names.filter(canPlace)) {
-      const catalogue = loaded.catalogues[name]
-      const current = library[name]
-      if (!catalogue) continue
-      for (const [id, kind] of changes) {
-        const publication = current.getById(id)
-        if (!publication) {
-          if (kind === 'removed') catalogue.removePublication(id)
-        } else if (catalogue.getById(id)) catalogue.replacePublication(id, publication)
-        else if (kind === 'added') catalogue.addPublication(publication)
-      }
+  /** Replaces the catalogues with the result of a load, except for those that a later load has already replaced. */
+  setCatalogues(state: LibraryState, result: LoadResult): void {
+    const { library, loadTracker } = state
+    const { loadNumber, names, catalogues, relatedStudyGuides, isIncomplete } = result
+    const changes = loadTracker.listChangesSince(loadNumber)
+    for (const name of names) {
+      const mayReplace = isIncomplete ? !library[name].size : loadTracker.claimCatalogue(name, loadNumber)
+      const catalogue = catalogues[name]
+      if (!catalogue || !mayReplace) continue
+      repeatChanges(catalogue, library[name], changes)
       library[name] = catalogue
     }
-    if (loaded.relatedStudyGuides) library.relatedStudyGuides = loaded.relatedStudyGuides
+    if (relatedStudyGuides) library.relatedStudyGuides = relatedStudyGuides
   },
 
   setUnreachable: write('isUnreachable'),
 
-  /** For catalogues that were changed record by record, or came as plain data. */
+  /** Sorts and indexes the catalogues in which records have changed. */
   putInOrder(state: LibraryState): void {
     for (const name of catalogueNames) {
       if (state.library[name].needsSorting()) changeCatalogue(state, name, (copy) => copy.sortRecords())
@@ -85,7 +97,7 @@ export const libraryMutations = {
     state.library[storeKey] = libraryView
   },
 
-  /** Books that the server has found; they join those of an earlier search unless a filter has changed. */
+  /** Adds the books that the server has found to those of earlier searches. If the filter has changed, it replaces them. */
   setFilteredBooks(
     state: LibraryState,
     { libraryData, isFiltered }: { libraryData: PublicationsData; isFiltered?: boolean },
@@ -126,13 +138,13 @@ export const libraryMutations = {
     state: LibraryState,
     { publicationId, publicationInfo }: { publicationId: string; publicationInfo: RemoteBookInfo },
   ): void {
-    setInfo(state, publicationId, publicationInfo)
+    savePublicationInfo(state, publicationId, publicationInfo)
   },
   setBookInfo(
     state: LibraryState,
     { publicationId, rawBookInfo }: { publicationId: string; rawBookInfo: Partial<RemoteBookInfo> },
   ): void {
-    setInfo(state, publicationId, { relatedStudyGuides: rawBookInfo.relatedStudyGuides })
+    savePublicationInfo(state, publicationId, { relatedStudyGuides: rawBookInfo.relatedStudyGuides })
   },
   setRelatedStudyGuides(
     state: LibraryState,
@@ -160,14 +172,14 @@ export const libraryMutations = {
     for (const mode of modes) state.managePublicationsInitStates[mode] = false
   },
 
-  /** Everything as at the start, but for the records that are named. */
+  /** Resets the state, but keeps the publications in `excludeBookIds`. */
   setDefaultState(state: LibraryState, { excludeBookIds = [] }: { excludeBookIds?: string[] } = {}): void {
-    const { library, loadTracker: loads, intervalId } = state
-    Object.assign(state, createLibraryState(), { loads, intervalId })
+    const { library, loadTracker, intervalId } = state
+    Object.assign(state, createLibraryState(), { loadTracker, intervalId })
     for (const name of catalogueNames) {
-      const kept = library[name].copy()
-      kept.resetToDefault(excludeBookIds)
-      if (kept.size) state.library[name] = kept
+      const remaining = library[name].copy()
+      remaining.resetToDefault(excludeBookIds)
+      if (remaining.size) state.library[name] = remaining
     }
   },
 
@@ -187,9 +199,9 @@ export const libraryMutations = {
   },
   setClintSideInited: write('clintSideInited'),
   setCompilationCoversList: write('compilationCoversList'),
-  setLibrarySearcher: writeSearcher('librarySearcher'),
-  setCategorySearcher: writeSearcher('categorySearcher'),
-  setGenreSearcher: writeSearcher('genreSearcher'),
-  setCollectionSearcher: writeSearcher('collectionSearcher'),
-  setAuthorSearcher: writeSearcher('authorSearcher'),
+  setLibrarySearcher: createSearcherMutation('librarySearcher'),
+  setCategorySearcher: createSearcherMutation('categorySearcher'),
+  setGenreSearcher: createSearcherMutation('genreSearcher'),
+  setCollectionSearcher: createSearcherMutation('collectionSearcher'),
+  setAuthorSearcher: createSearcherMutation('authorSearcher'),
 }

@@ -6,23 +6,25 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 const { AVAILABLE, NOT_AVAILABLE, NOT_IN_COLLECTION } = VisibilityStatuses
 
 /**
- * Who shall see a publication concerns its family: the items of a collection follow it, and a collection appears
- * with its first visible item. It never goes with one.
+ * Lists the publications that get the new access status. The items of a collection always change with it. The collection
+ * changes with its item, unless the new status is "NotAvailable" or another item is available.
  */
 export function listAccessStatusChanges(
   publication: PublicationRecord,
   status: VisibilityStatus,
   collection: PublicationRecord | null,
 ): PublicationAccessStatusItem[] {
-  const family = [publication]
+  const changedPublications = [publication]
   if (publication instanceof CollectionRecord) {
-    family.push(...publication.items.filter(({ accessStatus }) => accessStatus !== NOT_IN_COLLECTION))
+    changedPublications.push(
+      ...publication.items.filter(({ accessStatus }) => accessStatus !== NOT_IN_COLLECTION),
+    )
   }
   if (collection instanceof CollectionRecord && status !== NOT_AVAILABLE) {
     const others = collection.items.filter(({ id }) => id !== publication.id)
-    const isListed = others.length < collection.items.length
-    const isShown = others.some(({ accessStatus }) => accessStatus === AVAILABLE)
-    if (isListed && !isShown) family.push(collection)
+    const isItem = others.length < collection.items.length
+    const isOtherAvailable = others.some(({ accessStatus }) => accessStatus === AVAILABLE)
+    if (isItem && !isOtherAvailable) changedPublications.push(collection)
   }
-  return family.map(({ id, language = '' }) => ({ id, status, language }))
+  return changedPublications.map(({ id, language = '' }) => ({ id, status, language }))
 }

@@ -22,23 +22,24 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Store = ActionStore<LibraryState>
 
-interface TypesLoad {
+interface TypesRequest {
   publicationsTypes: readonly CataloguedType[]
   forceRemote?: boolean
 }
 
-interface ModeLoad {
+interface ViewModeRequest {
   managePublicationsState: ManagePublicationsState
   forceRemote?: boolean
 }
 
 const logger = getLogger('LibraryStore')
 
-const showFailure =
+/** Returns a function that logs the error and shows it to the user. */
+const createErrorHandler =
   (store: Store, source: AssetSource): LoadErrorHandler =>
   (error, messageKey) => {
     logger.error(error)
-    // An empty library page says so itself, and offers another try.
+    // The empty library page shows the error itself, with a button to try again.
     if (source === AssetSources.REMOTE && !store.state.library.books.size) return
     const text = localize(messageKey)
     const reload = { clickLabel: 'Reload', clickHandler: () => location.reload() }
@@ -46,16 +47,18 @@ const showFailure =
     void store.dispatch('ManagePopupStore/openErrorToaster', toaster)
   }
 
-/** Lets the screen draw in between: each step over thousands of records is a task of its own. */
-const nextTask = (): Promise<void> => PromiseUtils.wait(0)
+/** Lets the browser render between two steps that handle thousands of records. */
+const yieldToBrowser = (): Promise<void> => PromiseUtils.wait(0)
 
-function findStudyGuides(sources: readonly SourceData[], current: RelatedStudyGuidesMap) {
+/** Returns the related study guides of the last source that has any, or undefined if they have not changed. */
+function findNewStudyGuides(sources: readonly SourceData[], current: RelatedStudyGuidesMap) {
   const { relatedStudyGuides } =
     sources.findLast((source) => Object.keys(source.relatedStudyGuides ?? {}).length) ?? {}
   return isEqual(relatedStudyGuides, current) ? undefined : relatedStudyGuides
 }
 
-function waitForNetwork(store: Store): void {
+/** Loads the failed library view modes again as soon as the device is online. */
+function retryWhenOnline(store: Store): void {
   const id = 'LibraryStore'
   const notifyFn = (isOnline: boolean): void => {
     if (!isOnline) return
@@ -67,34 +70,37 @@ function waitForNetwork(store: Store): void {
   OnlineStatusMonitor.register({ id, notifyFn })
 }
 
-/** Bring the catalogue from the device and the server into memory, and keep it new. */
+/** The actions that load the catalogue from the device and the server, and keep it up to date. */
 export const loadActions = {
-  /** Loads a view mode once; who asks while it is loading waits for the same load. */
-  async initState(store: Store, { managePublicationsState: mode, forceRemote }: ModeLoad): Promise<null> {
-    const { loadTracker: loads, managePublicationsInitStates } = store.state
-    if (managePublicationsInitStates[mode]) return (await loads.pendingByMode.get(mode)) ?? null
+  /** Loads a library view mode once. A call during the first load waits for the same load. */
+  async initState(
+    store: Store,
+    { managePublicationsState: mode, forceRemote }: ViewModeRequest,
+  ): Promise<null> {
+    const { loadTracker, managePublicationsInitStates } = store.state
+    if (managePublicationsInitStates[mode]) return (await loadTracker.pendingByMode.get(mode)) ?? null
     const publicationsTypes = getTypesForViewMode(mode)
     store.commit('LibraryStore/setInitManagePublicationsStates', mode)
     const loading = store
       .dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes, forceRemote })
       .then((result) => {
-        if (loads.pendingByMode.get(mode) !== loading) return null
-        loads.pendingByMode.delete(mode)
-        loads.failedModes.delete(mode)
+        if (loadTracker.pendingByMode.get(mode) !== loading) return null
+        loadTracker.pendingByMode.delete(mode)
+        loadTracker.failedModes.delete(mode)
         if (result !== null) {
           store.commit('LibraryStore/destroyManagePublicationsStates', [mode])
-          loads.failedModes.add(mode)
-          waitForNetwork(store)
+          loadTracker.failedModes.add(mode)
+          retryWhenOnline(store)
         }
         return null
       })
-    loads.pendingByMode.set(mode, loading)
+    loadTracker.pendingByMode.set(mode, loading)
     return loading
   },
 
-  async reinitState(store: Store, load: ModeLoad): Promise<null> {
-    store.commit('LibraryStore/destroyManagePublicationsStates', [load.managePublicationsState])
-    return store.dispatch('LibraryStore/initState', load)
+  async reinitState(store: Store, request: ViewModeRequest): Promise<null> {
+    store.commit('LibraryStore/destroyManagePublicationsStates', [request.managePublicationsState])
+    return store.dispatch('LibraryStore/initState', request)
   },
 
   async destroyStates(store: Store, modes: readonly ManagePublicationsState[]): Promise<void> {
@@ -103,46 +109,52 @@ export const loadActions = {
 
   actualizeLibraryState: (
     store: Store,
-    { managePublicationsState, forceRemote }: ModeLoad,
+    { managePublicationsState, forceRemote }: ViewModeRequest,
   ): Promise<null | undefined> =>
     store.dispatch('LibraryStore/initStateByPublicationTypes', {
       publicationsTypes: getTypesForViewMode(managePublicationsState),
       forceRemote,
     }),
 
-  /** Null when all is there; nothing when a source has failed without anything in its place. */
+  /** Returns null after a complete load, and undefined if publications are missing because a source has failed. */
   async initStateByPublicationTypes(
     store: Store,
-    { publicationsTypes, forceRemote = false }: TypesLoad,
+    { publicationsTypes, forceRemote = false }: TypesRequest,
   ): Promise<null | undefined> {
-    const { loadTracker: loads, library } = store.state
-    const load = (loads.startedCount += 1)
-    const tellReach = (isUnreachable: boolean): void => {
+    const { loadTracker, library } = store.state
+    const loadNumber = (loadTracker.startedCount += 1)
+    const setUnreachable = (isUnreachable: boolean): void => {
       if (publicationsTypes.includes('Book')) store.commit('LibraryStore/setUnreachable', isUnreachable)
     }
     try {
       const sources = await LibraryStoreService.loadStoreData({
         publicationsTypes: [...publicationsTypes],
-        errorHandler: (source) => showFailure(store, source),
+        errorHandler: (source) => createErrorHandler(store, source),
         forceRemote,
-        onFailedAttempt: () => tellReach(true),
+        onFailedAttempt: () => setUnreachable(true),
         isSuggestionsEnabled: store.getters['ContextStore/isSuggestionsEnabled'],
-        // Nobody waits for a session to be read: without one there are no documents to ask.
+        // `UserStore/isGuestUser` is false until the session has been read, but there are no documents without a session.
         isGuestUser: !store.getters['UserStore/isLoggedIn'],
         isLoggingOut: store.getters['UserStore/isLoggingOut'],
       })
-      await nextTask()
+      await yieldToBrowser()
       const { catalogues, updatedPublications } = await assembleCatalogues(
         publicationsTypes,
         sources,
         library,
       )
-      const relatedStudyGuides = findStudyGuides(sources, library.relatedStudyGuides)
-      await nextTask()
+      const relatedStudyGuides = findNewStudyGuides(sources, library.relatedStudyGuides)
+      await yieldToBrowser()
       const names = uniq(publicationsTypes.map((type) => PublicationTableNames[type]))
-      const isMissing = sources.some((source) => source.isIncomplete)
-      tellReach(isMissing)
-      store.commit('LibraryStore/setCatalogues', { load, names, catalogues, relatedStudyGuides, isMissing })
+      const isIncomplete = sources.some((source) => source.isIncomplete)
+      setUnreachable(isIncomplete)
+      store.commit('LibraryStore/setCatalogues', {
+        loadNumber,
+        names,
+        catalogues,
+        relatedStudyGuides,
+        isIncomplete,
+      })
       if (relatedStudyGuides) {
         await store.dispatch('LibraryStore/saveRelatedStudyGuidesInDbStore', { relatedStudyGuides })
       }
@@ -151,7 +163,7 @@ export const loadActions = {
           store.dispatch('LibraryStore/savePublicationInDbStore', publication),
         ),
       )
-      return isMissing ? undefined : null
+      return isIncomplete ? undefined : null
     } catch (error) {
       logger.error(`initStateByPublicationTypes failed with ${error}`)
       return undefined
@@ -160,13 +172,13 @@ export const loadActions = {
 
   async actualizeStores(store: Store): Promise<void> {
     if (!store.getters['ContextStore/isOnline']) return
-    const { failedModes: missed } = store.state.loadTracker
-    const loaded = store.getters['LibraryStore/getInitializedStates']
+    const { failedModes } = store.state.loadTracker
+    const loadedModes = store.getters['LibraryStore/getInitializedStates']
     await Promise.all([
-      ...loaded.map((managePublicationsState) =>
+      ...loadedModes.map((managePublicationsState) =>
         store.dispatch('LibraryStore/actualizeLibraryState', { managePublicationsState, forceRemote: true }),
       ),
-      ...[...missed].map((managePublicationsState) =>
+      ...[...failedModes].map((managePublicationsState) =>
         store.dispatch('LibraryStore/initState', { managePublicationsState, forceRemote: true }),
       ),
     ])
@@ -187,7 +199,7 @@ export const loadActions = {
     store.commit('LibraryStore/setIntervalId', null)
   },
 
-  /** Every page that opens asks for it: a catalogue that is in order stays the same. */
+  /** Each page calls this when it opens. Catalogues that are already sorted do not change. */
   async transformToClientData(store: Store): Promise<void> {
     store.commit('LibraryStore/putInOrder')
   },
@@ -198,7 +210,7 @@ export const loadActions = {
     store.commit('LibraryStore/setLibrarySearcher', searcher)
   },
 
-  async reset(store: Store, kept: { excludeBookIds?: string[] } = {}): Promise<void> {
-    store.commit('LibraryStore/setDefaultState', kept)
+  async reset(store: Store, options: { excludeBookIds?: string[] } = {}): Promise<void> {
+    store.commit('LibraryStore/setDefaultState', options)
   },
 }

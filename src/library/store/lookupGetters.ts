@@ -20,12 +20,12 @@ interface PageRoute {
   params: Record<string, string>
 }
 
-/** A new set of suggestions is due after so many hours of reading. */
+/** After this reading time, a set of suggested books is no longer shown. */
 const SUGGESTION_SET_HOURS = 20
 
 const { read } = createFieldAccessors<LibraryState>()
 
-const findIn =
+const createFinder =
   (find: 'getById' | 'getBySlug') =>
   ({ library }: LibraryState): FindPublication =>
   (identifier) => {
@@ -41,11 +41,11 @@ const getCategoryInfo =
   (name = ''): CategoryInfo | undefined =>
     categoryInfo.find(({ category }) => category.includes(name.trim() || 'empty'))
 
-/** What is in the catalogue, and what the pages keep. */
+/** The getters that find publications or return other data of the store. */
 export const lookupGetters = {
   getLibraryState: (state: LibraryState): Library => state.library,
 
-  /** Books and collections share a catalogue, which therefore counts twice. */
+  /** Counts the publications by type. Books and collections are in the same catalogue, which therefore counts twice. */
   getLibrarySummary({ library }: LibraryState): Record<string, number> {
     const summary = {
       Book: library.books.size,
@@ -61,8 +61,8 @@ export const lookupGetters = {
     return { totalPublications, ...summary }
   },
 
-  getPublicationById: findIn('getById'),
-  getPublicationBySlug: findIn('getBySlug'),
+  getPublicationById: createFinder('getById'),
+  getPublicationBySlug: createFinder('getBySlug'),
   getPublicationBySlugWithFallbackById:
     (_state: LibraryState, store: ReadStore): FindPublication =>
     (identifier) =>
@@ -77,15 +77,15 @@ export const lookupGetters = {
     (id: string): string | undefined =>
       store.getters['LibraryStore/getPublicationById'](id)?.slug,
 
-  /** By the address of an author's page, which may be made of the name alone, as that of a quotation is. */
+  /** Finds an author by the slug in a URL. In links from quotations, for example, the slug is made from the name. */
   findAuthor:
     ({ library }: LibraryState) =>
-    (address: string): AuthorListEntry | undefined => {
+    (slug: string): AuthorListEntry | undefined => {
       const books = [...library.books].flatMap((book) =>
         book instanceof CollectionRecord ? [book, ...book.items] : book,
       )
       const found = createAuthorList(books).filter(
-        ({ author, authorSlug }) => authorSlug === address || getAuthorSlug({ name: author }) === address,
+        ({ author, authorSlug }) => authorSlug === slug || getAuthorSlug({ name: author }) === slug,
       )
       return found.find(({ authorSlug }) => authorSlug) ?? found[0]
     },

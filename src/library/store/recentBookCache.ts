@@ -11,8 +11,8 @@ const logger = getLogger('LibraryStore')
 const GROUP = 'recentBookDumpData'
 const KEY = 'books'
 
-/** Older versions have stored records, newer ones their texts. */
-function parse(stored: RawPublication | string): RawPublication | null {
+/** Older versions of the application have stored objects. Newer versions store JSON. */
+function parseBook(stored: RawPublication | string): RawPublication | null {
   try {
     return typeof stored === 'string' ? (JSON.parse(stored) as RawPublication | null) : stored
   } catch {
@@ -20,7 +20,7 @@ function parse(stored: RawPublication | string): RawPublication | null {
   }
 }
 
-const isWholeLibrary = (searcher: LibrarySearcher): boolean =>
+const hasNoFilters = (searcher: LibrarySearcher): boolean =>
   !searcher.term &&
   !searcher.authorSlug &&
   !searcher.category &&
@@ -33,19 +33,19 @@ const isWholeLibrary = (searcher: LibrarySearcher): boolean =>
   !searcher.withoutAudio &&
   !searcher.offline
 
-/** The recent books as the device remembers them, for the time before the reader's own list has come. */
+/** The recent books of the last session, which are shown until the current list has been loaded. */
 export const recentBookCache = {
   loadBooks(): BookRecord[] {
     const stored = UnifiedSettingService.getSetting(GROUP, KEY)
-    return compact((Array.isArray(stored) ? stored : []).map(parse)).map((book) => new BookRecord(book))
+    return compact((Array.isArray(stored) ? stored : []).map(parseBook)).map((book) => new BookRecord(book))
   },
 
-  /** A typed term or a filter leaves only some of the books: these are not remembered. */
+  /** Does not save the results of a search or filter, because they can contain only some of the recent books. */
   saveBooks(books: readonly PublicationRecord[], searcher: LibrarySearcher): void {
-    if (!books.length || !isWholeLibrary(searcher)) return
-    const texts = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())
-    if (!isEqual(texts, UnifiedSettingService.getSetting(GROUP, KEY))) {
-      UnifiedSettingService.setSetting(GROUP, KEY, texts).catch((error) => logger.error(error))
+    if (!books.length || !hasNoFilters(searcher)) return
+    const rows = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())
+    if (!isEqual(rows, UnifiedSettingService.getSetting(GROUP, KEY))) {
+      UnifiedSettingService.setSetting(GROUP, KEY, rows).catch((error) => logger.error(error))
     }
   },
 }

@@ -13,7 +13,8 @@ type Store = ActionStore<LibraryState>
 
 const logger = getLogger('LibraryStore')
 
-async function findProfile<Found>(request: () => Promise<Found>): Promise<Found | undefined> {
+/** Returns undefined if the request fails. */
+async function fetchProfile<Data>(request: () => Promise<Data>): Promise<Data | undefined> {
   try {
     return await request()
   } catch (error) {
@@ -22,9 +23,9 @@ async function findProfile<Found>(request: () => Promise<Found>): Promise<Found 
   }
 }
 
-/** What the server is asked beside the catalogue itself. */
+/** Actions that load other data than the catalogue from the server. */
 export const requestActions = {
-  /** A failed request leaves the books that are known as new. */
+  /** Keeps the current list if the request fails. */
   async getNewBookIds(store: Store): Promise<void> {
     const ids = await LibraryStoreService.getNewBookIds()
     if (ids && !isEqual(ids, store.state.newBookIds)) store.commit('LibraryStore/setNewBookIds', ids)
@@ -86,13 +87,13 @@ export const requestActions = {
     _store: Store,
     { slug }: { slug: string },
   ): Promise<Partial<AuthorProfile> | undefined> {
-    return findProfile(async () => {
+    return fetchProfile(async () => {
       const { AuthorsService } = await import('@/library/profiles/AuthorsService')
       return AuthorsService.getAuthorProfileBySlug(slug)
     })
   },
   async getGenreBySlug(_store: Store, { slug }: { slug: string }): Promise<Partial<Profile> | undefined> {
-    return findProfile(async () => {
+    return fetchProfile(async () => {
       const { GenresService } = await import('@/library/profiles/GenresService')
       return GenresService.getGenreProfileBySlug(slug)
     })

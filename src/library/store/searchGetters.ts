@@ -18,17 +18,17 @@ const { LIBRARY, NEW_BOOKS, RECENT_BOOKS } = ManagePublicationsStates
 type Search = (searcher: LibrarySearcher) => PublicationRecord[]
 type PageSearch = (searcher?: LibrarySearcher | null) => PublicationRecord[]
 
-const vary = (searcher: LibrarySearcher, changes: SearcherValues): LibrarySearcher =>
+const copySearcher = (searcher: LibrarySearcher, changes: SearcherValues): LibrarySearcher =>
   new LibrarySearcher({ ...searcher, ...changes })
 
-/** The library as a filter without one of its parts leaves it. */
-const searchWith =
+/** Creates a getter that searches the library, including the books in collections. `changes` replace parts of the searcher. */
+const createSearchGetter =
   (changes: SearcherValues) =>
   (_state: LibraryState, store: ReadStore): PageSearch =>
   (searcher) =>
     searcher
       ? store.getters['LibraryStore/searchLibraryBooks'](
-          vary(searcher, { isCollectionIncluded: true, ...changes }),
+          copySearcher(searcher, { isCollectionIncluded: true, ...changes }),
         )
       : []
 
@@ -37,9 +37,9 @@ export const searchGetters = {
     ({ library }: LibraryState, store: ReadStore): Search =>
     (searcher) => {
       const user = store.getters['UserStore/getUser']
-      const areSetsHidden = store.getters['ContextStore/isReaderApp'] || !user.adminRole
+      const areLibrarySetsHidden = store.getters['ContextStore/isReaderApp'] || !user.adminRole
       const types = getTypesForViewMode(searcher.state).filter(
-        (type) => !areSetsHidden || type !== 'LibrarySet',
+        (type) => !areLibrarySetsHidden || type !== 'LibrarySet',
       )
       return uniq(types.map((type) => PublicationTableNames[type])).flatMap((name) =>
         library[name].search(searcher, user),
@@ -66,33 +66,35 @@ export const searchGetters = {
     ({ library, newBookIds }: LibraryState) =>
     ({ category, lang }: { category: string; lang: string }): AuthorListEntry[] => {
       const isNew = category === LibraryCategoryKeys.NEW
-      const row = { state: NEW_BOOKS, allowBookList: newBookIds, isCollectionIncluded: true }
-      const searcher = new LibrarySearcher({ lang, ...(isNew ? row : { state: LIBRARY, category }) })
+      const newBooks = { state: NEW_BOOKS, allowBookList: newBookIds, isCollectionIncluded: true }
+      const searcher = new LibrarySearcher({ lang, ...(isNew ? newBooks : { state: LIBRARY, category }) })
       const isSuggested = category === LibraryCategoryKeys.SUGGESTED_BOOK
       return createAuthorList((isSuggested ? library.suggestedBooks : library.books).search(searcher))
     },
 
-  /** The matches, then the recent and the new books among them. */
+  /** Returns the matching books, followed by copies of the recent and new books among them. */
   searchLibraryBooks:
     (state: LibraryState, store: ReadStore) =>
-    (wanted: LibrarySearcher, areCollectionsNew = true): PublicationRecord[] => {
+    (requestedSearcher: LibrarySearcher, areNewCollectionsIncluded = true): PublicationRecord[] => {
       const search = store.getters['LibraryStore/searchPublications']
       const excludedCategories = [LibraryCategoryKeys.SUGGESTED_BOOK]
       const searcher = store.getters['LibraryStore/isSuggestedBlockVisible']
-        ? wanted
-        : vary(wanted, { excludedCategories })
+        ? requestedSearcher
+        : copySearcher(requestedSearcher, { excludedCategories })
       const recentBookIds = store.getters['RecentBookStore/getRecentBookIds']
-      const found = search(vary(searcher, { state: RECENT_BOOKS, allowBookList: recentBookIds }))
-      recentBookCache.saveBooks(found, searcher)
+      const foundRecentBooks = search(
+        copySearcher(searcher, { state: RECENT_BOOKS, allowBookList: recentBookIds }),
+      )
+      recentBookCache.saveBooks(foundRecentBooks, searcher)
       const { categories, term, lang } = searcher
-      const isDumpShown = !found.length && categories?.length === 0 && !term && lang === 'en'
-      const recentBooks = isDumpShown
+      const shouldUseCache = !foundRecentBooks.length && categories?.length === 0 && !term && lang === 'en'
+      const recentBooks = shouldUseCache
         ? recentBookCache.loadBooks().filter(createPropertiesFilter(searcher))
-        : found
-      const newBooks = vary(searcher, {
+        : foundRecentBooks
+      const newBooks = copySearcher(searcher, {
         state: NEW_BOOKS,
         allowBookList: state.newBookIds,
-        isCollectionIncluded: areCollectionsNew,
+        isCollectionIncluded: areNewCollectionsIncluded,
       })
       return [...search(searcher), ...recentBooks, ...search(newBooks)]
     },
@@ -104,11 +106,11 @@ export const searchGetters = {
     ),
   getFilteredLibrary: ({ librarySearcher }: LibraryState, store: ReadStore): PublicationRecord[] =>
     librarySearcher ? store.getters['LibraryStore/searchLibraryBooks'](librarySearcher, false) : [],
-  getFilteredLibraryWithCollection: searchWith({}),
-  getFilteredLibraryWithoutDifficulty: searchWith({ difficultyRange: null }),
-  getFilteredLibraryWithoutCategories: searchWith({ categories: null }),
-  getFilteredLibraryWithoutDurations: searchWith({ durations: null }),
-  getFilteredLibraryWithoutGenres: searchWith({ genres: null }),
+  getFilteredLibraryWithCollection: createSearchGetter({}),
+  getFilteredLibraryWithoutDifficulty: createSearchGetter({ difficultyRange: null }),
+  getFilteredLibraryWithoutCategories: createSearchGetter({ categories: null }),
+  getFilteredLibraryWithoutDurations: createSearchGetter({ durations: null }),
+  getFilteredLibraryWithoutGenres: createSearchGetter({ genres: null }),
 
   getFilterProps:
     (_state: LibraryState, store: ReadStore) =>
@@ -119,11 +121,11 @@ export const searchGetters = {
         difficultyRange: null,
         durations: null,
         genres: null,
-        // An empty list stays: it brings the remembered books.
+        // Keep an empty list, because only with it `searchLibraryBooks` uses the recent books from the cache.
         categories: filter.categories?.length ? null : filter.categories,
       }
       const candidates = searcher
-        ? store.getters['LibraryStore/searchLibraryBooks'](vary(searcher, withoutFilters))
+        ? store.getters['LibraryStore/searchLibraryBooks'](copySearcher(searcher, withoutFilters))
         : []
       return countFilterProps(store.getters['LibraryStore/getLibrary'], candidates, filter, categoryRouteName)
     },

@@ -5,16 +5,17 @@ import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { UnchangedMaterials } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
-/** Annotations by block id, each list in the order of the text, deleted ones included. */
+/** Annotations by block id. Each list is in the order of the text, and includes deleted annotations. */
 export type AnnotationsByBlock = Record<string, AnnotationMaterial[]>
 
+/** The annotations whose chips are highlighted. */
 export interface ActiveChips {
   annIds: string[]
-  /** The info popup was opened from the side panel. */
+  /** Whether the user has clicked a chip in the side panel. Then only that chip is highlighted, none in the margin. */
   openFromExtras: boolean
 }
 
-/** What the note editor works on; for an existing note also the fields of that annotation. */
+/** The data of the note editor. For an existing note, it also contains the fields of the annotation. */
 export interface NoteEditorData extends Partial<Omit<AnnotationMaterial, 'category' | 'categoryId'>> {
   note: string
   noteHashtags: NoteHashtag[]
@@ -24,9 +25,11 @@ export interface NoteEditorData extends Partial<Omit<AnnotationMaterial, 'catego
 }
 
 export interface AnnotationsState {
+  /** The annotation whose words are being played, or "". */
   playingAnnId: string
-  /** By book. */
+  /** By book id. */
   annotations: Record<string, AnnotationsByBlock>
+  /** The stored annotations that were not changed on this device, by book id. They are saved exactly as they were. */
   unchangedMaterials: Record<string, UnchangedMaterials>
   activeChipsData: Partial<ActiveChips>
   editingAnnotationData: NoteEditorData

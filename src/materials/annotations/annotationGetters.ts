@@ -6,7 +6,7 @@ import { getBlockId } from '@/materials/records/blockFinder'
 import { createHighlightedQuote } from '@/materials/records/HighlightedQuote'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-interface BlockOfBook {
+interface BookBlock {
   bookId: string
   blockId?: string
   paraId?: string
@@ -14,16 +14,17 @@ interface BlockOfBook {
 
 const { read } = createFieldAccessors<AnnotationsState>()
 
-const isShown = ({ isDeleted }: AnnotationMaterial): boolean => !isDeleted
+const isNotDeleted = ({ isDeleted }: AnnotationMaterial): boolean => !isDeleted
 
-const getShownOfPara = (
+/** Looks for the block id first, and then for the paragraph id, because not every paragraph has a block id. */
+const listParagraphAnnotations = (
   { annotations }: AnnotationsState,
   store: ReadStore,
   bookId: string,
   paraId: string,
 ): AnnotationMaterial[] => {
   const blocks = annotations[bookId]
-  return (blocks?.[getBlockId(store, paraId)] ?? blocks?.[paraId] ?? []).filter(isShown)
+  return (blocks?.[getBlockId(store, paraId)] ?? blocks?.[paraId] ?? []).filter(isNotDeleted)
 }
 
 export const annotationGetters = {
@@ -31,7 +32,10 @@ export const annotationGetters = {
     ({ annotations }: AnnotationsState) =>
     (bookId: string): AnnotationsByBlock =>
       Object.fromEntries(
-        Object.entries(annotations[bookId] ?? {}).map(([blockId, list]) => [blockId, list.filter(isShown)]),
+        Object.entries(annotations[bookId] ?? {}).map(([blockId, list]) => [
+          blockId,
+          list.filter(isNotDeleted),
+        ]),
       ),
   getAllPublicationAnnotation:
     ({ annotations }: AnnotationsState) =>
@@ -42,7 +46,7 @@ export const annotationGetters = {
     (bookId: string): AnnotationMaterial[] =>
       Object.values(annotations[bookId] ?? {})
         .flat()
-        .filter(isShown)
+        .filter(isNotDeleted)
         .sort((one, other) => one.start.compareTo(other.start))
         .map((annotation) => annotation.createAnnotationView(bookId)),
   getPlayingAnnId:
@@ -52,8 +56,8 @@ export const annotationGetters = {
   getAnnsByBlockId:
     (state: AnnotationsState, store: ReadStore) =>
     (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial[] =>
-      locator ? getShownOfPara(state, store, bookId, locator.startLocator.prefixedParagraphId) : [],
-  /** The one annotation of exactly these words. */
+      locator ? listParagraphAnnotations(state, store, bookId, locator.startLocator.prefixedParagraphId) : [],
+  /** Returns the annotation of exactly these words, or null if there is none or more than one. */
   getAnnotationFullSelectedByLocator:
     (_state: AnnotationsState, store: ReadStore) =>
     (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial | null => {
@@ -65,23 +69,23 @@ export const annotationGetters = {
       )
       return found && !others.length ? found : null
     },
-  /** The annotations that start where the locator starts. Asked for every spoken word. */
+  /** Returns the annotations that start where the locator starts. Called for every spoken word. */
   annotationsIdsByLocator:
     (state: AnnotationsState, store: ReadStore) =>
     (locator: string | null | undefined, bookId: string): string[] => {
       const range = locator && deserialize(locator)
       if (!(range instanceof InTextRangeLocator)) return []
       const { startLocator } = range
-      return getShownOfPara(state, store, bookId, startLocator.prefixedParagraphId)
+      return listParagraphAnnotations(state, store, bookId, startLocator.prefixedParagraphId)
         .filter(({ start }) => start.compareTo(startLocator) === 0)
         .map(({ id }) => id)
     },
   getHighlightedQuoteData: () => createHighlightedQuote,
   getAnnotationViewsByBlockId:
     ({ annotations }: AnnotationsState) =>
-    ({ bookId, blockId = '', paraId = '' }: BlockOfBook): AnnotationMaterial[] =>
+    ({ bookId, blockId = '', paraId = '' }: BookBlock): AnnotationMaterial[] =>
       (annotations[bookId]?.[blockId] ?? annotations[bookId]?.[paraId] ?? [])
-        .filter(isShown)
+        .filter(isNotDeleted)
         .map((annotation) => annotation.createAnnotationView(bookId)),
   getAnnotationViewById:
     ({ annotations }: AnnotationsState) =>
@@ -95,7 +99,7 @@ export const annotationGetters = {
       annId: string
     }): Partial<AnnotationMaterial> =>
       annotations[bookId]?.[blockId]
-        ?.find((annotation) => annotation.id === annId && isShown(annotation))
+        ?.find((annotation) => annotation.id === annId && isNotDeleted(annotation))
         ?.createAnnotationView(bookId) ?? {},
   getActiveChipsData: read('activeChipsData'),
   getEditingAnnotationData: read('editingAnnotationData'),

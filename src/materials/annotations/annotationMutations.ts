@@ -13,7 +13,7 @@ import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { indexById } from '@/materials/saving/materialsToSave'
 import { createLookup } from '@/reader/publication/createLookup'
 
-interface AnnotationOfBook {
+interface BookAnnotation {
   annotation: AnnotationMaterial
   bookId: string
 }
@@ -21,12 +21,12 @@ interface AnnotationOfBook {
 const logger = getLogger('AnnotationsStore')
 const { write } = createFieldAccessors<AnnotationsState>()
 
-const markDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
+const copyAsDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
   new AnnotationMaterial({ ...annotation, isDeleted: true, modifiedAt: getTimeAfter(annotation.modifiedAt) })
 
-/** Records are replaced, never changed in place, so that whoever shows them hears of it. */
+/** Annotations are always replaced, never changed in place, because Vue does not track their fields. */
 export const annotationMutations = {
-  /** What the documents hold, whether it can be shown here or not. */
+  /** Sets the annotations as they are stored, including those that this version of the application cannot show. */
   keepStoredAnnotations(
     { unchangedMaterials }: AnnotationsState,
     { stored, bookId }: { stored: StoredMaterial[]; bookId: string },
@@ -46,7 +46,7 @@ export const annotationMutations = {
   },
   addAnnotation(
     { annotations, unchangedMaterials }: AnnotationsState,
-    { annotation, bookId }: AnnotationOfBook,
+    { annotation, bookId }: BookAnnotation,
   ): void {
     const blocks = (annotations[bookId] ??= createLookup())
     const list = blocks[annotation.blockId] ?? []
@@ -56,7 +56,7 @@ export const annotationMutations = {
   },
   changeAnnotation(
     { annotations, unchangedMaterials }: AnnotationsState,
-    { annotation, bookId, annIndex }: AnnotationOfBook & { annIndex?: number },
+    { annotation, bookId, annIndex }: BookAnnotation & { annIndex?: number },
   ): void {
     const blocks = annotations[bookId]
     const list = blocks?.[annotation.blockId] ?? []
@@ -65,10 +65,10 @@ export const annotationMutations = {
     blocks[annotation.blockId] = list.with(index, annotation)
     unchangedMaterials[bookId]?.delete(annotation.id)
   },
-  /** Another device that has not heard of it would bring back one that is missing, so it is only marked. */
+  /** Only marks the annotation as deleted. If it were removed, another device that still has it would restore it. */
   deleteAnnotationProcess(
     { annotations, unchangedMaterials }: AnnotationsState,
-    { annotation, bookId }: AnnotationOfBook,
+    { annotation, bookId }: BookAnnotation,
   ): void {
     const blocks = annotations[bookId]
     const list = blocks?.[annotation.blockId] ?? []
@@ -77,7 +77,7 @@ export const annotationMutations = {
       logger.warn(`Trying to delete not existing annotation. Id: ${annotation.id}`)
       return
     }
-    blocks[annotation.blockId] = list.with(list.indexOf(existing), markDeleted(existing))
+    blocks[annotation.blockId] = list.with(list.indexOf(existing), copyAsDeleted(existing))
     unchangedMaterials[bookId]?.delete(annotation.id)
   },
   deleteAllAnnotationProcess(
@@ -89,10 +89,10 @@ export const annotationMutations = {
     blocks[blockId] = blocks[blockId].map((annotation) => {
       if (annotation.isDeleted) return annotation
       unchangedMaterials[bookId]?.delete(annotation.id)
-      return markDeleted(annotation)
+      return copyAsDeleted(annotation)
     })
   },
-  /** A signal: the marks of that paragraph show these annotations as active. */
+  /** Does not change the state. The margin subscribes to it, to highlight the notes at the spoken word. */
   selectActiveAnnotation(
     _state: AnnotationsState,
     _active: { annIds: string[]; targetParaId: string },

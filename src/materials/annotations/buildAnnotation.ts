@@ -7,8 +7,9 @@ import { getBlockId } from '@/materials/records/blockFinder'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
+/** The values of a new annotation, or of a changed one. */
 export interface AnnotationValues {
-  /** The one that is changed; without it a new one is made. */
+  /** The annotation to change. Without it, a new one is created. */
   annotation?: AnnotationMaterial | null
   locator?: InTextRangeLocator | null
   categoryId?: number
@@ -17,29 +18,31 @@ export interface AnnotationValues {
   isDeleted?: boolean
 }
 
-const listTags = ({ noteHashtags }: AnnotationMaterial): string[] => noteHashtags.map(({ name }) => name)
+const getHashtagNames = ({ noteHashtags }: AnnotationMaterial): string[] =>
+  noteHashtags.map(({ name }) => name)
 
-/** One device may write the text while another one chooses the type. */
-function withFieldTimes(before: AnnotationMaterial, after: AnnotationMaterial): AnnotationMaterial {
-  const isSameType = (before.categoryId ?? before.category) === after.category
-  const changed = [
+/** Sets the times of the changed fields. With them, changes of different fields on two devices can be merged. */
+function copyWithFieldTimes(before: AnnotationMaterial, after: AnnotationMaterial): AnnotationMaterial {
+  const isSameCategory = (before.categoryId ?? before.category) === after.category
+  const changedFields = [
     ...(before.note === after.note ? [] : ['note']),
-    ...(isSameType ? [] : ['category', 'categoryId']),
-    ...(isEqual(listTags(before), listTags(after)) ? [] : ['noteHashtags']),
+    ...(isSameCategory ? [] : ['category', 'categoryId']),
+    ...(isEqual(getHashtagNames(before), getHashtagNames(after)) ? [] : ['noteHashtags']),
   ]
-  const fieldTimes = addFieldTimes(before.fieldTimes, changed, after.modifiedAt)
+  const fieldTimes = addFieldTimes(before.fieldTimes, changedFields, after.modifiedAt)
   return new AnnotationMaterial({ ...after, fieldTimes })
 }
 
-export function buildAnnotation(store: ReadStore, parts: AnnotationValues): AnnotationMaterial {
-  const { annotation, locator, isDeleted = false } = parts
+/** Returns a new annotation, or a changed copy of an existing one. Throws if its position in the book is unknown. */
+export function buildAnnotation(store: ReadStore, values: AnnotationValues): AnnotationMaterial {
+  const { annotation, locator, isDeleted = false } = values
   const start = locator?.startLocator ?? annotation?.start
   const end = locator?.endLocator ?? annotation?.end
   const blockId = annotation?.blockId || (start && getBlockId(store, start.prefixedParagraphId))
   if (!blockId || !start || !end) {
     throw new Error(`No blockId. Empty annotation blockId: ${blockId}, or not locator: ${locator}`)
   }
-  const composed = createAnnotationBuilder()
+  const built = createAnnotationBuilder()
     .setId(annotation?.id)
     .setStart(start)
     .setEnd(end)
@@ -47,10 +50,10 @@ export function buildAnnotation(store: ReadStore, parts: AnnotationValues): Anno
     .setCreatedAt(annotation?.createdAt)
     .setModifiedAt(getTimeAfter(annotation?.modifiedAt))
     .setStudyGuide(annotation?.studyGuide)
-    .setCategory(parts.categoryId ?? annotation?.categoryId ?? annotation?.category)
-    .setNote(parts.note)
+    .setCategory(values.categoryId ?? annotation?.categoryId ?? annotation?.category)
+    .setNote(values.note)
     .setIsDeleted(isDeleted)
-    .setNoteHashtags(parts.noteHashtags)
+    .setNoteHashtags(values.noteHashtags)
     .build()
-  return annotation ? withFieldTimes(annotation, composed) : composed
+  return annotation ? copyWithFieldTimes(annotation, built) : built
 }

@@ -9,12 +9,13 @@ import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { type FindBlock, moveAnnotationToBlock } from '@/materials/records/blockFinder'
 import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
 
-const readCategory = ({ category, tag }: StoredMaterial): unknown =>
+/** Old records call the category "tag". */
+const getStoredCategory = ({ category, tag }: StoredMaterial): unknown =>
   category || (typeof tag === 'number' ? tag : undefined)
 
 /**
- * Stored annotations as they are shown. A note may arrive before its category does: until then it is shown
- * in the first one, while what is stored stays as it is.
+ * Returns the annotations of a book by block id, and the ids of their categories, the last used first. If an annotation
+ * is replicated before its category, it is shown in the default category until then. Its record does not change.
  */
 export function parseStoredAnnotations(
   annotations: StoredMaterial[],
@@ -22,24 +23,24 @@ export function parseStoredAnnotations(
   appMode: AppMode,
   findBlock: FindBlock,
 ): { blocks: AnnotationsByBlock; categoryOrder: number[] } {
-  const known = new Set<unknown>(
+  const existingCategories = new Set<unknown>(
     buildCategoryList(categories, appMode)
       .filter(({ isDeleted }) => !isDeleted)
       .map(({ id }) => id),
   )
-  const shown = annotations.filter(readCategory).map((stored) => {
-    const wanted = readCategory(stored)
-    const category = known.has(wanted) ? (wanted as number) : DEFAULT_CATEGORY_ID
-    const time = getChangeTime(stored) ?? 0
-    const times = { createdAt: stored.createdAt ?? time, modifiedAt: time }
-    return { ...stored, ...times, category, categoryId: stored.categoryId ?? wanted }
+  const sources = annotations.filter(getStoredCategory).map((stored) => {
+    const storedCategory = getStoredCategory(stored)
+    const category = existingCategories.has(storedCategory) ? (storedCategory as number) : DEFAULT_CATEGORY_ID
+    const modifiedAt = getChangeTime(stored) ?? 0
+    const createdAt = stored.createdAt ?? modifiedAt
+    return { ...stored, createdAt, modifiedAt, category, categoryId: stored.categoryId ?? storedCategory }
   })
-  const byTime = orderBy(shown, ['modifiedAt'], ['desc'])
-  const blocks = initMaterialsByBlockId(shown, AnnotationMaterial, (annotation) =>
+  const newestFirst = orderBy(sources, ['modifiedAt'], ['desc'])
+  const blocks = initMaterialsByBlockId(sources, AnnotationMaterial, (annotation) =>
     moveAnnotationToBlock(annotation, findBlock),
   )
   for (const list of Object.values(blocks)) {
     list.sort((one, other) => one.start.logicalCharOffset - other.start.logicalCharOffset)
   }
-  return { blocks, categoryOrder: uniq(byTime.map(({ category }) => category)) }
+  return { blocks, categoryOrder: uniq(newestFirst.map(({ category }) => category)) }
 }

@@ -1,7 +1,8 @@
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 
+/** All values are in px. */
 export interface PopupMeasurements {
-  /** Where the marked text begins and ends, in px of the window. */
+  /** The position of the annotated text in the window. */
   top: number
   bottom: number
   windowHeight: number
@@ -10,14 +11,17 @@ export interface PopupMeasurements {
   marginBottom: number
 }
 
-/** Below the marked text, else above it; nothing where there is no room for either. */
-export function getInfoPopupPosition(room: PopupMeasurements): { top?: string; bottom?: string } {
-  const { top, bottom, windowHeight, marginTop, marginBottom } = room
-  const height = room.popupHeight + marginTop + marginBottom
-  if (windowHeight - bottom - ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT > height) {
+/**
+ * Returns the CSS position of the info popup: below the annotated text or, if there is not enough space, above it. If
+ * there is not enough space there either, returns an empty object.
+ */
+export function getInfoPopupPosition(measurements: PopupMeasurements): { top?: string; bottom?: string } {
+  const { top, bottom, windowHeight, popupHeight, marginTop, marginBottom } = measurements
+  const neededHeight = popupHeight + marginTop + marginBottom
+  if (windowHeight - bottom - ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT > neededHeight) {
     return { top: `${bottom - marginTop}px` }
   }
-  if (top - ReaderLayoutConstants.TOOLBAR_HEIGHT > height) {
+  if (top - ReaderLayoutConstants.TOOLBAR_HEIGHT > neededHeight) {
     return { bottom: `${windowHeight - top - marginBottom}px` }
   }
   return {}

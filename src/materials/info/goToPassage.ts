@@ -7,7 +7,7 @@ import { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const { TOOLBAR_HEIGHT, PROGRESS_TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
-/** Opens the book at the annotated words, in the middle of the window, unless they are in view. */
+/** Opens the book at an annotation or bookmark, in the middle of the window. Does nothing if the passage is visible. */
 export async function goToPassage(
   store: AppStore,
   router: Router,

@@ -10,39 +10,45 @@ const SIDEBAR = '.annotation-sidebar'
 
 const logger = getLogger('AnnInfoPopup')
 
-/** The names may be compound, as "chip.active" is. */
-function findAttached(className: string): Element | null {
+/** Finds an element by several class names, such as "chip-item.active", or by a single one. */
+function findByClasses(className: string): Element | null {
   const selector = className.split('.').map((name) => `.${CSS.escape(name)}`)
   return className ? document.querySelector(selector.join('')) : null
 }
 
-/** Stands the popup at the marked text; its marks may be drawn anew meanwhile, and then it stays where it is. */
+/**
+ * Moves the info popup next to the annotated text or the chip that was clicked. Returns a function that removes the
+ * classes by which the text was found. Call it when the popup closes.
+ */
 export function useInfoPopupPosition(context: Context, contentClass: string, isNarrow: boolean): () => void {
   const { firstAttachableElementClass: firstClass, secondAttachableElementClass: lastClass } = context
-  const find = (): [Element | null, Element | null] => [findAttached(firstClass), findAttached(lastClass)]
+  const findFirstAndLast = (): [Element | null, Element | null] => [
+    findByClasses(firstClass),
+    findByClasses(lastClass),
+  ]
 
   onMounted(async () => {
     await nextTick()
-    const [first, last] = find()
+    const [first, last] = findFirstAndLast()
     const popup = document.querySelector<HTMLElement>(`.${contentClass}`)
     if (!first || !last || !popup) {
       logger.error(`No first or last attachable elements: firstEl(${first}), lastEl(${last})`)
       return
     }
     const style = getComputedStyle(popup)
-    const read = (margin: string): number =>
-      Number.parseFloat(style.getPropertyValue(`margin-${margin}`)) || 0
+    const getMargin = (side: string): number =>
+      Number.parseFloat(style.getPropertyValue(`margin-${side}`)) || 0
     const { top, left } = first.getBoundingClientRect()
-    const width = popup.offsetWidth + read('left') + read('right')
-    const place = getInfoPopupPosition({
+    const width = popup.offsetWidth + getMargin('left') + getMargin('right')
+    const position = getInfoPopupPosition({
       top,
       bottom: last.getBoundingClientRect().bottom,
       windowHeight: innerHeight,
       popupHeight: popup.offsetHeight,
-      marginTop: read('top'),
-      marginBottom: read('bottom'),
+      marginTop: getMargin('top'),
+      marginBottom: getMargin('bottom'),
     })
-    Object.assign(popup.style, place)
+    Object.assign(popup.style, position)
     if (context.openFromExtras && !isNarrow) popup.style.left = style.marginLeft
     if (first.closest(SIDEBAR)) {
       Object.assign(popup.style, width + left > innerWidth ? { right: '0px' } : { left: `${left}px` })
@@ -50,7 +56,7 @@ export function useInfoPopupPosition(context: Context, contentClass: string, isN
   })
 
   return () => {
-    const [first, last] = find()
+    const [first, last] = findFirstAndLast()
     if (context.openFromExtras || !first || !last) return
     first.classList.remove(firstClass)
     last.classList.remove(lastClass)

@@ -10,7 +10,7 @@ const mountFilter = () =>
     props: { externalData: { items: [] }, tagsList: ['sea'] },
   })
 
-test('Escape takes away the list of tags first, then the panel around it', async () => {
+test('Escape closes the list of tags first, and the side panel only when it is pressed again', async () => {
   const { element } = await mountFilter()
   const closePanel = vi.fn((event: KeyboardEvent) => event.key === 'Escape' && !event.defaultPrevented)
   element.addEventListener('keydown', closePanel)
@@ -22,15 +22,15 @@ test('Escape takes away the list of tags first, then the panel around it', async
   expect(closePanel.mock.results.slice(-2).map(({ value }) => value as unknown)).toEqual([false, true])
 })
 
-test('a press on a note finds it where it stands without the list of tags', async () => {
+test('a click on a note closes the list of tags before the note gets the event', async () => {
   const { element } = await mountFilter()
   await userEvent.click(element.querySelector('.tags-filter-button')!)
   const note = document.createElement('button')
-  const listTags = vi.fn(() => element.querySelectorAll('.tags-filter').length)
+  const countTagLists = vi.fn(() => element.querySelectorAll('.tags-filter').length)
   note.textContent = 'A note'
-  note.addEventListener('click', listTags)
+  note.addEventListener('click', countTagLists)
   element.append(note)
-  expect(listTags()).toBe(1)
+  expect(countTagLists()).toBe(1)
   await userEvent.click(note)
-  expect(listTags).toHaveLastReturnedWith(0)
+  expect(countTagLists).toHaveLastReturnedWith(0)
 })

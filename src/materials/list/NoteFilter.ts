@@ -2,7 +2,7 @@ import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 export interface NoteFilter {
-  /** The name of a category; "" for all. */
+  /** The name of a category, or "" for all categories. */
   category: string
   tags: string[]
   filterText: string
@@ -13,25 +13,29 @@ export const emptyFilter: NoteFilter = { category: '', tags: [], filterText: '' 
 export const isFilterActive = ({ category, tags, filterText }: NoteFilter): boolean =>
   category !== '' || tags.length > 0 || filterText !== ''
 
-/** Books have curly quotation marks, keyboards straight ones. */
+/** Removes the differences that the filter ignores: accents, quotation marks, extra white space and capital letters. */
 export const normalizeForFilter = (text: string): string =>
   replaceLatinDiacritic(text).replace(/["“”]/g, '').replace(/\s+/g, ' ').toLowerCase()
 
+/** Functions that return the texts in which the filter searches. */
 export interface NoteTexts {
-  /** Both as `normalizeForFilter` gives them. */
+  /** Returns the text of the note, normalized by `normalizeForFilter`. */
   getNote: (annotation: AnnotationMaterial) => string
+  /** Returns the annotated words, normalized in the same way. */
   getQuote: (annotation: AnnotationMaterial) => string
   getCategoryName: (annotation: AnnotationMaterial) => string
 }
 
-/** The question whether a note stays in the list. */
+/** Returns a function that checks whether a note matches the filter. */
 export function createNoteMatcher(
   { category, tags, filterText }: NoteFilter,
   texts: NoteTexts,
 ): (annotation: AnnotationMaterial) => boolean {
-  const wanted = normalizeForFilter(filterText)
+  const searchText = normalizeForFilter(filterText)
   return (annotation) =>
     (!category || texts.getCategoryName(annotation) === category) &&
     (!tags.length || annotation.noteHashtags.some(({ name }) => tags.includes(name))) &&
-    (!wanted || texts.getNote(annotation).includes(wanted) || texts.getQuote(annotation).includes(wanted))
+    (!searchText ||
+      texts.getNote(annotation).includes(searchText) ||
+      texts.getQuote(annotation).includes(searchText))
 }

@@ -11,7 +11,7 @@ let store: RootStore
 let bookId: string
 
 const find = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)]
-const count = () => find('.notes-wrapper > .chip-item, .notes-wrapper > .chapter-block').length
+const countRows = () => find('.notes-wrapper > .chip-item, .notes-wrapper > .chapter-block').length
 const getHeaders = () => find('.chapter-block').map(({ textContent }) => textContent)
 const search = (text: string) => userEvent.fill(find('.annotations-search-input input')[0]!, text)
 
@@ -33,18 +33,18 @@ beforeEach(async () => {
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
 })
 
-test('a long list comes page by page', async () => {
+test('more notes are added when the user scrolls to the end of the list', async () => {
   setNotes(
     Array.from({ length: 100 }, (_, index) => ({ id: `n${index}`, start: '2.0', end: '2.4', note: 'x' })),
   )
   await mountTab()
-  expect(count()).toBe(41)
+  expect(countRows()).toBe(41)
   const [list] = find('.notes-wrapper')
   list?.scrollTo({ top: list.scrollHeight })
-  await expect.poll(count).toBe(81)
+  await expect.poll(countRows).toBe(81)
 })
 
-test('one chapter is open at a time; a filter shows what it finds in all, in the words of notes and passages', async () => {
+test('the list expands one chapter at a time, but the filter finds notes of all chapters', async () => {
   const [first, second] = store.getters['PublicationStore/getMeta'](bookId)?.toc ?? []
   const [one, two] = [first, second].map((entry) => Number(entry?.id.slice(5)) + 1)
   setNotes([
@@ -58,32 +58,32 @@ test('one chapter is open at a time; a filter shows what it finds in all, in the
   ])
   await mountTab()
   const headers = [`${first?.text}(1)`, `${second?.text}(1)`]
-  expect([getHeaders(), count()]).toEqual([headers, 2])
+  expect([getHeaders(), countRows()]).toEqual([headers, 2])
   find('.chapter-block button')[0]?.click()
   await expect.poll(() => find('.chip-a, .chip-b').length).toBe(1)
   find('.chapter-block button')[1]?.click()
   await expect.poll(() => find('.chip-b').length).toBe(1)
   expect(find('.chip-a')).toEqual([])
 
-  for (const [text, found] of [
+  for (const [text, matchingChip] of [
     ['OLD house by', '.chip-a'],
     ['"don\'t drink', '.chip-b'],
   ] as const) {
     await search(text)
-    await expect.poll(() => [count(), find(found).length]).toEqual([1, 1])
+    await expect.poll(() => [countRows(), find(matchingChip).length]).toEqual([1, 1])
   }
   await search('nothing like it')
   await expect.poll(() => find('.no-data__header')[0]?.textContent).toBe('No notes found')
   await search('')
-  await expect.poll(() => [getHeaders(), count()]).toEqual([headers, 2])
+  await expect.poll(() => [getHeaders(), countRows()]).toEqual([headers, 2])
 })
 
-test('neighbouring passages are asked for together', () => {
-  const places = [5, 900, 7, 204, 205].map((index) => ({
+test('the paragraphs of notes that are close to each other are loaded with one request', () => {
+  const notes = [5, 900, 7, 204, 205].map((index) => ({
     index,
     annotation: new AnnotationMaterial({ start: '1.0', end: '1.4' }),
   }))
-  expect(groupByRequest(places).map((run) => run.map(({ index }) => index))).toEqual([
+  expect(groupByRequest(notes).map((group) => group.map(({ index }) => index))).toEqual([
     [5, 7, 204],
     [205],
     [900],

@@ -10,7 +10,9 @@ export interface ChapterRow {
   type: 'chapterName'
   id: string
   chapterName: string
+  /** The number of notes in this chapter. */
   chapterAnnNumber: number
+  /** The number of chapters with notes. */
   chaptersNumber: number
   isExpanded: boolean
 }
@@ -23,7 +25,7 @@ interface AnnotationRow {
 
 export type NotesTabItem = ChapterRow | AnnotationRow
 
-/** Notes come in the order of the text. Chapters of the same name make one group. */
+/** Groups notes that are in the order of the text. Chapters with the same name become one group. */
 export function groupByChapter(
   annotations: AnnotationMaterial[],
   getChapterName: (paragraphId: string) => string,
@@ -44,7 +46,7 @@ export const toAnnotationRow = (annotation: AnnotationMaterial): NotesTabItem =>
   annotation,
 })
 
-/** The chapters, and below the open one its notes; a single chapter is always open. */
+/** Returns a row for each chapter, and the notes of the expanded one. If there is only one chapter, it is expanded. */
 export const buildChapterRows = (groups: NoteGroup[], expandedChapter: string | null): NotesTabItem[] =>
   groups.flatMap(({ chapterName, annotations }) => {
     const isExpanded = chapterName === expandedChapter

@@ -7,42 +7,45 @@ import { toPlainText } from '@/materials/records/toPlainText'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 
-/** Paragraphs that are asked for at once. */
-const LONGEST_RUN = 200
-/** In ms: little enough for a frame to come in time. */
-const LONGEST_SLICE = 8
+/** How many paragraphs one request can load. */
+const MAX_PARAGRAPHS = 200
+/** In ms. After this time, the browser can render a frame before the work continues. */
+const MAX_SLICE_TIME = 8
 
-interface Place {
+interface LocatedNote {
   annotation: AnnotationMaterial
+  /** The index of its paragraph in the book. */
   index: number
 }
 
-/** Neighbours whose text comes with one request. */
-export function groupByRequest(places: Place[]): Place[][] {
-  const runs: Place[][] = []
-  for (const place of places.toSorted((one, other) => one.index - other.index)) {
-    const run = runs.at(-1)
-    if (run?.[0] && place.index - run[0].index < LONGEST_RUN) run.push(place)
-    else runs.push([place])
+/** Groups the notes whose paragraphs are loaded with the same request. */
+export function groupByRequest(notes: LocatedNote[]): LocatedNote[][] {
+  const groups: LocatedNote[][] = []
+  for (const note of notes.toSorted((one, other) => one.index - other.index)) {
+    const group = groups.at(-1)
+    if (group?.[0] && note.index - group[0].index < MAX_PARAGRAPHS) group.push(note)
+    else groups.push([note])
   }
-  return runs
+  return groups
 }
 
-/** What notes say and what they stand at. The text of a book is loaded only where somebody looks at its notes. */
+/** The texts of notes and their quotes. A quote must be loaded first, because its paragraph may not be loaded yet. */
 export function useNoteTexts(bookId: string) {
   const store = useAppStore()
   const { getters } = store
+  /** By annotation id. */
   const quotes = shallowRef(new Map<string, HighlightedQuote>())
-  /** Both as the filter reads them: notes by their markup, quotes by the id of the annotation. */
-  const plainTexts = new Map<string, string>()
+  /** The texts of notes by their markup, normalized for the filter. */
+  const noteTexts = new Map<string, string>()
+  /** The texts of quotes by annotation id, normalized for the filter. */
   const quoteTexts = new Map<string, string>()
   const enqueue = createQueue()
 
-  const isTextMissing = ({ annotation }: Place): boolean =>
+  const isParagraphMissing = ({ annotation }: LocatedNote): boolean =>
     getters['BookStore/getPublicationParaMeta'](annotation.paragraphId)?.paragraph === undefined
 
-  async function loadParagraphs(run: Place[]): Promise<void> {
-    const missing = run.filter(isTextMissing)
+  async function loadParagraphs(group: LocatedNote[]): Promise<void> {
+    const missing = group.filter(isParagraphMissing)
     const [first, last] = [missing[0], missing.at(-1)]
     if (!first || !last) return
     await store.dispatch('BookStore/getContentByContentRequest', {
@@ -52,11 +55,11 @@ export function useNoteTexts(bookId: string) {
     })
   }
 
-  async function readRun(run: Place[]): Promise<void> {
-    await loadParagraphs(run)
+  async function loadGroup(group: LocatedNote[]): Promise<void> {
+    await loadParagraphs(group)
     const paragraphs = new Map<string, string>()
-    let sliceEnd = performance.now() + LONGEST_SLICE
-    for (const { annotation } of run) {
+    let sliceEnd = performance.now() + MAX_SLICE_TIME
+    for (const { annotation } of group) {
       const { id, paragraphId } = annotation
       const text =
         paragraphs.get(paragraphId) ?? getters['BookStore/getParaTextByParaId'](bookId, paragraphId)
@@ -65,35 +68,36 @@ export function useNoteTexts(bookId: string) {
       const quote = getters['AnnotationsStore/getHighlightedQuoteData'](annotation, text, direction)
       quotes.value.set(id, quote)
       quoteTexts.set(id, normalizeForFilter(quote.text))
+      // Fills the cache now, so that the filter is fast later.
       getNoteText(annotation)
       if (performance.now() < sliceEnd) continue
       await PromiseUtils.wait(0)
-      sliceEnd = performance.now() + LONGEST_SLICE
+      sliceEnd = performance.now() + MAX_SLICE_TIME
     }
     triggerRef(quotes)
   }
 
-  /** Settles when the quotes of all these notes are there; one after the other, so that none is asked for twice. */
-  const load = (annotations: AnnotationMaterial[]): Promise<void> =>
+  /** Resolves when the quotes of these notes are loaded. Runs one call at a time, so that no quote is loaded twice. */
+  const loadQuotes = (annotations: AnnotationMaterial[]): Promise<void> =>
     enqueue(async () => {
-      const places = annotations
+      const notes = annotations
         .filter(({ id }) => !quotes.value.has(id))
         .map((annotation) => ({
           annotation,
           index: getters['BookStore/getPublicationParaMeta'](annotation.paragraphId)?.index ?? -1,
         }))
-        // The passage may have left the book.
+        // The paragraph may be missing in a new version of the book.
         .filter(({ index }) => index >= 0)
-      for (const run of groupByRequest(places)) await readRun(run)
+      for (const group of groupByRequest(notes)) await loadGroup(group)
     })
 
   function getNoteText({ note }: AnnotationMaterial): string {
-    const text = plainTexts.get(note) ?? normalizeForFilter(toPlainText(note))
-    plainTexts.set(note, text)
+    const text = noteTexts.get(note) ?? normalizeForFilter(toPlainText(note))
+    noteTexts.set(note, text)
     return text
   }
 
   const getQuoteText = ({ id }: AnnotationMaterial): string => quoteTexts.get(id) ?? ''
 
-  return { quotes, load, getNoteText, getQuoteText }
+  return { quotes, loadQuotes, getNoteText, getQuoteText }
 }

@@ -10,8 +10,8 @@ const PAUSE = 2000
 
 const logger = getLogger('AnnotationConsoleUtils')
 
-/** The words of a drawn paragraph, from its first one. */
-function collectWords(paraId: string, count = 0): InTextRangeLocator[] {
+/** Returns the first words of a paragraph that is rendered. With a count of 0, returns all its words. */
+function listWords(paraId: string, count = 0): InTextRangeLocator[] {
   const paragraph = document.getElementById(paraId)
   if (!paragraph) return []
   const id = paraId.replace('para_', '')
@@ -23,11 +23,11 @@ function collectWords(paraId: string, count = 0): InTextRangeLocator[] {
 
 const getCategoryId = ({ getters }: AppStore): number => getters['CategoriesStore/getDefaultCategory'].id
 
-/** For trying out a margin full of notes. */
+/** Functions for the browser console. They create and delete many notes, to test the margin. */
 export const AnnotationConsoleUtils = {
   async createNoteFromParaOneByOne(store: AppStore, paraId: string, count?: number): Promise<void> {
     const note = 'auto-generated-by-one'
-    for (const locator of collectWords(paraId, count)) {
+    for (const locator of listWords(paraId, count)) {
       const parts = { locator, categoryId: getCategoryId(store), note }
       try {
         await store.dispatch('AnnotationsStore/processAddAnnotation', parts)
@@ -40,7 +40,7 @@ export const AnnotationConsoleUtils = {
   async createNoteFromParaAtMoment(store: AppStore, paraId: string, count?: number): Promise<void> {
     const note = 'auto-generated-at-the-moment'
     const annotations = await Promise.all(
-      collectWords(paraId, count).map((locator) =>
+      listWords(paraId, count).map((locator) =>
         store.dispatch('AnnotationsStore/buildAnnotation', {
           locator,
           categoryId: getCategoryId(store),

@@ -6,15 +6,16 @@ import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import MarginNotes from '@/materials/margin/MarginNotes.vue'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
-const LINE = 50
+/** In px. */
+const LINE_HEIGHT = 50
 
-const note = (id: string, start: number): AnnotationMaterial =>
+const createNote = (id: string, start: number): AnnotationMaterial =>
   new AnnotationMaterial({ id, start: `1.${start}`, end: `1.${start + 1}`, note: `<p>${id}</p>` })
 
-/** A paragraph with one mark in each line, the last two marks in one. */
+/** Mounts a paragraph with four annotations: one each on the first two lines, and two on the third. */
 async function mountNotes(isExpanded: boolean) {
-  const notes = [note('a', 0), note('b', 1), note('c', 2), note('d', 3)]
-  const press = shallowRef<MouseEvent>()
+  const notes = [createNote('a', 0), createNote('b', 1), createNote('c', 2), createNote('d', 3)]
+  const lastClick = shallowRef<MouseEvent>()
   const onOpen = vi.fn()
   const store = createStoreForTest({
     AnnotationsStore,
@@ -34,12 +35,12 @@ async function mountNotes(isExpanded: boolean) {
   const paragraph = h('p', {
     id: 'para_1',
     'data-ww': '',
-    style: `margin: 0; width: 300px; font-size: 20px; line-height: ${LINE}px`,
+    style: `margin: 0; width: 300px; font-size: 20px; line-height: ${LINE_HEIGHT}px`,
     innerHTML: [a, b, `${c} ${d}`].join('<br>'),
   })
   const column = () =>
     h('div', { class: 'annotation-sidebar', style: 'position: relative; width: 250px' }, [
-      h(MarginNotes, { notes, isNear: true, clickEventHandler: press.value, onOpen }),
+      h(MarginNotes, { notes, isNear: true, clickEventHandler: lastClick.value, onOpen }),
     ])
   const item = () =>
     h('div', { class: `book-scroll-block ${isExpanded ? 'margin-notes-on' : ''}` }, [
@@ -50,12 +51,12 @@ async function mountNotes(isExpanded: boolean) {
   await expect.poll(() => markers().length).toBe(4)
   const tops = markers().map(({ style }) => parseFloat(style.top))
   const find = (selector: string) => element.querySelector<HTMLElement>(selector)!
-  return { store, press, onOpen, markers, tops, find }
+  return { store, lastClick, onOpen, markers, tops, find }
 }
 
-test('notes of one line share a marker, whose press opens them all', async () => {
+test('notes on the same line share a marker, and a click on it opens all of them', async () => {
   const { markers, tops, onOpen } = await mountNotes(false)
-  expect(tops.map((top) => top - tops[0]!)).toEqual([0, LINE, 2 * LINE, 2 * LINE])
+  expect(tops.map((top) => top - tops[0]!)).toEqual([0, LINE_HEIGHT, 2 * LINE_HEIGHT, 2 * LINE_HEIGHT])
   expect(markers().map(({ textContent }) => textContent?.trim())).toEqual(['', '', '2', '2'])
   const names = markers().map((marker) => marker.querySelector('button')?.ariaLabel)
   expect(names).toEqual(['Note: a', 'Note: b', 'Notes (2): c', 'Notes (2): d'])
@@ -63,18 +64,18 @@ test('notes of one line share a marker, whose press opens them all', async () =>
   expect(onOpen).toHaveBeenLastCalledWith(['c', 'd'])
 })
 
-test('expanded notes stand apart, and that of a pressed text level with it', async () => {
-  const { store, press, tops, find } = await mountNotes(true)
+test('expanded notes do not overlap, and a click on annotated text moves its note next to it', async () => {
+  const { store, lastClick, tops, find } = await mountNotes(true)
   expect(tops.map((top) => top - tops[0]!)).toEqual([0, 118, 236, 354])
-  const marked = find('[data-annotation-id="c"]')
-  marked.addEventListener('click', (event) => (press.value = event))
-  marked.click()
-  const isLevel = () =>
-    Math.abs(find('.chip-c').getBoundingClientRect().top - marked.getBoundingClientRect().top) <= 1
-  await expect.poll(isLevel).toBe(true)
+  const annotatedText = find('[data-annotation-id="c"]')
+  annotatedText.addEventListener('click', (event) => (lastClick.value = event))
+  annotatedText.click()
+  const isNextToText = () =>
+    Math.abs(find('.chip-c').getBoundingClientRect().top - annotatedText.getBoundingClientRect().top) <= 1
+  await expect.poll(isNextToText).toBe(true)
   await expect.poll(() => find('.chip-c').classList.contains('active')).toBe(true)
   expect(store.getters['AnnotationsStore/getActiveChipsData'].annIds).toEqual(['c'])
-  document.body.addEventListener('click', (event) => (press.value = event), { once: true })
+  document.body.addEventListener('click', (event) => (lastClick.value = event), { once: true })
   document.body.click()
-  await expect.poll(isLevel).toBe(false)
+  await expect.poll(isNextToText).toBe(false)
 })

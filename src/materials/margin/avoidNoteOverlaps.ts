@@ -1,9 +1,13 @@
-/** In px: from the top of one expanded note to that of the next. */
-const EXPANDED_HEIGHT = 118
+/** In px: the smallest distance between the tops of two expanded notes. */
+const MIN_DISTANCE = 118
 
-/** The tops of the notes of a paragraph, in their order, moved apart where they would lie on each other. */
-export const avoidNoteOverlaps = (tops: number[]): number[] =>
-  tops.reduce<number[]>((spaced, top) => {
-    const before = spaced.at(-1)
-    return [...spaced, before ? Math.max(top, before + EXPANDED_HEIGHT) : top]
-  }, [])
+/** Returns the tops of the expanded notes of a paragraph, moved down where notes would overlap. */
+export function avoidNoteOverlaps(markTops: number[]): number[] {
+  const noteTops: number[] = []
+  for (const top of markTops) {
+    // The previous top is 0 if the annotated text was not found.
+    const previous = noteTops.at(-1)
+    noteTops.push(previous ? Math.max(top, previous + MIN_DISTANCE) : top)
+  }
+  return noteTops
+}

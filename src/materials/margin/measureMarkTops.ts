@@ -1,18 +1,19 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
-const DROP_CAPITAL = '[dropcap-dummy]'
+/** The invisible first letter of a chapter. The large initial that is visible instead is not a part of the text. */
+const HIDDEN_INITIAL = '[dropcap-dummy]'
 
-/** In px from the top of the column: where the marked text of each annotation of a paragraph begins. */
-export function measureMarkTops(paragraph: Element, column: Element): Map<string, number> {
-  const marker = ContentDomUtils.getAnnotationIdMarker()
+/** Returns the top of the annotated text for each annotation id, in px from the top of the margin. */
+export function measureMarkTops(paragraph: Element, margin: Element): Map<string, number> {
+  const idAttribute = ContentDomUtils.getAnnotationIdMarker()
   const firstMarks = new Map<string, Element>()
-  for (const mark of paragraph.querySelectorAll(`[${marker}]`)) {
-    const id = mark.getAttribute(marker) ?? ''
+  for (const mark of paragraph.querySelectorAll(`[${idAttribute}]`)) {
+    const id = mark.getAttribute(idAttribute) ?? ''
     const first = firstMarks.get(id)
-    // The letter that stands in for a drop capital is not where the eye looks for the text.
-    if (!first || first.closest(DROP_CAPITAL)) firstMarks.set(id, mark)
+    // The note must be level with the visible text, so a hidden initial counts only if no other mark follows.
+    if (!first || first.closest(HIDDEN_INITIAL)) firstMarks.set(id, mark)
   }
-  const { top } = column.getBoundingClientRect()
+  const { top } = margin.getBoundingClientRect()
   return new Map(
     [...firstMarks].map(([id, mark]) => [id, Math.round((mark.getClientRects()[0]?.top ?? top) - top)]),
   )

@@ -1,37 +1,41 @@
-/** Reads the layout and gives back what writes. */
+/** Reads the layout, and returns a function that changes the page. */
 type Measure = () => () => void
 
-const waiting = new Set<Measure>()
+const scheduledMeasures = new Set<Measure>()
 
-function measureAll(): void {
-  const measures = [...waiting]
-  waiting.clear()
-  const writes = measures.map((measure) => measure())
-  for (const write of writes) write()
+function runScheduledMeasures(): void {
+  const measures = [...scheduledMeasures]
+  scheduledMeasures.clear()
+  const changes = measures.map((measure) => measure())
+  for (const applyChange of changes) applyChange()
 }
 
-/** With the next frame. Whoever writes makes the next reader wait for a new layout, so all read first. */
+/**
+ * Measures in the next frame. All functions read the layout before the first one changes the page. Otherwise, the
+ * browser would have to calculate the layout again for each of them.
+ */
 export function measureOnNextFrame(measure: Measure): void {
-  if (!waiting.size) requestAnimationFrame(measureAll)
-  waiting.add(measure)
+  if (!scheduledMeasures.size) requestAnimationFrame(runScheduledMeasures)
+  scheduledMeasures.add(measure)
 }
 
-export const dismissMeasure = (measure: Measure): void => void waiting.delete(measure)
-
-const measures = new WeakMap<Element, Measure>()
-const sizes = new ResizeObserver((entries) => {
+const resizeMeasures = new WeakMap<Element, Measure>()
+const resizeObserver = new ResizeObserver((entries) => {
   for (const { target } of entries) {
-    const measure = measures.get(target)
+    const measure = resizeMeasures.get(target)
     if (measure) measureOnNextFrame(measure)
   }
 })
 
-/** Measures now and whenever the element has another size: a new font, window or panel beside it. */
+/**
+ * Measures now, and again whenever the size of the element changes, for example with the font size or the window.
+ * Returns a function that stops this.
+ */
 export function measureOnResize(element: Element, measure: Measure): () => void {
-  measures.set(element, measure)
-  sizes.observe(element)
+  resizeMeasures.set(element, measure)
+  resizeObserver.observe(element)
   return () => {
-    sizes.unobserve(element)
-    dismissMeasure(measure)
+    resizeObserver.unobserve(element)
+    scheduledMeasures.delete(measure)
   }
 }

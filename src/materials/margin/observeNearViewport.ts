@@ -1,15 +1,15 @@
 type Listener = (isNear: boolean) => void
 
 const listeners = new WeakMap<Element, Listener>()
-const sight = new IntersectionObserver(
+const observer = new IntersectionObserver(
   (entries) => entries.forEach(({ target, isIntersecting }) => listeners.get(target)?.(isIntersecting)),
-  // A screen above and below: who scrolls finds everything there.
+  // One screen height above and below the viewport, so that the element is ready when the user scrolls to it.
   { rootMargin: '100% 0px' },
 )
 
-/** Tells when an element comes near the screen and when it has gone far from it; gives back what ends it. */
+/** Calls the listener when the element comes near the viewport or moves away. Returns a function that stops this. */
 export function observeNearViewport(element: Element, listener: Listener): () => void {
   listeners.set(element, listener)
-  sight.observe(element)
-  return () => sight.unobserve(element)
+  observer.observe(element)
+  return () => observer.unobserve(element)
 }

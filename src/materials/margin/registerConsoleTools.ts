@@ -4,7 +4,8 @@ import type { AnnotationConsoleUtils } from '@/materials/margin/AnnotationConsol
 
 type ToolName = keyof typeof AnnotationConsoleUtils
 
-const offer = (name: ToolName): void =>
+/** Defines a global function for the browser console. Its code is loaded only when it is called. */
+const registerTool = (name: ToolName): void =>
   void Object.assign(window, {
     async [name](paraId: string, count?: number): Promise<void> {
       const { AnnotationConsoleUtils: tools } = await import('@/materials/margin/AnnotationConsoleUtils')
@@ -13,4 +14,4 @@ const offer = (name: ToolName): void =>
   })
 
 const names: ToolName[] = ['createNoteFromParaOneByOne', 'createNoteFromParaAtMoment', 'deleteNoteFromPara']
-names.forEach(offer)
+names.forEach(registerTool)

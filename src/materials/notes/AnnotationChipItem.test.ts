@@ -10,7 +10,8 @@ import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 const annotation = new AnnotationMaterial({ id: 'a', start: '1.0', end: '1.9', note: '<b>Odd</b>' })
 
-async function mountChips(shared: { filterText?: string }) {
+/** Mounts two chips of the same annotation: one in the side panel and one in the margin. */
+async function mountChips(listProps: { filterText?: string }) {
   const store = createStoreForTest({
     ManagePopupStore,
     AnnotationsStore,
@@ -23,7 +24,7 @@ async function mountChips(shared: { filterText?: string }) {
       actions: { getHighlightedQuote: async () => ({ text: 'an <i> old house', dir: 'ltr' }) },
     },
   })
-  const props = reactive({ annotation, ...shared })
+  const props = reactive({ annotation, ...listProps })
   const { element: list } = await mountForTest(AnnotationChipItem, { store, props })
   const { element: margin } = await mountForTest(AnnotationChipItem, {
     store,
@@ -34,7 +35,7 @@ async function mountChips(shared: { filterText?: string }) {
   return { store, props, list: find(list), margin: find(margin) }
 }
 
-test('a pressed chip of the panel lights alone, and goes dark with the second press', async () => {
+test('a click on a chip in the side panel highlights only that chip, until the next click on it', async () => {
   const { store, list, margin } = await mountChips({})
   const isOpen = () => store.getters['ManagePopupStore/isPopupOpened']('AnnInfoPopup')
   list.click()
@@ -48,13 +49,14 @@ test('a pressed chip of the panel lights alone, and goes dark with the second pr
   expect(list.classList.contains('active')).toBe(false)
 })
 
-test('the quote is text, with marks that follow the filter; the note is markup in the direction of the text', async () => {
+test('a chip shows the quote as text with the filtered words highlighted, or the note as formatted text', async () => {
   const { props, list, margin } = await mountChips({ filterText: 'Old' })
-  const found = () => [...list.querySelectorAll('.search-req')].map(({ textContent }) => textContent)
-  await expect.poll(found).toEqual(['old'])
+  const getHighlightedWords = () =>
+    [...list.querySelectorAll('.search-req')].map(({ textContent }) => textContent)
+  await expect.poll(getHighlightedWords).toEqual(['old'])
   expect(list.textContent).toContain('an <i> old house')
   props.filterText = 'hous'
-  await expect.poll(found).toEqual([])
+  await expect.poll(getHighlightedWords).toEqual([])
   expect([margin.dir, margin.querySelector('b')?.textContent]).toEqual(['rtl', 'Odd'])
 })
 
@@ -62,6 +64,6 @@ test.each([
   ['a < b & c', '', 'a &lt; b &amp; c'],
   ['“Don’t” you?', `"don't you`, '<span class="search-req">“Don’t” you?</span>'],
   ['one old, house', 'old house', 'one <span class="search-req">old, house</span>'],
-])('%s with the filter "%s"', (text, filterText, markup) => {
+])('the text %j, filtered by %j, is shown as %j', (text, filterText, markup) => {
   expect(highlightFilterText(text, filterText)).toBe(markup)
 })

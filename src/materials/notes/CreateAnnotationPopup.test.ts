@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('while nothing can be written a note stands in the store with its new tags, and both are stored later', async () => {
+test('a note that cannot be saved yet is shown with its new hashtags, and saved when the device is online', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
@@ -30,20 +30,20 @@ test('while nothing can be written a note stands in the store with its new tags,
   const { respond } = materials
   materials.respond = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
   const data = store.getters['AnnotationsStore/getEditingAnnotationData']
-  const tags = [{ name: 'rain' }, { name: 'sea' }]
-  await saveNote(store, { annotation: null, data: { ...data, categoryId: 3 }, note: '<p>a</p>', tags })
-  const readNotes = () => store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
-  expect(readNotes()).toMatchObject([{ note: '<p>a</p>', category: 3, noteHashtags: tags }])
+  const hashtags = [{ name: 'rain' }, { name: 'sea' }]
+  await saveNote(store, { annotation: null, data: { ...data, categoryId: 3 }, note: '<p>a</p>', hashtags })
+  const getNotes = () => store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
+  expect(getNotes()).toMatchObject([{ note: '<p>a</p>', category: 3, noteHashtags: hashtags }])
 
   materials.respond = respond
   OnlineStatusMonitor.setOnline()
-  const readTags = () => store.getters['NoteHashtagsStore/getAllNoteHashtags'].map(({ id }) => id)
+  const getHashtagIds = () => store.getters['NoteHashtagsStore/getAllNoteHashtags'].map(({ id }) => id)
   await expect
     .poll(async () => {
       await materials.load()
-      return readTags()
+      return getHashtagIds()
     })
-    .toEqual(readNotes()[0]?.noteHashtags.map(({ id }) => id))
+    .toEqual(getNotes()[0]?.noteHashtags.map(({ id }) => id))
   expect(store.getters['NoteHashtagsStore/getUpdatedHashtags']).toEqual([])
 })
 
@@ -109,17 +109,18 @@ async function mountPopup(
   return { store, onPopupEvent, openSystemExceptionToaster, find }
 }
 
-test('a note that the store refuses stays in the editor, whose two quick presses make one note', async () => {
-  let refuse = (_error: Error): void => undefined
-  const save = vi.fn(() => new Promise<void>((_, reject) => (refuse = reject)))
+test('a note that could not be added to the store stays in the editor and can be saved again', async () => {
+  let rejectSave = (_error: Error): void => undefined
+  const save = vi.fn(() => new Promise<void>((_, reject) => (rejectSave = reject)))
   const { store, onPopupEvent, openSystemExceptionToaster, find } = await mountPopup(save)
   expect(find('.chip-item')?.textContent).toContain('Words')
   find('.ql-editor p')!.textContent = 'typed'
   await expect.poll(() => store.getters['AnnotationsStore/getEditingAnnotationShowCommentIcon']).toBe(true)
 
+  // A double click must save the note only once.
   find('.btn-primary')?.click()
   find('.btn-primary')?.click()
-  refuse(new Error('No block'))
+  rejectSave(new Error('No block'))
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
   expect([onPopupEvent.mock.calls.length, find('.ql-editor')?.textContent]).toEqual([0, 'typed'])
 
@@ -135,40 +136,43 @@ test('a note that the store refuses stays in the editor, whose two quick presses
 })
 
 test.each([
-  ['not saved while a new type is being named', PopupNames.CREATE_CATEGORY, true, 0],
-  ['saved while a new type has no name yet', PopupNames.CREATE_CATEGORY, false, 1],
-  ['saved while something is being written in the text', undefined, true, 1],
-])('a note is %s', async (_, openedPopup, isUnsaved, times) => {
-  const editor = effectScope()
-  onTestFinished(() => editor.stop())
-  editor.run(() => protectUnsavedText(() => isUnsaved))
-  const save = vi.fn(async () => undefined)
-  const { find } = await mountPopup(save, null, openedPopup)
-  const button = find('.btn-primary')!
-  expect(button.ariaDisabled).toBe(times ? null : 'true')
-  button.click()
-  await expect.poll(() => save.mock.calls.length).toBe(times)
-})
+  ['a name is entered', PopupNames.CREATE_CATEGORY, true, 0],
+  ['the category popup is open, but no name is entered', PopupNames.CREATE_CATEGORY, false, 1],
+  ['there is unsaved text in the reader, but no category popup', undefined, true, 1],
+])(
+  'a note can be saved unless the user is naming a new category: %s',
+  async (_title, openedPopup, isUnsaved, times) => {
+    const editor = effectScope()
+    onTestFinished(() => editor.stop())
+    editor.run(() => protectUnsavedText(() => isUnsaved))
+    const save = vi.fn(async () => undefined)
+    const { find } = await mountPopup(save, null, openedPopup)
+    const button = find('.btn-primary')!
+    expect(button.ariaDisabled).toBe(times ? null : 'true')
+    button.click()
+    await expect.poll(() => save.mock.calls.length).toBe(times)
+  },
+)
 
-test('a press beside the editor takes neither text nor tags away', async () => {
+test('a click next to the editor does not close it while there is unsaved text or an unsaved hashtag', async () => {
   const { onPopupEvent, find } = await mountPopup(async () => undefined)
-  const pressBeside = () =>
+  const clickNextToEditor = () =>
     userEvent.click(document.querySelector('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
   await userEvent.type(find('.ql-editor')!, 'typed')
   await userEvent.click(find('.multi-select input')!)
   await userEvent.keyboard('{Escape}')
-  await pressBeside()
+  await clickNextToEditor()
   expect(onPopupEvent).not.toHaveBeenCalled()
   await userEvent.clear(find('.ql-editor')!)
   await userEvent.type(find('.multi-select input')!, 'rain{Enter}{Escape}')
-  await pressBeside()
+  await clickNextToEditor()
   expect(onPopupEvent).not.toHaveBeenCalled()
   await userEvent.click(find('.multi-select .v-chip__close')!)
-  await pressBeside()
+  await clickNextToEditor()
   await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
 })
 
-test('whoever adds one tag after the other stays in the field of the tags', async () => {
+test('the focus stays in the hashtag field after the user has added a hashtag', async () => {
   const { find } = await mountPopup(async () => undefined)
   await expect.poll(() => document.activeElement).toBe(find('.ql-editor'))
   const field = find('.multi-select input')!
@@ -179,7 +183,7 @@ test('whoever adds one tag after the other stays in the field of the tags', asyn
   expect(document.activeElement).toBe(field)
 })
 
-test('whoever adds a tag in an editor that was left open keeps what another device has written meanwhile', async () => {
+test('saving a new hashtag keeps the text that another device has saved while the editor was open', async () => {
   const opened = new AnnotationMaterial({ start: '1.0', end: '1.4', category: 3, note: '<p>old</p>' })
   const save = vi.fn(() => new Promise<void>(() => undefined))
   const { store, find } = await mountPopup(save, opened)
@@ -193,7 +197,7 @@ test('whoever adds a tag in an editor that was left open keeps what another devi
   expect(save.mock.lastCall).toMatchObject([expect.anything(), saved])
 })
 
-test('of two texts that are written into one note at the same time both stay', async () => {
+test('if two devices change the text of a note at the same time, both texts are saved', async () => {
   const opened = new AnnotationMaterial({ start: '1.0', end: '1.4', category: 3, note: '<p>old</p>' })
   const save = vi.fn(() => new Promise<void>(() => undefined))
   const { store, find } = await mountPopup(save, opened)
@@ -210,9 +214,9 @@ test('of two texts that are written into one note at the same time both stay', a
 const rain = { id: '1', name: 'rain' }
 
 test.each([
-  ['a typed name is the tag that there is', [' rain '], [rain]],
-  ['none comes twice', [rain, 'rain', { name: 'sea' }], [rain, { name: 'sea' }]],
-  ['blanks are no name, and there is a limit', [' ', 'a', 'b', 'c'], [{ name: 'a' }, { name: 'b' }]],
-])('tags: %s', (_, chosen, tags) => {
-  expect(normalizeHashtags(chosen, [rain], 2)).toEqual(tags)
+  ['an entered name becomes the existing hashtag', [' rain '], [rain]],
+  ['a repeated name is left out', [rain, 'rain', { name: 'sea' }], [rain, { name: 'sea' }]],
+  ['blanks and names above the limit are left out', [' ', 'a', 'b', 'c'], [{ name: 'a' }, { name: 'b' }]],
+])('the entries of the hashtag field become hashtags: %s', (_title, entries, hashtags) => {
+  expect(normalizeHashtags(entries, [rain], 2)).toEqual(hashtags)
 })

@@ -4,25 +4,26 @@ import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { SearchResultDecorator } from '@/reader/text/SearchResultDecorator'
 import { createQuoteFromSentence, type Quote } from '@/reader/text/textSearch'
 
-const getLetters = (word: string): string => replaceLatinDiacritic(word).replace(/\p{P}/gu, '').toLowerCase()
+const normalizeWord = (word: string): string =>
+  replaceLatinDiacritic(word).replace(/\p{P}/gu, '').toLowerCase()
 
-/** The filter's words, also as the text writes them: with other quotation marks, or with accents. */
-function createQuote(filterText: string, text: string): Quote {
-  const written = createQuoteFromSentence(text).flat()
+/** Returns the words of the filter. Words of the text that differ only in accents, case or punctuation also match. */
+function createFilterQuote(filterText: string, text: string): Quote {
+  const textWords = createQuoteFromSentence(text).flat()
   return createQuoteFromSentence(filterText).map((forms) => {
-    const letters = forms.map(getLetters)
-    return [...forms, ...written.filter((word) => letters.includes(getLetters(word)))]
+    const normalizedForms = forms.map(normalizeWord)
+    return [...forms, ...textWords.filter((word) => normalizedForms.includes(normalizeWord(word)))]
   })
 }
 
-/** Plain text as markup, with marks around the words that the filter looks for. */
+/** Returns the plain text as markup, with the words of the filter highlighted. */
 export function highlightFilterText(text: string, filterText = ''): string {
   const markup = escapeText(text)
   if (!filterText.trim()) return markup
   const element = document.createElement('div')
   element.innerHTML = markup
   SearchResultDecorator.decorateSearchQuotes(
-    [createQuote(filterText, text)],
+    [createFilterQuote(filterText, text)],
     element,
     AppConstants.NOTE_FILTER_HIGHLIGHT_CLASS,
   )

@@ -13,14 +13,15 @@ import { runWithLock } from '@/platform/runWithLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** A note that is being written. */
+/** The unsaved changes of a note, as they are stored on the device. */
 interface NoteDraft {
-  /** None for a new note. */
+  /** Undefined for a new note. */
   annotationId?: string
-  /** The text form of the place in the book. */
+  /** The serialized range of the annotated words. */
   locator: string
-  /** Markup: the stored text that the writing began with, and what has become of it. */
+  /** The text before the changes, as markup. */
   basis: string
+  /** The changed text, as markup. */
   note: string
   tags: ChosenHashtag[]
   categoryId: number | ''
@@ -35,74 +36,78 @@ const { getKey } = drafts
 
 const readDraft = (bookId: string): NoteDraft | null => LocalStorageJson.get(getKey(bookId))
 
-/** What was typed of this note before the page was loaded again. */
+/** Returns the draft of this note, if the page was closed or reloaded before the note was saved. */
 export function findDraft(
   bookId: string,
   { annotationId, locator }: Pick<NoteDraft, 'annotationId' | 'locator'>,
 ): NoteDraft | null {
   const draft = readDraft(bookId)
-  // A note that was deleted elsewhere meanwhile has become a new one.
-  const isSame = annotationId ? draft?.annotationId === annotationId : draft?.locator === locator
-  return isSame ? draft : null
+  // If the note was deleted on another device, its draft continues as a new note at the same words.
+  const isSameNote = annotationId ? draft?.annotationId === annotationId : draft?.locator === locator
+  return isSameNote ? draft : null
 }
 
-function write(bookId: string, draft: NoteDraft | null): void {
+function writeDraft(bookId: string, draft: NoteDraft | null): void {
   try {
     if (draft) LocalStorageJson.set(getKey(bookId), draft)
     else LocalStorageKeys.removeStorageKey(getKey(bookId))
   } catch (error) {
-    logger.warn(`The note is kept in the editor alone: ${error}`)
+    logger.warn(`The draft of the note was not stored on the device: ${error}`)
   }
 }
 
-/** The store tries to save by itself as long as it has to; this only asks. */
-async function untilNotesAreStored(bookId: string): Promise<void> {
+async function whenNotesSaved(bookId: string): Promise<void> {
   while (!(await savedMaterials.annotations.flush(bookId))) await PromiseUtils.wait(RETRY_PAUSE)
 }
 
 /**
- * From the first letter or tag until the note is stored or dropped it lies on the device as well: there it outlives a
- * reload and a crash. Of two tabs with the same book the one that was first writes it. Gives back what drops it.
+ * Stores unsaved changes of a note on the device, where they survive a reload or a crash. They stay there until the
+ * note is saved. If two tabs edit notes of the same book, the second one can store its draft only after that.
+ *
+ * `getDraft` must return null if there are no unsaved changes. To discard the draft without saving the note, call the
+ * returned function before the editor closes.
  */
-export function autosaveDraft(bookId: string, read: () => NoteDraft | null): () => void {
-  let isDropped = false
-  const closing = PromiseUtils.createDeferred()
-  const writing = effectScope()
+export function autosaveDraft(bookId: string, getDraft: () => NoteDraft | null): () => void {
+  let isDiscarded = false
+  const editorClosed = PromiseUtils.createDeferred()
+  const editorScope = effectScope()
   void runWithLock(getKey(bookId), async () => {
-    if (!writing.active) return
-    writing.run(() => watch(read, (draft) => write(bookId, draft), { immediate: true }))
-    await closing.promise
-    if (!isDropped) await untilNotesAreStored(bookId)
-    write(bookId, null)
+    // The editor can already be closed when the other tab releases the lock.
+    if (!editorScope.active) return
+    editorScope.run(() => watch(getDraft, (draft) => writeDraft(bookId, draft), { immediate: true }))
+    await editorClosed.promise
+    if (!isDiscarded) await whenNotesSaved(bookId)
+    writeDraft(bookId, null)
   })
-  onScopeDispose(closing.resolve)
+  onScopeDispose(editorClosed.resolve)
   return () => {
-    isDropped = true
+    isDiscarded = true
   }
 }
 
-async function isWrittenInOtherTab(bookId: string): Promise<boolean> {
+/** Whether this or another tab still needs the draft, because a note is being edited or saved. */
+async function isDraftInUse(bookId: string): Promise<boolean> {
   const locks = navigator.locks as LockManager | undefined
   const { held = [] } = (await locks?.query()) ?? {}
   return held.some(({ name }) => name === getKey(bookId))
 }
 
-/** Opens the editor again on the note that was being written when the page went. */
+/** Opens the note editor again if the page was closed or reloaded while the user was writing a note. */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
   if (!readDraft(bookId)) await drafts.restore(getKey(bookId))
   const draft = readDraft(bookId)
   if (!draft) return
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)
-  if (isEditorOpen || (await isWrittenInOtherTab(bookId))) return
+  if (isEditorOpen || (await isDraftInUse(bookId))) return
   const notes = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
-  const isStored = notes.some(
+  const isSaved = notes.some(
     (note) =>
       note.note === draft.note &&
       areSameHashtags(note.noteHashtags, draft.tags) &&
       getMaterialRange(note).serialize() === draft.locator,
   )
-  if (isStored) {
-    write(bookId, null)
+  if (isSaved) {
+    writeDraft(bookId, null)
     return
   }
   const annotation = notes.find(({ id }) => id === draft.annotationId) ?? null

@@ -1,44 +1,46 @@
 import { isEqual } from 'es-toolkit'
 import type { NoteHashtag } from '@/materials/records/NoteHashtagMaterial'
 
-/** Only stored ones have an id. */
+/** A hashtag that the user has chosen for a note. A new one gets its id when the note is saved. */
 export type ChosenHashtag = Pick<NoteHashtag, 'name'> & Partial<NoteHashtag>
 
-const isNamed =
+const hasName =
   (name: string) =>
-  (tag: ChosenHashtag): boolean =>
-    tag.name === name
+  (hashtag: ChosenHashtag): boolean =>
+    hashtag.name === name
 
-const namesOf = (tags: readonly ChosenHashtag[]): string[] => tags.map(({ name }) => name)
+const getNames = (hashtags: readonly ChosenHashtag[]): string[] => hashtags.map(({ name }) => name)
 
-/** A new one gets its id when it is stored. */
-export const areSameHashtags = (tags: readonly ChosenHashtag[], others: readonly ChosenHashtag[]): boolean =>
-  isEqual(namesOf(tags), namesOf(others))
+/** Compares only the names, because new hashtags have no id yet. */
+export const areSameHashtags = (
+  hashtags: readonly ChosenHashtag[],
+  others: readonly ChosenHashtag[],
+): boolean => isEqual(getNames(hashtags), getNames(others))
 
 /**
- * The tags after a change of the choice, whose last entry is the newest one: a typed text or a tag.
- * A name is never chosen twice, and one that exists already is the same tag.
+ * Converts the entries of the hashtag field to hashtags. Entered text is a string. Leaves out repeated names, and
+ * everything after the first `limit` hashtags. An entered name that exists already becomes the existing hashtag.
  */
 export function normalizeHashtags(
-  chosen: (ChosenHashtag | string)[],
-  options: ChosenHashtag[],
+  entries: (ChosenHashtag | string)[],
+  existing: ChosenHashtag[],
   limit: number,
 ): ChosenHashtag[] {
-  const tags: ChosenHashtag[] = []
-  for (const entry of chosen) {
+  const hashtags: ChosenHashtag[] = []
+  for (const entry of entries) {
     const name = (typeof entry === 'string' ? entry : entry.name).trim()
-    if (!name || tags.length >= limit || tags.some(isNamed(name))) continue
-    tags.push(options.find(isNamed(name)) ?? (typeof entry === 'string' ? { name } : { ...entry, name }))
+    if (!name || hashtags.length >= limit || hashtags.some(hasName(name))) continue
+    hashtags.push(existing.find(hasName(name)) ?? (typeof entry === 'string' ? { name } : { ...entry, name }))
   }
-  return tags
+  return hashtags
 }
 
-/** What the menu offers for the typed text, without the new tag that it would make. */
+/** Returns the existing hashtags that start with the entered text and are not chosen yet. */
 export function listMatchingHashtags(
-  options: ChosenHashtag[],
+  existing: ChosenHashtag[],
   chosen: ChosenHashtag[],
-  typed: string,
+  enteredText: string,
 ): ChosenHashtag[] {
-  const start = typed.trim().toLowerCase()
-  return options.filter(({ name }) => name.toLowerCase().startsWith(start) && !chosen.some(isNamed(name)))
+  const start = enteredText.trim().toLowerCase()
+  return existing.filter(({ name }) => name.toLowerCase().startsWith(start) && !chosen.some(hasName(name)))
 }

@@ -9,54 +9,54 @@ interface EditedNote {
   /** Null for a new note on the selected words. */
   annotation: AnnotationMaterial | null
   data: NoteEditorData
-  /** Markup. */
+  /** The text as markup. */
   note: string
-  tags: ChosenHashtag[]
+  hashtags: ChosenHashtag[]
 }
 
 const logger = getLogger('CreateAnnotationPopup')
 
-/** Settles as soon as the note stands in the store. The store itself sees to it that it is stored, outage or not. */
-const untilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
+/** Runs `save`, but resolves as soon as the note is in the store. If the device cannot save it now, the store retries. */
+const runUntilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
   new Promise((resolve, reject) => {
-    const stop = store.subscribe(({ type }) => {
+    const unsubscribe = store.subscribe(({ type }) => {
       if (type === 'AnnotationsStore/addAnnotation' || type === 'AnnotationsStore/changeAnnotation') resolve()
     })
     save()
-      .then(() => reject(new Error('The store has not taken the note')), reject)
-      .finally(stop)
+      .then(() => reject(new Error('The note was not added to the store')), reject)
+      .finally(unsubscribe)
   })
 
 async function saveHashtags(store: RootStore, noteHashtags: ChosenHashtag[]): Promise<void> {
   try {
     await store.dispatch('NoteHashtagsStore/addNoteHashtagsForUser', { noteHashtags })
   } catch (error) {
-    logger.warn(`The list of tags is not saved yet: ${error}`)
+    logger.warn(`The user's list of hashtags is not saved yet: ${error}`)
   } finally {
     await store.dispatch('NoteHashtagsStore/clearUpdatedNoteHashtags')
   }
 }
 
-/** Rejects when the note has not got into the store. */
+/** Resolves when the note is in the store. Rejects if it could not be added there. */
 export async function saveNote(
   store: RootStore,
-  { annotation, data, note, tags }: EditedNote,
+  { annotation, data, note, hashtags }: EditedNote,
 ): Promise<void> {
-  // Made once, so that the note and the list of tags speak of the same ones.
-  const noteHashtags = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](tags).map((tag) =>
-    tag.createRawMaterial(),
+  // Created only once, so that new hashtags have the same ids in the note and in the user's list of hashtags.
+  const noteHashtags = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](hashtags).map((hashtag) =>
+    hashtag.createRawMaterial(),
   )
   void saveHashtags(store, noteHashtags)
-  // A type that has not arrived here yet stays the note's own until another one is chosen.
-  const isSameType = data.categoryId === annotation?.category
-  const categoryId = isSameType ? undefined : data.categoryId || undefined
-  const parts = { categoryId, note, noteHashtags }
-  await untilInStore(store, () => {
+  // Without an id, the note keeps its stored category. The editor shows another one if that is not replicated yet.
+  const isSameCategory = data.categoryId === annotation?.category
+  const categoryId = isSameCategory ? undefined : data.categoryId || undefined
+  const values = { categoryId, note, noteHashtags }
+  await runUntilInStore(store, () => {
     if (annotation) {
       const locator = new InTextRangeLocator(annotation.start, annotation.end)
-      return store.dispatch('AnnotationsStore/processChangeAnnotation', { ...parts, annotation, locator })
+      return store.dispatch('AnnotationsStore/processChangeAnnotation', { ...values, annotation, locator })
     }
     const locator = store.getters['MaterialsStore/getSelectedLocator']
-    return store.dispatch('AnnotationsStore/processAddAnnotation', { ...parts, locator })
+    return store.dispatch('AnnotationsStore/processAddAnnotation', { ...values, locator })
   })
 }

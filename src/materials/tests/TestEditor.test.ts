@@ -8,7 +8,7 @@ import type { TestEditorView } from '@/materials/records/TestEditorView'
 import { QuizMaterial } from '@/materials/records/TestMaterial'
 import TestEditor from '@/materials/tests/TestEditor.vue'
 
-const question = (word: string) => ({
+const createQuestion = (word: string) => ({
   _id: word,
   question: `What is ${word}?`,
   answer: word,
@@ -27,7 +27,7 @@ async function openEditor({ words = [], testQuestionsCount, initTest }: StoredQu
     _id: 'quiz',
     name: 'Words',
     description: 'Of the book',
-    testQuestions: words.map(question),
+    testQuestions: words.map(createQuestion),
     testQuestionsCount: testQuestionsCount ?? words.length,
   })
   const saveTest = vi.fn(async (_store: unknown, _change: unknown) => undefined)
@@ -50,96 +50,96 @@ async function openEditor({ words = [], testQuestionsCount, initTest }: StoredQu
     if (!element) throw new Error(`There is no ${selector}`)
     return element
   }
-  const labelled = (text: string): HTMLInputElement => {
+  const findField = (text: string): HTMLInputElement => {
     const label = [...document.querySelectorAll('.test-editor label')].find((l) => l.textContent === text)
     return find(`#${label?.getAttribute('for')}`)
   }
   return {
     find,
-    labelled,
+    findField,
     saveTest,
     removeVocabularyQuestion,
     type(label: string, text: string): void {
-      const field = labelled(label)
+      const field = findField(label)
       field.value = text
       field.dispatchEvent(new Event('input'))
     },
-    press(text: string): void {
+    clickButton(text: string): void {
       const buttons = [...document.querySelectorAll<HTMLElement>('.test-editor button')]
       buttons.find(({ textContent }) => textContent?.trim() === text)?.click()
     },
-    counter: () => document.querySelector('.test-editor .question-paginator span')?.textContent,
-    errors: () =>
+    getCounter: () => document.querySelector('.test-editor .question-paginator span')?.textContent,
+    countErrors: () =>
       [...document.querySelectorAll('.test-editor .test-field-error')].filter((e) => e.textContent?.trim())
         .length,
-    events: () => onTestEditorEvent.mock.calls.map(([{ type }]) => type),
+    getEventTypes: () => onTestEditorEvent.mock.calls.map(([{ type }]) => type),
   }
 }
 
-test('a new quiz is stored once all of it is filled in, and then the editor closes', async () => {
+test('a new quiz is saved only if all fields are filled in, and then the editor closes', async () => {
   const editor = await openEditor()
-  await expect.poll(editor.counter).toBe('1 / 1')
+  await expect.poll(editor.getCounter).toBe('1 / 1')
   expect(editor.find('.popup-header-wrapper').textContent).toBe('Create Quiz')
   editor.type('Name', ' ')
-  editor.press('Save Quiz')
-  await expect.poll(editor.errors).toBe(6)
+  editor.clickButton('Save Quiz')
+  await expect.poll(editor.countErrors).toBe(6)
   const answers = ['Correct Answer', 'Incorrect Answer 1', 'Incorrect Answer 2', 'Incorrect Answer 3']
   for (const label of ['Question', ...answers]) editor.type(label, ` ${label} `)
-  await expect.poll(editor.errors).toBe(1)
+  await expect.poll(editor.countErrors).toBe(1)
   expect(editor.saveTest).not.toHaveBeenCalled()
   editor.type('Name', 'Oaks')
-  editor.press('Save Quiz')
-  await expect.poll(editor.events).toEqual(['close'])
+  editor.clickButton('Save Quiz')
+  await expect.poll(editor.getEventTypes).toEqual(['close'])
   expect(editor.saveTest.mock.lastCall?.[1]).toMatchObject({
     test: { name: 'Oaks', testQuestions: [{ question: 'Question', answers }] },
   })
 })
 
-test('a quiz whose questions did not come is not opened', async () => {
+test('the editor closes if the questions of a quiz cannot be loaded', async () => {
   const initTest = () => Promise.reject(new Error('Refused'))
   const editor = await openEditor({ testQuestionsCount: 3, initTest })
-  await expect.poll(editor.events).toEqual(['testEditorError', 'close'])
-  expect(editor.counter()).toBeUndefined()
+  await expect.poll(editor.getEventTypes).toEqual(['testEditorError', 'close'])
+  expect(editor.getCounter()).toBeUndefined()
 })
 
-test('what could not be stored stays in the editor', async () => {
+test('changes that could not be saved stay in the editor and can be saved again', async () => {
   const editor = await openEditor({ words: ['oak'] })
-  await expect.poll(editor.counter).toBe('1 / 1')
+  await expect.poll(editor.getCounter).toBe('1 / 1')
   expect(hasUnsavedText()).toBe(false)
   editor.saveTest.mockRejectedValueOnce(new Error('No network'))
   editor.type('Question', 'What is an ash?')
-  editor.press('Save Quiz')
-  await expect.poll(editor.events).toEqual(['testEditorError'])
-  expect(editor.labelled('Question').value).toBe('What is an ash?')
+  editor.clickButton('Save Quiz')
+  await expect.poll(editor.getEventTypes).toEqual(['testEditorError'])
+  expect(editor.findField('Question').value).toBe('What is an ash?')
   expect(hasUnsavedText()).toBe(true)
-  editor.press('Save Quiz')
-  await expect.poll(editor.events).toEqual(['testEditorError', 'close'])
+  editor.clickButton('Save Quiz')
+  await expect.poll(editor.getEventTypes).toEqual(['testEditorError', 'close'])
   expect(hasUnsavedText()).toBe(false)
 })
 
-test('questions are shown one by one, added behind the last one and deleted down to the last one', async () => {
+test('the user can move between questions, add them at the end and delete them one by one', async () => {
   const editor = await openEditor({ words: ['oak', 'ash'] })
-  await expect.poll(editor.counter).toBe('1 / 2')
-  editor.press('>')
-  await expect.poll(editor.counter).toBe('2 / 2')
-  editor.press('>')
-  editor.press('Add New Question')
-  await expect.poll(editor.counter).toBe('3 / 3')
-  editor.press('<')
-  await expect.poll(editor.errors).toBe(5)
-  editor.press('Delete Question')
-  await expect.poll(editor.counter).toBe('2 / 2')
-  editor.press('Delete Question')
-  await expect.poll(editor.counter).toBe('1 / 1')
-  expect(editor.labelled('Correct Answer').value).toBe('oak')
+  await expect.poll(editor.getCounter).toBe('1 / 2')
+  editor.clickButton('>')
+  await expect.poll(editor.getCounter).toBe('2 / 2')
+  editor.clickButton('>')
+  editor.clickButton('Add New Question')
+  await expect.poll(editor.getCounter).toBe('3 / 3')
+  editor.clickButton('<')
+  await expect.poll(editor.countErrors).toBe(5)
+  editor.clickButton('Delete Question')
+  await expect.poll(editor.getCounter).toBe('2 / 2')
+  editor.clickButton('Delete Question')
+  await expect.poll(editor.getCounter).toBe('1 / 1')
+  expect(editor.findField('Correct Answer').value).toBe('oak')
   expect(editor.saveTest).toHaveBeenCalledTimes(3)
-  editor.press('Delete Question')
-  await expect.poll(editor.events).toEqual(['close'])
+  editor.clickButton('Delete Question')
+  await expect.poll(editor.getEventTypes).toEqual(['close'])
   expect(editor.saveTest).toHaveBeenCalledTimes(3)
   expect(editor.removeVocabularyQuestion).toHaveBeenCalledWith(expect.anything(), 'oak')
 })
 
-/** Its button is not offered yet: the event is what opens the import. */
+/** The import button is always disabled, so this emits the event that it would emit. */
 function openImport(editor: Awaited<ReturnType<typeof openEditor>>): void {
   const form = editor.find('.question-form') as HTMLElement & {
     __vueParentComponent: ComponentInternalInstance
@@ -148,29 +148,32 @@ function openImport(editor: Awaited<ReturnType<typeof openEditor>>): void {
 }
 
 test.each([
-  [[], 'Only the terms', '5 / 5', ['2', '10', 'b', 'a', 'c']],
-  [['oak'], 'Behind what is there', '6 / 6', ['What is oak?', '2', '10', 'b', 'a', 'c']],
-])('imported questions join a quiz with %j', async (words, name, counter, questions) => {
-  const editor = await openEditor({ words })
-  await expect.poll(editor.counter).toBe('1 / 1')
-  editor.type('Name', name)
-  openImport(editor)
-  const enter = async (text: string): Promise<void> => {
-    await expect.poll(() => document.querySelector('.test-import-text')).not.toBeNull()
-    const area = editor.find<HTMLTextAreaElement>('.test-import-text')
-    area.value = text
-    area.dispatchEvent(new Event('input'))
-    editor.press('Import')
-  }
-  await enter('a\t1\nb\t2\nc\t3\nd\t3')
-  await expect.poll(editor.errors).toBe(1)
-  await enter('b\tx\n10\ty\na\tz\n2\tw\nc\tv\n')
-  await expect.poll(editor.counter).toBe(counter)
-  expect(editor.saveTest).toHaveBeenCalledOnce()
-  const { test } = editor.saveTest.mock.lastCall?.[1] as { test: TestEditorView }
-  expect(test.name).toBe(name)
-  expect(test.testQuestions.map(({ question }) => question)).toEqual(questions)
-})
+  [[], '5 / 5', ['2', '10', 'b', 'a', 'c']],
+  [['oak'], '6 / 6', ['What is oak?', '2', '10', 'b', 'a', 'c']],
+])(
+  'imported questions are added at the end of a quiz with the questions %j',
+  async (words, counter, questions) => {
+    const editor = await openEditor({ words })
+    await expect.poll(editor.getCounter).toBe('1 / 1')
+    editor.type('Name', 'Trees')
+    openImport(editor)
+    const importText = async (text: string): Promise<void> => {
+      await expect.poll(() => document.querySelector('.test-import-text')).not.toBeNull()
+      const area = editor.find<HTMLTextAreaElement>('.test-import-text')
+      area.value = text
+      area.dispatchEvent(new Event('input'))
+      editor.clickButton('Import')
+    }
+    await importText('a\t1\nb\t2\nc\t3\nd\t3')
+    await expect.poll(editor.countErrors).toBe(1)
+    await importText('b\tx\n10\ty\na\tz\n2\tw\nc\tv\n')
+    await expect.poll(editor.getCounter).toBe(counter)
+    expect(editor.saveTest).toHaveBeenCalledOnce()
+    const { test } = editor.saveTest.mock.lastCall?.[1] as { test: TestEditorView }
+    expect(test.name).toBe('Trees')
+    expect(test.testQuestions.map(({ question }) => question)).toEqual(questions)
+  },
+)
 
 test.each([
   ['image', 'image/png', 5_000_000, true],
@@ -180,20 +183,24 @@ test.each([
   ['audio', 'audio/mpeg', 5_000_000, true],
   ['audio', 'audio/mp3', 10, true],
   ['audio', 'audio/ogg', 10, false],
-])('an %s file "%s" of %i bytes is sent: %s', async (kind, type, size, isSent) => {
-  const upload = vi.spyOn(attachments, 'upload').mockResolvedValue({ status: 'OK', fileHash: 'file' })
-  const editor = await openEditor({ words: ['oak'] })
-  await expect.poll(editor.counter).toBe('1 / 1')
-  const chooser = editor.find<HTMLInputElement>(`input[accept="${kind}/*"]`)
-  const chosen = new DataTransfer()
-  chosen.items.add(new File([new Uint8Array(size)], 'file', { type }))
-  chooser.files = chosen.files
-  chooser.dispatchEvent(new Event('change'))
-  await expect.poll(editor.errors).toBe(isSent ? 0 : 1)
-  expect(upload).toHaveBeenCalledTimes(isSent ? 1 : 0)
-  editor.press('Save Quiz')
-  await expect.poll(editor.events).toEqual(['close'])
-  const [stored] = (editor.saveTest.mock.lastCall?.[1] as { test: TestEditorView }).test.testQuestions
-  expect(stored).toHaveProperty(kind, isSent ? 'file' : undefined)
-  upload.mockRestore()
-})
+])(
+  'whether an %s file of the type "%s" with %i bytes can be attached: %s',
+  async (kind, type, size, isAccepted) => {
+    const upload = vi.spyOn(attachments, 'upload').mockResolvedValue({ status: 'OK', fileHash: 'file' })
+    const editor = await openEditor({ words: ['oak'] })
+    await expect.poll(editor.getCounter).toBe('1 / 1')
+    const input = editor.find<HTMLInputElement>(`input[accept="${kind}/*"]`)
+    const transfer = new DataTransfer()
+    transfer.items.add(new File([new Uint8Array(size)], 'file', { type }))
+    input.files = transfer.files
+    input.dispatchEvent(new Event('change'))
+    await expect.poll(editor.countErrors).toBe(isAccepted ? 0 : 1)
+    expect(upload).toHaveBeenCalledTimes(isAccepted ? 1 : 0)
+    editor.clickButton('Save Quiz')
+    await expect.poll(editor.getEventTypes).toEqual(['close'])
+    const [savedQuestion] = (editor.saveTest.mock.lastCall?.[1] as { test: TestEditorView }).test
+      .testQuestions
+    expect(savedQuestion).toHaveProperty(kind, isAccepted ? 'file' : undefined)
+    upload.mockRestore()
+  },
+)

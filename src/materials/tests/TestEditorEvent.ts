@@ -1,4 +1,4 @@
-/** What the editor of a test tells the reader view. */
+/** The types of the events that the test editor emits to the reader. */
 export const TestEditorEvents = { CLOSE: 'close', ERROR: 'testEditorError' } as const
 
 export type TestEditorEvent =

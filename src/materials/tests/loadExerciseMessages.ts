@@ -1,15 +1,16 @@
 import { localize, LocalizationService } from '@/i18n/LocalizationService'
 import { loadMessageTable } from '@/i18n/loadMessageTable'
 
-const families = /^(Essay|Exercises|ManageTest)\./
-const ownKey = 'ManageTest.Create.Label'
+const exerciseKeyPattern = /^(Essay|Exercises|ManageTest)\./
+const SAMPLE_KEY = 'ManageTest.Create.Label'
 
-/** Some texts of tests and essay tasks stand only in the table of the editor mode, and readers see them too. */
+/** Loads the messages of tests and essay tasks. They belong to the editor mode, but are also shown to other users. */
 export async function loadExerciseMessages(): Promise<void> {
-  if (localize(ownKey) !== ownKey) return
+  // `localize` returns the key itself if its message is not loaded.
+  if (localize(SAMPLE_KEY) !== SAMPLE_KEY) return
   await LocalizationService.loadFullEnglish()
   const table = await loadMessageTable('language.editor.en')
   LocalizationService.addEnglishMessages(
-    Object.fromEntries(Object.entries(table).filter(([key]) => families.test(key))),
+    Object.fromEntries(Object.entries(table).filter(([key]) => exerciseKeyPattern.test(key))),
   )
 }

@@ -2,7 +2,7 @@ import { sample } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import { createLookup } from '@/reader/publication/createLookup'
 
-/** A question made from a term and its definition. */
+/** A question that asks for the definition of a term. */
 export interface ImportedQuestion {
   question: string
   answer: string
@@ -13,8 +13,8 @@ export interface ImportedQuestion {
 const WRONG_ANSWERS = 3
 const logger = getLogger('TestImportingQuizlet')
 
-function readDefinitions(text: string): Record<string, string> {
-  // Terms that are whole numbers come first, in rising order, as in every record.
+/** Returns the definitions by term. JavaScript lists terms that are whole numbers first, and so does the test. */
+function parseDefinitions(text: string): Record<string, string> {
   const definitions = createLookup<string>()
   for (const line of text.trim().split('\n')) {
     const [term, definition] = line.split('\t').map((field) => field.trim())
@@ -24,27 +24,27 @@ function readDefinitions(text: string): Record<string, string> {
   return definitions
 }
 
-function drawWrongAnswers(definitions: string[], answer: string): string[] {
-  const drawn = new Set<string>()
-  while (drawn.size < WRONG_ANSWERS) {
+function pickWrongAnswers(definitions: string[], answer: string): string[] {
+  const wrongAnswers = new Set<string>()
+  while (wrongAnswers.size < WRONG_ANSWERS) {
     const definition = sample(definitions)
-    if (definition !== answer) drawn.add(definition)
+    if (definition !== answer) wrongAnswers.add(definition)
   }
-  return [...drawn]
+  return [...wrongAnswers]
 }
 
 /**
- * Makes a question of each line with a term, a tab and its definition. The other definitions are the
- * wrong answers: where there are too few of them, no question is made.
+ * Creates a question from each line that contains a term, a tab and a definition. The wrong answers are definitions of
+ * other terms. If there are too few different definitions for this, returns no questions.
  */
 export function parseQuestions(text: string): ImportedQuestion[] {
-  const definitions = readDefinitions(text)
+  const definitions = parseDefinitions(text)
   const answers = Object.values(definitions)
   if (new Set(answers).size <= WRONG_ANSWERS) return []
   return Object.entries(definitions).map(([question, answer]) => ({
     question,
     answer,
     type: 'BasicFact',
-    incorrectAnswers: { ...drawWrongAnswers(answers, answer) },
+    incorrectAnswers: { ...pickWrongAnswers(answers, answer) },
   }))
 }

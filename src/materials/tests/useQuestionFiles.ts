@@ -5,74 +5,80 @@ import type { TestQuestion } from '@/materials/records/TestEditorView'
 
 export type QuestionFileKind = 'image' | 'audio'
 
-const LARGEST_FILE = 5_000_000
+/** In bytes. */
+const MAX_FILE_SIZE = 5_000_000
 
-/** Browsers have two names for an MP3. */
-const formats: Record<QuestionFileKind, RegExp> = {
+/** Browsers report an MP3 file as "audio/mpeg" or "audio/mp3". */
+const acceptedTypes: Record<QuestionFileKind, RegExp> = {
   image: /^image\/(jpeg|gif|png)\b/,
   audio: /^audio\/(mpeg|mp3)\b/,
 }
 
 const logger = getLogger('Question')
 
-export const isAcceptedFile = (kind: QuestionFileKind, { type, size }: Blob): boolean =>
-  formats[kind].test(type) && size <= LARGEST_FILE
+const isAcceptedFile = (kind: QuestionFileKind, { type, size }: Blob): boolean =>
+  acceptedTypes[kind].test(type) && size <= MAX_FILE_SIZE
 
-async function upload(kind: QuestionFileKind, file: File): Promise<string | undefined> {
+/** Returns the hash of the uploaded file, or undefined if it was not uploaded. */
+async function uploadFile(kind: QuestionFileKind, file: File): Promise<string | undefined> {
   if (!isAcceptedFile(kind, file)) {
-    logger.warn(`A file of ${file.size} bytes, "${file.type}", cannot be attached`)
+    logger.warn(`A file of ${file.size} bytes and the type "${file.type}" cannot be attached`)
     return undefined
   }
   try {
     const { status, fileHash } = await attachments.upload(file)
-    if (!fileHash) logger.warn(`The file was refused: ${status}`)
+    if (!fileHash) logger.warn(`The server has refused the file: ${status}`)
     return fileHash
   } catch (error) {
-    logger.warn(`The file was not stored: ${error}`)
+    logger.warn(`The file was not uploaded: ${error}`)
     return undefined
   }
 }
 
 export interface QuestionFiles {
-  /** Gives whether the question has the file, or a newer one. */
+  /** Returns false if the upload has failed and the user has not chosen another file in the meantime. */
   attachFile(question: TestQuestion, kind: QuestionFileKind, file: File): Promise<boolean>
   removeFile(question: TestQuestion, kind: QuestionFileKind): void
   getUrl(fileHash: string): string
-  /** Ready when no file is on its way. */
+  /** Resolves when the uploads that are running have ended. */
   whenUploaded(): Promise<unknown>
 }
 
-/** The pictures and sounds of a test while it is edited. */
+/** Uploads the images and audio files of a test while it is edited. */
 export function useQuestionFiles(): QuestionFiles {
-  const previews = new Map<string, string>()
-  const newest = new WeakMap<TestQuestion, Partial<Record<QuestionFileKind, File>>>()
-  const running = new Set<Promise<boolean>>()
+  const previewUrls = new Map<string, string>()
+  const chosenFiles = new WeakMap<TestQuestion, Partial<Record<QuestionFileKind, File>>>()
+  const uploads = new Set<Promise<boolean>>()
 
-  function put(question: TestQuestion, kind: QuestionFileKind, fileHash: string | null): void {
+  function setFileHash(question: TestQuestion, kind: QuestionFileKind, fileHash: string | null): void {
     if (kind === 'image') question.addImage(fileHash)
     else question.addAudio(fileHash)
   }
 
-  async function store(question: TestQuestion, kind: QuestionFileKind, file: File): Promise<boolean> {
-    const chosen = { ...newest.get(question), [kind]: file }
-    newest.set(question, chosen)
-    const fileHash = await upload(kind, file)
-    if (newest.get(question)?.[kind] !== file) return true
+  async function uploadToQuestion(
+    question: TestQuestion,
+    kind: QuestionFileKind,
+    file: File,
+  ): Promise<boolean> {
+    chosenFiles.set(question, { ...chosenFiles.get(question), [kind]: file })
+    const fileHash = await uploadFile(kind, file)
+    const isStillChosen = chosenFiles.get(question)?.[kind] === file
+    if (!isStillChosen) return true
     if (!fileHash) return false
-    if (kind === 'image') previews.set(fileHash, URL.createObjectURL(file))
-    put(question, kind, fileHash)
+    if (kind === 'image') previewUrls.set(fileHash, URL.createObjectURL(file))
+    setFileHash(question, kind, fileHash)
     return true
   }
 
-  onScopeDispose(() => previews.forEach((address) => URL.revokeObjectURL(address)))
+  onScopeDispose(() => previewUrls.forEach((url) => URL.revokeObjectURL(url)))
   return {
     async attachFile(question, kind, file) {
-      const storing = store(question, kind, file)
-      running.add(storing)
-      return storing.finally(() => running.delete(storing))
+      const upload = uploadToQuestion(question, kind, file)
+      uploads.add(upload)
+      return upload.finally(() => uploads.delete(upload))
     },
-    removeFile: (question, kind) => put(question, kind, null),
-    getUrl: (fileHash) => previews.get(fileHash) ?? attachments.getTestFileSource(fileHash),
-    whenUploaded: () => Promise.all(running),
+    removeFile: (question, kind) => setFileHash(question, kind, null),
+    getUrl: (fileHash) => previewUrls.get(fileHash) ?? attachments.getTestFileSource(fileHash),
+    whenUploaded: () => Promise.all(uploads),
   }
 }

@@ -90,7 +90,7 @@ export class ReadingPositionTracker {
   getLastReadLocator(locator: PublicationLocator): InTextLocator | null {
     if (!(locator instanceof InTextLocator)) return null
     const { prefixedParagraphId } = locator
-    return this.checkParagraph(prefixedParagraphId) ? locator : this.findNextParagraph(prefixedParagraphId)
+    return this.checkIsUnread(prefixedParagraphId) ? locator : this.findNextParagraph(prefixedParagraphId)
   }
 
   private findParagraph = (paraId: string): HTMLElement | null => document.getElementById(paraId)
@@ -98,13 +98,13 @@ export class ReadingPositionTracker {
   private findNextParagraph(paraId: string): InTextLocator | null {
     const getNext = this.store.getters['PublicationStore/getNextParaId']
     for (let next = getNext(paraId); next && this.findParagraph(next); next = getNext(next)) {
-      if (this.checkParagraph(next)) return new InTextLocator(next, 0)
+      if (this.checkIsUnread(next)) return new InTextLocator(next, 0)
     }
     return null
   }
 
   /** Returns whether a paragraph has text that is unread. Also updates the highlight that shows read paragraphs. */
-  private checkParagraph(paraId: string): boolean {
+  private checkIsUnread(paraId: string): boolean {
     const { bookId, publicationType } = this.book
     const isRead = this.store.getters['ProgressStore/isReadParagraph'](publicationType, bookId, paraId)
     void this.store.dispatch('ProgressStore/applyParaHighlightIfNeed', { paraId, isRead })

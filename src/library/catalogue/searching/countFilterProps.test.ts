@@ -20,7 +20,7 @@ const recent = drama.with({ category: 'recent' })
 const library = [drama, novel, collection, recent]
 const candidates = [drama, novel, ...collection.items, collection, recent]
 
-test('every choice counts the books that the other filters leave', () => {
+test('each choice shows the number of books that match the other parts of the filter', () => {
   const searcher = new LibrarySearcher({ categories: ['Novels'], genres: ['constructor'] })
   const counters = countFilterProps(library, candidates, searcher)
   expect(counters.filterProps).toMatchObject({
@@ -42,13 +42,13 @@ test('every choice counts the books that the other filters leave', () => {
   })
 })
 
-test('the choices are those of the whole library', () => {
+test('the choices come from the whole library, not from the search results', () => {
   const { filterProps } = countFilterProps([novel], candidates, new LibrarySearcher())
   expect(Object.keys(filterProps.categories)).toEqual(['Novels'])
   expect(Object.keys(filterProps.durations)).toEqual(['oneFive'])
 })
 
-test('a row is counted in full on its own page', () => {
+test('on the page of a special category, its books are counted completely', () => {
   const { filterProps } = countFilterProps(library, candidates, new LibrarySearcher(), 'recent')
   expect(filterProps.audio).toBe(2)
 })

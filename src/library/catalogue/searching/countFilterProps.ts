@@ -10,7 +10,7 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Counts = Record<string, number>
 
-/** How many books each choice of the library filter would show. */
+/** The number of books for each choice in the library filter. */
 export interface FilterCounters {
   languages: Counts
   audio: number
@@ -21,7 +21,10 @@ export interface FilterCounters {
   genres: Counts
 }
 
-/** Under every heading: the books that the other filters leave. */
+/**
+ * The numbers for each part of the filter. A choice shows how many books match the other parts of the filter, so the genres,
+ * for example, use `filterPropsWithoutGenres`.
+ */
 export interface FilterProps {
   filterProps: FilterCounters
   filterPropsWithoutGenres: FilterCounters
@@ -30,7 +33,7 @@ export interface FilterProps {
   filterPropsWithoutDurations: FilterCounters
 }
 
-/** Names come from outside, "constructor" among them. */
+/** Without a prototype, because a genre or category can be called "constructor". */
 const createCounts = (): Counts => Object.create(null) as Counts
 
 const createCounters = (): FilterCounters => ({
@@ -43,61 +46,74 @@ const createCounters = (): FilterCounters => ({
   genres: createCounts(),
 })
 
-const add = (counts: Counts, key: string | number, weight: number): void => {
+const addCount = (counts: Counts, key: string | number, weight: number): void => {
   counts[key] = (counts[key] ?? 0) + weight
 }
 
-/** Books in these rows are counted under their own category too. */
-const rows = ['suggestedbook', 'recent', 'new', 'Collection']
+/**
+ * The special categories. Their books are listed a second time under their own category, so only `categories` counts these
+ * copies. "suggestedbook" is the name in the URL; records contain "SuggestedBook", so suggested books are always counted.
+ */
+const specialCategories = ['suggestedbook', 'recent', 'new', 'Collection']
 
-function createCounting(routeName: string): (counters: FilterCounters, record: PublicationRecord) => void {
-  const uncounted = new Set(rows.filter((row) => row !== routeName))
+/**
+ * Returns a function that adds a record to the counters. On the page of a special category, `routeName` is its name, and its
+ * books are counted completely.
+ */
+function createRecordCounter(
+  routeName: string,
+): (counters: FilterCounters, record: PublicationRecord) => void {
+  const skippedCategories = new Set(specialCategories.filter((category) => category !== routeName))
   return (counters, record) => {
     const { category = '', difficulty = NaN, readingTime = NaN, genres = [] } = record
+    // A collection only adds its category to the choices. Its items are counted themselves.
     const weight = record.type === 'Collection' ? 0 : 1
-    add(counters.categories, category, weight)
-    if (uncounted.has(category)) return
-    if (!Number.isNaN(difficulty)) add(counters.difficulties, Math.trunc(difficulty), weight)
+    addCount(counters.categories, category, weight)
+    if (skippedCategories.has(category)) return
+    if (!Number.isNaN(difficulty)) addCount(counters.difficulties, Math.trunc(difficulty), weight)
     const duration = DurationRanges.find(([, from, to]) => from <= readingTime && readingTime < to)
-    if (duration) add(counters.durations, duration[0], weight)
-    for (const genre of genres) add(counters.genres, genre, weight)
+    if (duration) addCount(counters.durations, duration[0], weight)
+    for (const genre of genres) addCount(counters.genres, genre, weight)
     if (record.audio) counters.audio += weight
     if (record.isContentDownloaded && record.isAudioDownloaded) counters.offline += weight
   }
 }
 
-const sumAlong = (whole: Counts, parts: Counts[]): Counts => {
+/** Adds the counts for each key of `library`. */
+const sumCounts = (library: Counts, parts: Counts[]): Counts => {
   const sums = createCounts()
-  for (const key of Object.keys(whole)) sums[key] = parts.reduce((sum, counts) => sum + (counts[key] ?? 0), 0)
+  for (const key of Object.keys(library))
+    sums[key] = parts.reduce((sum, counts) => sum + (counts[key] ?? 0), 0)
   return sums
 }
 
-/** The choices are always those of the whole library. */
-const sumCounters = (whole: FilterCounters, ...parts: FilterCounters[]): FilterCounters => ({
+/** Adds the counters. The choices are always those of the whole library, so some of them can be 0. */
+const sumCounters = (library: FilterCounters, ...parts: FilterCounters[]): FilterCounters => ({
   languages: createCounts(),
   audio: parts.reduce((sum, { audio }) => sum + audio, 0),
   offline: parts.reduce((sum, { offline }) => sum + offline, 0),
-  difficulties: sumAlong(
-    whole.difficulties,
+  difficulties: sumCounts(
+    library.difficulties,
     parts.map(({ difficulties }) => difficulties),
   ),
-  categories: sumAlong(
-    whole.categories,
+  categories: sumCounts(
+    library.categories,
     parts.map(({ categories }) => categories),
   ),
-  durations: sumAlong(
-    whole.durations,
+  durations: sumCounts(
+    library.durations,
     parts.map(({ durations }) => durations),
   ),
-  genres: sumAlong(
-    whole.genres,
+  genres: sumCounts(
+    library.genres,
     parts.map(({ genres }) => genres),
   ),
 })
 
 /**
- * Counts everything in one walk: a record that fails one filter alone belongs to the list without that filter.
- * The candidates are what the searcher finds without genres, difficulties, categories and durations.
+ * Counts the books for all parts of the filter. `candidates` are the results of a search without genres, difficulties,
+ * categories and durations. Each candidate is checked only once: if exactly one filter excludes it, it counts for the numbers
+ * without this filter.
  */
 export function countFilterProps(
   library: readonly PublicationRecord[],
@@ -105,26 +121,26 @@ export function countFilterProps(
   searcher: LibrarySearcher,
   categoryRouteName = '',
 ): FilterProps {
-  const count = createCounting(categoryRouteName)
-  const whole = createCounters()
-  for (const record of library) count(whole, record)
+  const countRecord = createRecordCounter(categoryRouteName)
+  const all = createCounters()
+  for (const record of library) countRecord(all, record)
 
-  const admitted = createCounters()
-  const genres = { test: createGenresFilter(searcher.genres), refused: createCounters() }
-  const difficulty = { test: createDifficultyFilter(searcher.difficultyRange), refused: createCounters() }
-  const categories = { test: createCategoriesFilter(searcher.categories), refused: createCounters() }
-  const durations = { test: createDurationsFilter(searcher.durations), refused: createCounters() }
+  const matching = createCounters()
+  const genres = { isMatch: createGenresFilter(searcher.genres), excluded: createCounters() }
+  const difficulty = { isMatch: createDifficultyFilter(searcher.difficultyRange), excluded: createCounters() }
+  const categories = { isMatch: createCategoriesFilter(searcher.categories), excluded: createCounters() }
+  const durations = { isMatch: createDurationsFilter(searcher.durations), excluded: createCounters() }
   const filters = [genres, difficulty, categories, durations]
   for (const record of candidates) {
-    const refusing = filters.find(({ test }) => !test(record))
-    const isRefusedTwice = refusing && filters.some((filter) => filter !== refusing && !filter.test(record))
-    if (!isRefusedTwice) count(refusing?.refused ?? admitted, record)
+    const excludingFilters = filters.filter(({ isMatch }) => !isMatch(record))
+    if (excludingFilters.length > 1) continue
+    countRecord(excludingFilters[0]?.excluded ?? matching, record)
   }
   return {
-    filterProps: sumCounters(whole, admitted),
-    filterPropsWithoutGenres: sumCounters(whole, admitted, genres.refused),
-    filterPropsWithoutDifficulty: sumCounters(whole, admitted, difficulty.refused),
-    filterPropsWithoutCategories: sumCounters(whole, admitted, categories.refused),
-    filterPropsWithoutDurations: sumCounters(whole, admitted, durations.refused),
+    filterProps: sumCounters(all, matching),
+    filterPropsWithoutGenres: sumCounters(all, matching, genres.excluded),
+    filterPropsWithoutDifficulty: sumCounters(all, matching, difficulty.excluded),
+    filterPropsWithoutCategories: sumCounters(all, matching, categories.excluded),
+    filterPropsWithoutDurations: sumCounters(all, matching, durations.excluded),
   }
 }

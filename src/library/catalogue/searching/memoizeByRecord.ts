@@ -1,15 +1,15 @@
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** Computes something once for each record; records never change, so it stays right. */
+/** Returns a function that computes the value only once for each record. This is possible because records never change. */
 export function memoizeByRecord<Value>(
   compute: (record: PublicationRecord) => Value,
 ): (record: PublicationRecord) => Value {
-  const computed = new WeakMap<PublicationRecord, Value>()
+  const values = new WeakMap<PublicationRecord, Value>()
   return (record) => {
-    const known = computed.get(record)
-    if (known !== undefined) return known
+    const cachedValue = values.get(record)
+    if (cachedValue !== undefined) return cachedValue
     const value = compute(record)
-    computed.set(record, value)
+    values.set(record, value)
     return value
   }
 }

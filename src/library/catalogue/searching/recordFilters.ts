@@ -5,64 +5,66 @@ import { memoizeByRecord } from '@/library/catalogue/searching/memoizeByRecord'
 import { UrlPathUtils } from '@/library/catalogue/UrlPathUtils'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
+/** Returns whether the record matches. */
 export type RecordFilter = (record: PublicationRecord) => boolean
 
-const admitAll: RecordFilter = () => true
+const acceptAll: RecordFilter = () => true
 
 const toPath = (name = ''): string => UrlPathUtils.encodeStringToPath(name.trim())
 const toPaths = (names: readonly string[]): ReadonlySet<string> => new Set(names.map(toPath))
-const categoryPathOf = memoizeByRecord(({ category }) => toPath(category))
-const genrePathsOf = memoizeByRecord(({ genres = [] }) => genres.map(toPath))
+const getCategoryPath = memoizeByRecord(({ category }) => toPath(category))
+const getGenrePaths = memoizeByRecord(({ genres = [] }) => genres.map(toPath))
 
-const prepareText = (text: string, language: string): string => replaceDiacritic(text.toLowerCase(), language)
+const normalizeText = (text: string, language: string): string =>
+  replaceDiacritic(text.toLowerCase(), language)
 
-const searchTextOf = memoizeByRecord(({ name = '', author = '', category = '', language = '' }) =>
-  prepareText([name, author, category].join('\n'), language),
+const getSearchText = memoizeByRecord(({ name = '', author = '', category = '', language = '' }) =>
+  normalizeText([name, author, category].join('\n'), language),
 )
 
-/** Also those made of the names alone: not everything that leads to an author knows the slug. */
-const authorSlugsOf = memoizeByRecord(({ author = '', authorList }) =>
+/** Includes the slugs that are made from the names, because some links to an author are created without the real slug. */
+const getAuthorSlugs = memoizeByRecord(({ author = '', authorList }) =>
   (authorList?.length ? authorList : [{ name: author }]).flatMap((entry) => [
     getAuthorSlug(entry),
     getAuthorSlug({ name: entry.name }),
   ]),
 )
 
-/** Name, author or category hold the term; the empty term is in all. */
+/** Finds records whose name, author or category contains the search term. */
 export function createTermFilter({ term, lang }: LibrarySearcher): RecordFilter {
-  const text = prepareText(term, lang)
-  return text ? (record) => searchTextOf(record).includes(text) : admitAll
+  const text = normalizeText(term, lang)
+  return text ? (record) => getSearchText(record).includes(text) : acceptAll
 }
 
 export const createAuthorFilter = ({ authorSlug }: LibrarySearcher): RecordFilter =>
-  authorSlug ? (record) => authorSlugsOf(record).includes(authorSlug) : admitAll
+  authorSlug ? (record) => getAuthorSlugs(record).includes(authorSlug) : acceptAll
 
 export const createCategoryFilter = ({ category }: LibrarySearcher): RecordFilter =>
-  category ? (record) => record.category === category : admitAll
+  category ? (record) => record.category === category : acceptAll
 
 export function createCategoriesFilter(categories: LibrarySearcher['categories']): RecordFilter {
   const paths = toPaths(categories ?? [])
-  return paths.size ? (record) => paths.has(categoryPathOf(record)) : admitAll
+  return paths.size ? (record) => paths.has(getCategoryPath(record)) : acceptAll
 }
 
 export function createGenresFilter(genres: LibrarySearcher['genres']): RecordFilter {
   const paths = toPaths(genres)
-  return paths.size ? (record) => genrePathsOf(record).some((path) => paths.has(path)) : admitAll
+  return paths.size ? (record) => getGenrePaths(record).some((path) => paths.has(path)) : acceptAll
 }
 
 export const createDurationsFilter = (durations: LibrarySearcher['durations']): RecordFilter =>
   durations?.length
     ? ({ readingTime = NaN }) => durations.some(([from, to]) => from <= readingTime && readingTime < to)
-    : admitAll
+    : acceptAll
 
 export function createDifficultyFilter(range: LibrarySearcher['difficultyRange']): RecordFilter {
-  if (!range) return admitAll
+  if (!range) return acceptAll
   const [lowest, highest] = range
   return ({ difficulty = NaN }) => lowest <= Math.trunc(difficulty) && Math.trunc(difficulty) <= highest
 }
 
 function createAudioFilter({ audio, withoutAudio }: LibrarySearcher): RecordFilter {
-  return audio === withoutAudio ? admitAll : (record) => Boolean(record.audio) === audio
+  return audio === withoutAudio ? acceptAll : (record) => Boolean(record.audio) === audio
 }
 
 const isOnDevice: RecordFilter = ({ isContentDownloaded, audio, isAudioDownloaded }) =>
@@ -70,19 +72,19 @@ const isOnDevice: RecordFilter = ({ isContentDownloaded, audio, isAudioDownloade
 
 function createExcludedCategoriesFilter({ excludedCategories }: LibrarySearcher): RecordFilter {
   const excluded = new Set(excludedCategories)
-  return excluded.size ? ({ category = '' }) => !excluded.has(category) : admitAll
+  return excluded.size ? ({ category = '' }) => !excluded.has(category) : acceptAll
 }
 
-/** Copies that editors work on are not shown. */
+/** Returns false for the copies on which editors work. */
 export const isOriginal: RecordFilter = (record) => record.isOriginal === undefined || record.isOriginal
 
-/** All conditions of a searcher but the term and the author. */
+/** Combines all filters of a searcher, except for the search term and the author. */
 export function createPropertiesFilter(searcher: LibrarySearcher): RecordFilter {
   const { lang, stateFilter, offline } = searcher
-  const tests = [
-    lang ? (record: PublicationRecord) => record.language === lang : admitAll,
-    stateFilter ? (record: PublicationRecord) => record.accessStatus === stateFilter : admitAll,
-    offline ? isOnDevice : admitAll,
+  const filters = [
+    lang ? (record: PublicationRecord) => record.language === lang : acceptAll,
+    stateFilter ? (record: PublicationRecord) => record.accessStatus === stateFilter : acceptAll,
+    offline ? isOnDevice : acceptAll,
     createAudioFilter(searcher),
     createCategoryFilter(searcher),
     createCategoriesFilter(searcher.categories),
@@ -90,7 +92,7 @@ export function createPropertiesFilter(searcher: LibrarySearcher): RecordFilter 
     createDurationsFilter(searcher.durations),
     createDifficultyFilter(searcher.difficultyRange),
     createExcludedCategoriesFilter(searcher),
-  ].filter((test) => test !== admitAll)
+  ].filter((filter) => filter !== acceptAll)
   return (record) =>
-    isOriginal(record) && record.type !== 'StudyCourse' && tests.every((test) => test(record))
+    isOriginal(record) && record.type !== 'StudyCourse' && filters.every((isMatch) => isMatch(record))
 }

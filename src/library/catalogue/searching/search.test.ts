@@ -47,16 +47,19 @@ const collection: RawPublication = {
   items,
 }
 
-const create = (type: CataloguedType, records: Record<string, RawPublication[]>): PublicationLibrary => {
+const createLibrary = (
+  type: CataloguedType,
+  records: Record<string, RawPublication[]>,
+): PublicationLibrary => {
   const entries = Object.entries(records).map(([lang, list]) => [
     lang,
     list.map((entry) => ({ type, language: lang === 'common' ? undefined : lang, ...entry })),
   ])
   return new PublicationLibrary().addRecords(Object.fromEntries(entries), type, 'remote')
 }
-const library = create('Book', { en: [...books, collection], de: [{ id: 'buch', name: 'Café' }] })
+const library = createLibrary('Book', { en: [...books, collection], de: [{ id: 'buch', name: 'Café' }] })
 
-const find = (values: SearcherValues, catalogue = library, user?: SearchingUser): string[] =>
+const findIds = (values: SearcherValues, catalogue = library, user?: SearchingUser): string[] =>
   catalogue.search(new LibrarySearcher({ lang: 'en', ...values }), user).map(({ id }) => id)
 
 test.each<[SearcherValues, string[]]>([
@@ -87,11 +90,11 @@ test.each<[SearcherValues, string[]]>([
   [{ state: 'bookList', term: 'tales', isCollectionIncluded: true, isBooksIncluded: false }, ['coll']],
   [{ state: 'inside_library_set' }, ['café', 'i1']],
   [{ state: 'inside_syllabus', category: 'Drama' }, ['drama']],
-])('a search with %o', (values, ids) => {
-  expect(find(values)).toEqual(ids)
+])('a search with %o finds %j', (values, ids) => {
+  expect(findIds(values)).toEqual(ids)
 })
 
-test('rows hold relabelled copies', () => {
+test('recent books are copies with the category "recent"', () => {
   const [recent] = library.search(
     new LibrarySearcher({ state: 'recent_books', lang: 'en', allowBookList: ['café'] }),
   )
@@ -99,26 +102,26 @@ test('rows hold relabelled copies', () => {
   expect(library.getById('café')?.category).toBe('Short Stories')
 })
 
-test('editors find their own materials, administrators everybody’s', () => {
-  const guides = create('StudyGuide', {
+test('editors find their own study guides, administrators find all', () => {
+  const guides = createLibrary('StudyGuide', {
     common: [{ id: 'g1', userIds: ['me'] }, { id: 'g2' }, { id: 'g3', userIds: ['me'], isOriginal: false }],
   })
   const state = 'my_materials'
-  expect(find({ state }, guides, { id: 'me' })).toEqual([])
-  expect(find({ state }, guides, { id: 'me', editorRole: true })).toEqual(['g1'])
-  expect(find({ state }, guides, { id: 'me', editorRole: true, adminRole: true })).toEqual(['g1', 'g2'])
+  expect(findIds({ state }, guides, { id: 'me' })).toEqual([])
+  expect(findIds({ state }, guides, { id: 'me', editorRole: true })).toEqual(['g1'])
+  expect(findIds({ state }, guides, { id: 'me', editorRole: true, adminRole: true })).toEqual(['g1', 'g2'])
 })
 
-test('a study course is shown with the number of its students', () => {
-  const courses = create('StudyClass', {
+test('a study class is found with the number of its students', () => {
+  const classes = createLibrary('StudyClass', {
     common: [{ classId: 's', name: 'Course', students: [1, 2], classType: 'Independent Study' }],
   })
-  expect(courses.search(new LibrarySearcher({ state: 'study' }))).toMatchObject([
+  expect(classes.search(new LibrarySearcher({ state: 'study' }))).toMatchObject([
     { classId: 's', students: 2, teachers: [], isSelfStudy: true, isCompleted: false },
   ])
 })
 
-test('a builder leaves defaults for what is missing and keeps what is false', () => {
+test('the builder uses the default for empty values, but not for false', () => {
   const searcher = getSearcherBuilder()
     .setLanguage('')
     .setGenres(null)

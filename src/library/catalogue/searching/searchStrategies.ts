@@ -15,7 +15,7 @@ import { StudyClassView } from '@/library/records/study/StudyClassView'
 
 type Records = readonly PublicationRecord[]
 
-/** What the search of one's own materials asks about the user. */
+/** What the search in "my_materials" needs to know about the user. */
 export interface SearchingUser {
   id?: string
   editorRole?: boolean
@@ -28,24 +28,26 @@ export type SearchStrategy = (
   user?: SearchingUser,
 ) => PublicationRecord[]
 
-const allOf =
-  (...tests: RecordFilter[]): RecordFilter =>
+const combineFilters =
+  (...filters: RecordFilter[]): RecordFilter =>
   (record) =>
-    tests.every((test) => test(record))
+    filters.every((isMatch) => isMatch(record))
 
-/** The items of a collection come right before it. */
-const withItems = (records: Records): PublicationRecord[] =>
+/** Inserts the items of each collection before the collection. */
+const insertCollectionItems = (records: Records): PublicationRecord[] =>
   records.flatMap((record) => (record instanceof CollectionRecord ? [...record.items, record] : record))
 
-const unpack = (records: Records): PublicationRecord[] =>
+/** Replaces each collection with its items. */
+const unpackCollections = (records: Records): PublicationRecord[] =>
   records.flatMap((record) => (record instanceof CollectionRecord ? record.items : record))
 
-const isAdmittedMatch = (searcher: LibrarySearcher): RecordFilter =>
-  allOf(createPropertiesFilter(searcher), createTermFilter(searcher))
+/** Checks the search term and all other filters except the author. */
+const createMatchFilter = (searcher: LibrarySearcher): RecordFilter =>
+  combineFilters(createPropertiesFilter(searcher), createTermFilter(searcher))
 
 const searchLibrary: SearchStrategy = (records, searcher) =>
-  (searcher.isCollectionIncluded ? withItems(records) : records).filter(
-    allOf(isAdmittedMatch(searcher), createAuthorFilter(searcher)),
+  (searcher.isCollectionIncluded ? insertCollectionItems(records) : records).filter(
+    combineFilters(createMatchFilter(searcher), createAuthorFilter(searcher)),
   )
 
 const searchFavorites: SearchStrategy = (records, searcher) => {
@@ -53,8 +55,8 @@ const searchFavorites: SearchStrategy = (records, searcher) => {
   return searchLibrary(records, searcher).filter(({ id }) => ids.has(id))
 }
 
-/** Copies for a row of the library: the catalogue's own records keep their category. */
-const relabel = (record: PublicationRecord, category: string): PublicationRecord =>
+/** Copies a record to a special category, such as "recent". The record in the catalogue keeps its own category. */
+const copyToCategory = (record: PublicationRecord, category: string): PublicationRecord =>
   record instanceof CollectionRecord
     ? new CollectionRecord({ ...record, category, bookCategory: record.category })
     : record.with({ category, bookCategory: record.category })
@@ -62,39 +64,39 @@ const relabel = (record: PublicationRecord, category: string): PublicationRecord
 const searchRecentBooks: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   if (!ids.size) return []
-  return unpack(records)
+  return unpackCollections(records)
     .filter(({ id }) => ids.has(id))
-    .map((record) => relabel(record, LibraryCategoryKeys.RECENT))
-    .filter(isAdmittedMatch(searcher))
+    .map((record) => copyToCategory(record, LibraryCategoryKeys.RECENT))
+    .filter(createMatchFilter(searcher))
 }
 
 const searchNewBooks: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   if (!ids.size) return []
-  const matches = isAdmittedMatch(searcher)
+  const isMatch = createMatchFilter(searcher)
   const found = new Map<string, PublicationRecord[]>()
-  for (const listed of records.filter(({ id }) => ids.has(id))) {
-    const record = relabel(listed, LibraryCategoryKeys.NEW)
+  for (const original of records.filter(({ id }) => ids.has(id))) {
+    const record = copyToCategory(original, LibraryCategoryKeys.NEW)
     const items = searcher.isCollectionIncluded && record instanceof CollectionRecord ? record.items : []
-    if (matches(record)) found.set(record.id, [record, ...items.filter(matches)])
+    if (isMatch(record)) found.set(record.id, [record, ...items.filter(isMatch)])
   }
   return [...ids].flatMap((id) => found.get(id) ?? [])
 }
 
 const searchCollection: SearchStrategy = (records, searcher) => {
   const collection = records.find(({ id }) => id === searcher.collectionId)
-  return collection instanceof CollectionRecord ? collection.items.filter(isAdmittedMatch(searcher)) : []
+  return collection instanceof CollectionRecord ? collection.items.filter(createMatchFilter(searcher)) : []
 }
 
 const searchBookList: SearchStrategy = (records, searcher) => {
-  const matches = isAdmittedMatch(searcher)
+  const isMatch = createMatchFilter(searcher)
   return records.flatMap((record) => {
     if (!(record instanceof CollectionRecord)) {
-      return searcher.isBooksIncluded && record.type === 'Book' && matches(record) ? record : []
+      return searcher.isBooksIncluded && record.type === 'Book' && isMatch(record) ? record : []
     }
     if (!searcher.isCollectionIncluded) return []
-    const items = record.items.filter(matches)
-    return items.length || matches(record) ? record.with({ items }) : []
+    const items = record.items.filter(isMatch)
+    return items.length || isMatch(record) ? record.with({ items }) : []
   })
 }
 
@@ -102,18 +104,18 @@ const isAvailable: RecordFilter = ({ accessStatus }) => accessStatus === Visibil
 
 const searchInsideLibrarySet: SearchStrategy = (records, searcher) => {
   const isNarratedBook: RecordFilter = ({ audio, type }) => Boolean(audio) && type === 'Book'
-  const matches = allOf(
+  const isMatch = combineFilters(
     isAvailable,
     isNarratedBook,
     createCategoryFilter(searcher),
     createTermFilter(searcher),
   )
-  return unpack(records.filter(isAvailable)).filter(matches)
+  return unpackCollections(records.filter(isAvailable)).filter(isMatch)
 }
 
 const searchInsideSyllabus: SearchStrategy = (records, searcher) =>
   records.filter(
-    allOf(
+    combineFilters(
       (record) => !record.accessStatus || isAvailable(record),
       createCategoryFilter(searcher),
       createTermFilter(searcher),
@@ -123,28 +125,32 @@ const searchInsideSyllabus: SearchStrategy = (records, searcher) =>
 const searchLibrarySets: SearchStrategy = (records) =>
   records.filter((record) => record.type === 'LibrarySet' && isOriginal(record))
 
-const searchStudyCourses: SearchStrategy = (records) => records.map((record) => new StudyClassView(record))
+const searchStudyClasses: SearchStrategy = (records) => records.map((record) => new StudyClassView(record))
 
 const searchCompilations: SearchStrategy = (records, { term }) =>
   records.filter(({ title }) => title?.toLowerCase().includes(term.toLowerCase()))
 
-/** Editors find what they wrote, administrators what anybody wrote. */
+/** Editors find their own material. Administrators find everything. */
 const searchMyMaterials: SearchStrategy = (records, searcher, user) => {
   if (!user?.editorRole) return []
   const { id = '', adminRole } = user
   const isAuthor: RecordFilter = ({ type, userIds, userId }) =>
     type === 'StudyGuide' ? Boolean(userIds?.includes(id)) : type === 'StudyCourse' && userId === id
   return records.filter(
-    allOf(isOriginal, createTermFilter(searcher), (record) => Boolean(adminRole) || isAuthor(record)),
+    combineFilters(
+      isOriginal,
+      createTermFilter(searcher),
+      (record) => Boolean(adminRole) || isAuthor(record),
+    ),
   )
 }
 
-const strategies = new Map<string, SearchStrategy>([
+const strategiesByViewMode = new Map<string, SearchStrategy>([
   ['compilations', searchCompilations],
   ['my_materials', searchMyMaterials],
   ['inside_syllabus', searchInsideSyllabus],
   ['inside_library_set', searchInsideLibrarySet],
-  ['study', searchStudyCourses],
+  ['study', searchStudyClasses],
   ['recent_books', searchRecentBooks],
   ['new_books', searchNewBooks],
   ['favorites', searchFavorites],
@@ -153,5 +159,6 @@ const strategies = new Map<string, SearchStrategy>([
   ['library_set', searchLibrarySets],
 ])
 
-/** How the records of a library view mode are searched. */
-export const getSearchStrategy = (state: string): SearchStrategy => strategies.get(state) ?? searchLibrary
+/** Returns the function that searches the records for a library view mode. */
+export const getSearchStrategy = (state: string): SearchStrategy =>
+  strategiesByViewMode.get(state) ?? searchLibrary

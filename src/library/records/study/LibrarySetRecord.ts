@@ -1,7 +1,7 @@
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** A set of books that an administrator has put together. */
+/** A selection of books by an administrator. */
 export class LibrarySetRecord extends PublicationRecord {
   declare publicationIds: string[]
 

@@ -2,7 +2,7 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
 import { parseCovers } from '@/library/records/parseCovers'
 
-/** A study course; its publication type is "StudyClass". */
+/** A schedule for reading, alone or in a group. */
 export class StudyClassRecord extends PublicationRecord {
   constructor(source: RawPublication) {
     super(source.classId ?? '', source.type ?? 'StudyClass')

@@ -1,9 +1,9 @@
 import type { PublicationFields } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** A study course as the lists show it. */
+/** A study class for display in a list. */
 export class StudyClassView extends PublicationRecord {
-  /** Their number. */
+  /** The number of students. */
   declare students: number
   readonly isSelfStudy: boolean
   readonly isInvited = false

@@ -3,10 +3,10 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
 import { parseCovers } from '@/library/records/parseCovers'
 
-/** A study guide of a book. */
+/** An editor's notes and exercises for a book. */
 export class StudyGuideRecord extends PublicationRecord {
   constructor(source: RawPublication) {
-    // The server's entries carry `_id`, the rows on the device `id`.
+    // Entries from the server have an `_id`, those from the device an `id`.
     super(source._id ?? source.id ?? '', source.type ?? 'StudyGuide')
     this.assetsSource = source.assetsSource
     this.audio = source.audio

@@ -2,7 +2,7 @@ import { authorFormatting } from '@/library/records/authorFormatting'
 import type { RawPublication } from '@/library/records/PublicationFields'
 import { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** A syllabus; its publication type is "StudyCourse". */
+/** A list of publications to study. Its type is "StudyCourse". */
 export class SyllabusRecord extends PublicationRecord {
   constructor(source: RawPublication) {
     super(source.id ?? '', source.type ?? 'StudyCourse')

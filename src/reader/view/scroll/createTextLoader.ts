@@ -6,7 +6,7 @@ export interface TextLoader {
   /** Resolves when no text is being loaded. */
   whenIdle: () => Promise<void>
   /** Never rejects. Errors are passed to `onError`. */
-  load: (request: ContentRequest) => Promise<void>
+  loadText: (request: ContentRequest) => Promise<void>
 }
 
 /**
@@ -20,7 +20,7 @@ export function createTextLoader(store: AppStore, onError: (error: unknown) => v
     async whenIdle() {
       while (pendingRequest) await pendingRequest
     },
-    async load(request) {
+    async loadText(request) {
       const newRequest = store.dispatch('PublicationStore/getContentByContentRequest', request).catch(onError)
       pendingRequest = newRequest
       await newRequest

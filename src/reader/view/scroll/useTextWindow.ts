@@ -81,7 +81,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   let pendingPosition: { isFromScroll: boolean } | undefined
   let lastOpening = Promise.resolve()
   /** Whether any text was loaded before the last call of `openPosition` or `loadPublication`. */
-  let hadText = false
+  let wasTextLoaded = false
   /** Position in the publication of the first visible paragraph. */
   let topIndex = 0
   let animationFrame = 0
@@ -134,7 +134,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   ): Promise<void> {
     await loader.whenIdle()
     if (!isStillWanted()) return
-    await loader.load(ContentRequestFactory.topBottomContentRequest(publicationId, position, count, false))
+    await loader.loadText(
+      ContentRequestFactory.topBottomContentRequest(publicationId, position, count, false),
+    )
   }
 
   /** Loads and renders the paragraphs outside the screen when the visible ones are painted, the nearest ones first. */
@@ -175,7 +177,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
     const isStabled = getters['PublicationStore/isScrollStabled']
     // `isScrollStabled` is only set when the notes are loaded. The user can already choose other positions before that.
-    const wasBookVisible = hadText && (isStabled || getters['PublicationStore/isApplyAllParams'])
+    const wasBookVisible = wasTextLoaded && (isStabled || getters['PublicationStore/isApplyAllParams'])
     const target: ScrollTarget = {
       scrollParaId: position,
       startIndex: topIndex,
@@ -191,8 +193,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
-  function updateHadText(): void {
-    hadText ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
+  function rememberIfTextWasLoaded(): void {
+    wasTextLoaded ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
   }
 
   function initScroll(position: string): Promise<void> {
@@ -258,20 +260,20 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     listKey,
     isPublicationOpen,
     openPosition(position) {
-      updateHadText()
+      rememberIfTextWasLoaded()
       return initScroll(position)
     },
     async loadPublication(loadContentIndex, getPosition) {
       // This must happen before loading. If the first text could not be loaded, two requests for it may overlap, and
       // both must count as the first one.
-      updateHadText()
+      rememberIfTextWasLoaded()
       isIndexLoading.value = true
       await loadContentIndex()
       await initScroll(getPosition())
     },
     followScroll(params) {
       if (params.isTooFar) {
-        // A position that the user has opened must not be replaced, because the scroll may have happened before.
+        // If the user has opened a position, for example with a link, this scroll may be older and must not replace it.
         if (!pendingPosition || pendingPosition.isFromScroll) showScrolledPosition(params)
         return
       }
@@ -280,7 +282,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       topIndex = params.startIndex
       if (params.renderDirection) updateRenderedRange()
       const request = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
-      if (request && !loader.isLoading()) void loader.load(request)
+      if (request && !loader.isLoading()) void loader.loadText(request)
     },
     loadMissingText,
   }

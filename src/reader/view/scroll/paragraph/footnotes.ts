@@ -17,7 +17,7 @@ export function toggleFootnote(link: Element, container: ParentNode, display?: D
   link.ariaExpanded = String(isShown)
 }
 
-/** Gives the links of footnotes a role and a label for screen readers. Their numbers are only visible, through CSS. */
+/** Labels the links of footnotes for screen readers. These cannot read the numbers, because CSS displays them. */
 export function labelFootnoteLinks(container: ParentNode): void {
   for (const link of container.querySelectorAll(FOOTNOTE_LINKS)) {
     link.role = 'doc-noteref'
