@@ -10,7 +10,7 @@ import {
 import { CorpusLevelFetchAmounts } from '../../../src/assessment/climb/levels'
 import { createRandom } from '../../library/createRandom'
 import { LibraryTexts, type VocabularyQuestion } from '../files/LibraryTexts'
-import { newGuest } from '../sessions/createSession'
+import { createGuest } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
 import { drawQuestions } from './drawQuestions'
 
@@ -39,7 +39,7 @@ test('readers who guess what they do not know are placed at their level or next 
       const share = bookLevel < level ? 0.95 : bookLevel === level ? 0.4 : 0.1
       return random() < share || random() < 0.25
     }
-    const placed = range(100).filter(() => Math.abs(takeTest(newGuest(), knows).found - level) <= 1)
+    const placed = range(100).filter(() => Math.abs(takeTest(createGuest(), knows).found - level) <= 1)
     expect(placed.length, `level ${level}`).toBeGreaterThanOrEqual(90)
   }
 })
@@ -50,14 +50,16 @@ test.each<[string, (answers: string[]) => string | undefined]>([
 ])('who always takes the answer that is %s does not pass the first level', (_, choose) => {
   const found = range(50).map(
     () =>
-      takeTest(newGuest(), ({ answer, incorrectAnswers }) => choose([...incorrectAnswers, answer]) === answer)
-        .found,
+      takeTest(
+        createGuest(),
+        ({ answer, incorrectAnswers }) => choose([...incorrectAnswers, answer]) === answer,
+      ).found,
   )
   expect(new Set(found)).toEqual(new Set([1]))
 })
 
 test('no word comes twice, in the next test neither', () => {
-  const account = newGuest()
+  const account = createGuest()
   const failAt =
     (level: number): Reader =>
     (_question, bookLevel) =>

@@ -113,7 +113,7 @@ export const ManageUsersStore = {
       ...filterData,
       ...(sortingCategory && { sortingCategory, sortingDirection }),
     }),
-    /** Returns a copy, so that edits do not change the list. Without a known id, returns the profile of a new user. */
+    /** Returns a copy, so that edits do not change the list. If the list has no such user, the profile is empty. */
     getUserProfile:
       ({ usersList }: State) =>
       (userId?: string): ManagedUserProfile => {

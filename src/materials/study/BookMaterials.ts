@@ -10,7 +10,7 @@ export type MaterialsByParaId<Material> = Record<string, Material[]>
 
 /** The study materials of one book. */
 export interface BookMaterials {
-  /** Includes deleted notes. They are needed when the notes are merged with those of another device. */
+  /** Includes deleted notes. Otherwise, merging the notes with those of another device would bring them back. */
   paragraphNotes: MaterialsByParaId<ParaNoteMaterial>
   essayTask: MaterialsByParaId<EssayTaskMaterial>
   quizes: MaterialsByParaId<QuizMaterial>

@@ -72,23 +72,26 @@ test('an edit replaces an earlier one that the server has saved without confirmi
   expect(toText(mergeWithStored(createQuiz('Trees ash bramble', 100), thirdChange))).toBe('Trees ash bramble')
 })
 
-/** Returns the quiz as a server stores it that replaces the ids of some questions, given by their first letters. */
-const replaceIds = (quiz: ExerciseRecord, firstLetters: string): ExerciseRecord => ({
+/** Returns the quiz as it is stored by a server that replaces the given ids of questions. */
+const replaceIds = (quiz: ExerciseRecord, ids: string): ExerciseRecord => ({
   ...quiz,
   testQuestions: quiz.testQuestions?.map((question) =>
-    firstLetters.includes(question._id ?? '') ? { ...question, _id: `server-${question._id}` } : question,
+    ids.includes(question._id ?? '') ? { ...question, _id: `server-${question._id}` } : question,
   ),
 })
 
 test.each([
-  ['ab', 'Words ash beech'],
-  ['ab', 'Words ash birch cedar'],
-  ['ab', 'Words birch'],
+  ['a, b', 'Words ash beech'],
+  ['a, b', 'Words ash birch cedar'],
+  ['a, b', 'Words birch'],
   ['b', 'Words ash beech'],
-])('if the server has replaced the ids of the questions "%s", "%s" is saved unchanged', (letters, text) => {
-  const quiz = createQuiz(text, 3)
-  expect(mergeWithStored(replaceIds({ ...original, modifiedAt: 2 }, letters), withEdits(quiz))).toEqual(quiz)
-})
+])(
+  'if the server has replaced the question ids "%s", the edited quiz "%s" is saved unchanged',
+  (ids, text) => {
+    const quiz = createQuiz(text, 3)
+    expect(mergeWithStored(replaceIds({ ...original, modifiedAt: 2 }, ids), withEdits(quiz))).toEqual(quiz)
+  },
+)
 
 test('a new question is added at the end, even if the server has replaced the id of the previous one', () => {
   const change = withEdits(createQuiz('Words ash birch cedar', 3))

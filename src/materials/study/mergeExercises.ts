@@ -13,7 +13,7 @@ export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number],
 interface Edit {
   /** The part before the change. Undefined for a new question. */
   before?: unknown
-  /** Earlier results of this change. The server may have saved one of them without confirming it. */
+  /** Earlier versions since then. The server may have saved one of them, although this device has no confirmation. */
   sent?: unknown[]
   /** The time of the last change. */
   time: number
@@ -63,7 +63,7 @@ export function diffExercises(before: ExerciseContent, after: ExerciseRecord): E
   return Object.fromEntries(changed.map((part) => [part, { before: oldParts[part], time: getTime(after) }]))
 }
 
-/** Returns the exercise with the given parts of `source`. Questions that are missing in `source` are deleted. */
+/** Replaces the given parts of an exercise by those of `source`. A question that `source` does not have is deleted. */
 function copyParts<T extends ExerciseRecord>(exercise: T, source: T, partsToCopy: readonly string[]): T {
   const sourceParts = getParts(source)
   const parts = {

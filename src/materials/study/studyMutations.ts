@@ -106,7 +106,7 @@ function putEssayTask(state: StudyState, { essay }: { essay: EssayTaskMaterial }
   showTile(state, essay)
 }
 
-/** Also adds the test again if loading has removed it from the store while it was being edited. */
+/** Updates an edited test. Adds it again if loading has removed it from the store in the meantime. */
 const changeTest = (state: StudyState, { test }: { test: TestEditorView }): void =>
   putTest(state, prepareTest(test, test.bookId, getNextChangeTime(state.materials, test.id)))
 
