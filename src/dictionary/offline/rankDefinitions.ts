@@ -4,7 +4,7 @@ import type { DefinitionsResult, LearnersEntry } from '@/dictionary/offline/Lear
 const COMMON_FREQUENCY = 100
 
 /** The id nearest to the text that was looked up; of equals the first. */
-export function findNearest<Entry extends { id: string }>(
+export function findMostSimilar<Entry extends { id: string }>(
   searched: string,
   entries: readonly Entry[],
 ): Entry | undefined {
@@ -29,7 +29,7 @@ function orderEntries(entries: readonly LearnersEntry[], word: string): Learners
 }
 
 /** The commonest entries come first; the searched word itself before rare ones. */
-export const orderDefinitions = (
+export const sortDefinitions = (
   definitions: DefinitionsResult['definitions'],
   word: string,
 ): DefinitionsResult['definitions'] =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getDictionaryHeight } from '@/dictionary/popup/placeDictionary'
+import { getMaxPopupHeight } from '@/dictionary/popup/getDictionaryPlacement'
 
 test.each([
   [200, 250],
@@ -7,5 +7,5 @@ test.each([
   [380, 360],
   [381, 381],
 ])('beside %i px of text the popup is at most %i px high', (space, height) => {
-  expect(getDictionaryHeight(space)).toBe(height)
+  expect(getMaxPopupHeight(space)).toBe(height)
 })

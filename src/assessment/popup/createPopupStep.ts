@@ -9,11 +9,11 @@ import { localizeMarkup } from '@/i18n/localizeMarkup'
 import UserDataCollection from '@/session/aboutUser/UserDataCollection.vue'
 
 /** What a press on a button of the popup asks for. */
-export type PopupTask = 'saveUserData' | 'start' | 'leave' | 'openSuggested' | 'openLibrary'
+export type PopupAction = 'saveUserData' | 'start' | 'leave' | 'openSuggested' | 'openLibrary'
 
 interface PopupButton {
   label: string
-  task: PopupTask
+  action: PopupAction
   isDisabled?: boolean
 }
 
@@ -35,12 +35,12 @@ const HOUR = 3_600_000
 
 const startButton = (): PopupButton => ({
   label: localize('VocabularyAssessment.before.initial.startTest.button'),
-  task: 'start',
+  action: 'start',
 })
 
 const suggestedButton = (): PopupButton => ({
   label: localize('VocabularyAssessment.passed.openSuggested.button'),
-  task: 'openSuggested',
+  action: 'openSuggested',
 })
 
 function getTimeToRead({ getters }: ReadStore): string {
@@ -73,7 +73,7 @@ const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> =
     component: UserDataCollection,
     primary: {
       label: localize('VocabularyAssessment.continue'),
-      task: 'saveUserData',
+      action: 'saveUserData',
       isDisabled: !getters['UserStore/isUserSegmentationFormValid'] || !getters['ContextStore/isOnline'],
     },
   }),
@@ -112,8 +112,8 @@ const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> =
     contentImage: AppPictures.picOff,
     contentTitle: localize('VocabularyAssessment.interrupt.contentTitle'),
     contentMessage: localize('VocabularyAssessment.interrupt.contentMessage'),
-    primary: { label: localize('VocabularyAssessment.interrupt.primary.label'), task: 'start' },
-    secondary: { label: localize('VocabularyAssessment.interrupt.secondary.label'), task: 'leave' },
+    primary: { label: localize('VocabularyAssessment.interrupt.primary.label'), action: 'start' },
+    secondary: { label: localize('VocabularyAssessment.interrupt.secondary.label'), action: 'leave' },
   }),
   [AssessmentStates.ASSESSMENT_MAX_BOOK_LEVEL_REACHED]: () => ({
     contentImage: AppPictures.picTest,
@@ -121,13 +121,13 @@ const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> =
     hasHistory: true,
     primary: {
       label: localize('VocabularyAssessment.maxBookLevelReached.primary.label'),
-      task: 'openLibrary',
+      action: 'openLibrary',
     },
   }),
 }
 
 /** Empty until it is known what the reader may do. */
-export const describePopup = (state: AssessmentState | undefined, store: ReadStore): PopupStep => ({
+export const createPopupStep = (state: AssessmentState | undefined, store: ReadStore): PopupStep => ({
   headerTitle: store.getters['AssessmentStore/getHeaderTitle'],
   ...(state && steps[state]?.(store)),
 })

@@ -3,7 +3,10 @@ import { useAppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 
 /** Begins the test, or goes on with it: several presses are one start. Without a question all stays as it is. */
-export function useTestStart(onReady: () => void): { start: () => Promise<void>; isStarting: Ref<boolean> } {
+export function useAssessmentStart(onReady: () => void): {
+  start: () => Promise<void>
+  isStarting: Ref<boolean>
+} {
   const { getters, dispatch } = useAppStore()
   const isStarting = ref(false)
   let isThere = true

@@ -2,17 +2,17 @@ import { AssessmentEvents } from '@/assessment/AssessmentEvents'
 import { AssessmentStates, type AssessmentState } from '@/assessment/AssessmentStates'
 import AssessmentHistory from '@/assessment/entry/AssessmentHistory.vue'
 import type { AssessmentScreenState } from '@/assessment/page/AssessmentScreenState'
-import picture from '@/assessment/pictures/assessment.svg'
-import smallPicture from '@/assessment/pictures/assessmentSmall.svg'
-import successPicture from '@/assessment/pictures/success.svg'
-import successBackground from '@/assessment/pictures/successBackground.svg'
+import picture from '@/assessment/images/assessment.svg'
+import smallPicture from '@/assessment/images/assessmentSmall.svg'
+import successPicture from '@/assessment/images/success.svg'
+import successBackground from '@/assessment/images/successBackground.svg'
 import AssessmentPlayer from '@/assessment/player/AssessmentPlayer.vue'
 import { AppPictures } from '@/controls/pictures/AppPictures'
 import type { ReadStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 
 const startButton = (isLoading: boolean) => ({
-  handler: AssessmentEvents.START_TEST,
+  eventType: AssessmentEvents.START_TEST,
   label: localize('VocabularyAssessment.Welcome.Button.label'),
   isLoading,
 })
@@ -22,7 +22,7 @@ const fill = (key: string, words: Record<string, string | number | undefined>): 
   Object.entries(words).reduce((text, [name, word]) => text.replace(`<${name}>`, String(word)), localize(key))
 
 const describeResult = ({ getters }: ReadStore): Omit<AssessmentScreenState, 'picture'> => ({
-  customSelector: '-success',
+  cssClass: '-success',
   title: fill('VocabularyAssessment.passed.successful.contentTitle', {
     level: getters['AssessmentStore/getPassedBookLevel'],
   }),
@@ -39,14 +39,14 @@ const describeResult = ({ getters }: ReadStore): Omit<AssessmentScreenState, 'pi
 })
 
 /** The title of the toolbar while the test goes on. */
-export function describeHeader(state: AssessmentState | null, { getters }: ReadStore): { title?: string } {
+export function createPageHeader(state: AssessmentState | null, { getters }: ReadStore): { title?: string } {
   if (state !== AssessmentStates.ASSESSMENT_IN_PROCESS) return {}
   const [level, maxLevel] = (getters['AssessmentStore/getAssessmentLevelLabel'] ?? '').split('/')
   return { title: fill('VocabularyAssessment.AssessmentPlayer.Header.label', { level, maxLevel }) }
 }
 
 /** Only the picture until it is known what the reader may do. */
-export function describeScreen(
+export function createScreenState(
   state: AssessmentState | null,
   store: ReadStore,
   isTestLoading = false,
@@ -81,7 +81,7 @@ export function describeScreen(
         title: localize('VocabularyAssessment.maxBookLevelReached.contentTitle'),
         additionalComponent: AssessmentHistory,
         primaryButton: {
-          handler: AssessmentStates.OPEN_LIBRARY,
+          eventType: AssessmentStates.OPEN_LIBRARY,
           label: localize('VocabularyAssessment.maxBookLevelReached.primary.label'),
         },
       }

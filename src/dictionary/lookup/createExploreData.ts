@@ -1,6 +1,6 @@
 import { parseSentences } from '@/core/text/parseSentences'
 import type { AppStore } from '@/core/store'
-import { createExploreData, toTerm, type ExploreData } from '@/dictionary/lookup/ExploreData'
+import { createEmptyExploreData, toTerm, type ExploreData } from '@/dictionary/lookup/ExploreData'
 import { getLogger } from '@/core/logging/Logger'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextLocator, type RangeLocator } from '@/reader/text/LocatorModel'
@@ -8,7 +8,7 @@ import { extractContent } from '@/reader/text/paragraphText'
 import { countStableLength } from '@/reader/text/stableOffsets'
 
 /** What the reader tells of a selection. */
-export interface SelectedPassage {
+export interface LookupSelection {
   selectedLocator: RangeLocator | null
   publicationId: string
   /** The paragraph in which the selection begins. */
@@ -31,7 +31,7 @@ export function findSentence(text: string, language: string, startOffset: number
 }
 
 /** Nothing of an earlier selection stays when there is nothing to ask. */
-export function describeSelection({ getters }: AppStore, selection: SelectedPassage): ExploreData {
+export function createExploreData({ getters }: AppStore, selection: LookupSelection): ExploreData {
   const {
     selectedLocator,
     publicationId,
@@ -39,19 +39,19 @@ export function describeSelection({ getters }: AppStore, selection: SelectedPass
     sentenceLanguage = '',
     translatorLanguage,
   } = selection
-  if (!getters['ContextStore/isOnline']) return createExploreData()
+  if (!getters['ContextStore/isOnline']) return createEmptyExploreData()
   const start = selectedLocator?.startLocator
   if (!selectedLocator || !(start instanceof InTextLocator) || !publicationId) {
     logger.error(
       `Try create explore data for dictionary with invalid selectedLocator: ${selectedLocator?.serialize()} publicationId: ${publicationId}`,
     )
-    return createExploreData()
+    return createEmptyExploreData()
   }
   const term = toTerm(ContentTextUtils.extractContentByRangeLocator(selectedLocator) ?? '')
   if (!term) {
     const place = selectedLocator.serialize()
     logger.info(`Did not find term to create explore data for dictionary by selectedLocator: ${place}`)
-    return createExploreData()
+    return createEmptyExploreData()
   }
   const text = selectedPara ? extractContent(selectedPara) : ''
   const sentence = findSentence(text, sentenceLanguage, start.logicalCharOffset)

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import {
   calculateBookLevel,
-  countAnswer,
-  describeLevel,
-  findNextCorpusLevel,
-  isClimbOver,
-  startClimb,
-  type Climb,
-} from '@/assessment/climb/Climb'
+  addAnswer,
+  createResult,
+  getNextCorpusLevel,
+  isAssessmentOver,
+  createProgress,
+  type AssessmentProgress,
+} from '@/assessment/levels/AssessmentProgress'
 
-const answer = (climb: Climb, answers: string): Climb =>
-  [...answers].reduce((current, sign) => countAnswer(current, sign === '+'), climb)
+const answer = (climb: AssessmentProgress, answers: string): AssessmentProgress =>
+  [...answers].reduce((current, sign) => addAnswer(current, sign === '+'), climb)
 
 const flags = { completed: true, completedMandatoryQuestions: true }
 
@@ -21,19 +21,19 @@ test.each([
   { start: 12, answers: '-+-+++++++', outcome: 'passed', bookLevel: 12.9, masteryLevel: 12800 },
   { start: 6, answers: '+++', outcome: undefined, bookLevel: 6.37, masteryLevel: 6300 },
 ])('level $start answered $answers: $bookLevel', ({ start, answers, outcome, ...found }) => {
-  const climb = answer(startClimb(start), answers)
+  const climb = answer(createProgress(start), answers)
   expect(climb.outcome).toBe(outcome)
-  expect(describeLevel(climb, flags)).toMatchObject(found)
-  expect(isClimbOver(climb)).toBe(outcome === 'failed' || start === 12)
+  expect(createResult(climb, flags)).toMatchObject(found)
+  expect(isAssessmentOver(climb)).toBe(outcome === 'failed' || start === 12)
 })
 
 test('the words follow the books, and serve two levels of books one after the other', () => {
-  let climb = startClimb(6)
+  let climb = createProgress(6)
   const corpusLevels = []
-  while (!isClimbOver(climb)) {
+  while (!isAssessmentOver(climb)) {
     climb = answer(climb, climb.bookLevel > 6 && climb.bookLevel < 11 ? '++++' : '++++++++')
-    if (isClimbOver(climb)) break
-    climb = { ...climb, corpusLevel: findNextCorpusLevel(climb) }
+    if (isAssessmentOver(climb)) break
+    climb = { ...climb, corpusLevel: getNextCorpusLevel(climb) }
     corpusLevels.push(climb.corpusLevel)
   }
   expect(corpusLevels).toEqual([10, 10, 11, 11, 12, 13])

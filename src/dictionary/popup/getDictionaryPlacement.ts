@@ -14,7 +14,7 @@ const LOWEST = 120
 export type DictionaryPlacement = 'top' | 'bottom'
 
 /** In px: as high as the selected words allow, all being in px. */
-export function getDictionaryHeight(space: number): number {
+export function getMaxPopupHeight(space: number): number {
   if (space <= MIN_HEIGHT) return MIN_HEIGHT
   return space <= MAX_HEIGHT ? space - SAFE_SPACE : space
 }
@@ -40,7 +40,7 @@ function measureWords(range: RangeLocator | null): { top: number; bottom: number
  * What opens by itself leaves the selection menu free. What was asked for may cover the menu, but not the words: it
  * takes the larger room beside them.
  */
-export function placeDictionary(
+export function getDictionaryPlacement(
   range: RangeLocator | null,
   isAskedFor = false,
 ): { placement: DictionaryPlacement; maxHeight?: number } {
@@ -52,10 +52,10 @@ export function placeDictionary(
   if (words && isAskedFor) {
     const placement = rooms.top > rooms.bottom ? 'top' : 'bottom'
     const room = rooms[placement]
-    if (room >= LOWEST) return { placement, maxHeight: Math.min(room, getDictionaryHeight(room)) }
+    if (room >= LOWEST) return { placement, maxHeight: Math.min(room, getMaxPopupHeight(room)) }
   }
   const menu = document.querySelector('.context-menu .slider')
   if (!menu) return { placement: 'bottom' }
   const placement = menu.getBoundingClientRect().top <= window.innerHeight / 2 ? 'bottom' : 'top'
-  return { placement, maxHeight: getDictionaryHeight(rooms[placement]) }
+  return { placement, maxHeight: getMaxPopupHeight(rooms[placement]) }
 }
