@@ -1,5 +1,5 @@
 import { findAccount } from '../../sample/server/sessions/findAccount'
-import { createSession, newGuest, type CreatedSession } from '../../sample/server/sessions/createSession'
+import { createSession, createGuest, type CreatedSession } from '../../sample/server/sessions/createSession'
 import { serveForTest } from '../../sample/server/testing/serveForTest'
 
 export interface SoakServer {
@@ -7,7 +7,7 @@ export interface SoakServer {
   session: CreatedSession
 }
 
-const reader = { ...newGuest('ann'), active: 'Approved' as const }
+const reader = { ...createGuest('ann'), active: 'Approved' as const }
 
 export async function serve(stateFolder: string): Promise<SoakServer> {
   const { origin, services } = await serveForTest(stateFolder)

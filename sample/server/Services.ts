@@ -4,7 +4,7 @@ import type { SampleState } from './state/SampleState'
 import type { Publications } from './files/Publications'
 import type { Texts } from './search/openTexts'
 import type { Uploads } from './files/Uploads'
-import type { PasswordGuesses } from './sessions/passwordGuesses'
+import type { PasswordCheck } from './sessions/createPasswordCheck'
 
 export interface Mail {
   to: string
@@ -23,11 +23,11 @@ export interface Services {
   readonly release: Partial<Record<'buildnumber' | 'iosVersion' | 'androidVersion', string>>
   /** By book: notes of paragraphs that every caller finds there; tests fill them. */
   readonly commonNotes: Map<string, StoredMaterial[]>
-  readonly guessPassword: PasswordGuesses
+  readonly checkPassword: PasswordCheck
   /** The last ones that were sent; only tests read them. */
   readonly mails: Mail[]
   /** Stores what has changed in `state`. */
-  readonly keep: () => void
+  readonly saveState: () => void
   /** To whoever runs the server: sent mail, unanswered requests, warnings of the client. */
   readonly print: (text: string) => void
 }

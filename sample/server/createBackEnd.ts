@@ -6,23 +6,23 @@ import { answerCompilationCovers } from './files/answerCompilationCovers'
 import { answerPictures } from './files/answerPictures'
 import { openPublications } from './files/Publications'
 import { openUploads } from './files/Uploads'
-import type { Exchange } from './http/Exchange'
-import { pathNames } from './http/pathNames'
-import { reply, replyJson, replyPage } from './http/reply'
-import { RequestFailure } from './http/RequestFailure'
-import { answerLinks } from './links/answerLinks'
+import type { HttpExchange } from './http/HttpExchange'
+import { parsePathSegments } from './http/parsePathSegments'
+import { sendResponse, sendJson, sendHtml } from './http/sendResponse'
+import { HttpError } from './http/HttpError'
+import { handleLinkRequest } from './links/handleLinkRequest'
 import { installers } from './pages/installers'
 import { isBuiltFile } from './pages/isBuiltFile'
 import { isPackedFile } from './pages/isPackedFile'
 import { isPageAddress } from './pages/isPageAddress'
 import { findTextPage, outsidePage } from './pages/textPages'
 import { findTypeface, sendTypeface, typefaceAge } from './pages/typefaces'
-import { answerRest } from './rest/answerRest'
+import { handleRestRequest } from './rest/handleRestRequest'
 import { openTexts } from './search/openTexts'
 import type { Services } from './Services'
-import { createPasswordGuesses } from './sessions/passwordGuesses'
-import { answerAudio, answerShared } from './sharing/answerShared'
-import { openState } from './state/openState'
+import { createPasswordCheck } from './sessions/createPasswordCheck'
+import { handleAudioRequest, handleSharedPageRequest } from './sharing/handleSharedRequests'
+import { loadState } from './state/loadState'
 
 export interface BackEndOptions {
   publicationsFolder: string
@@ -39,21 +39,21 @@ export interface BackEnd {
   close: () => Promise<void>
 }
 
-type Answer = (exchange: Exchange, services: Services) => void | Promise<void>
+type Answer = (exchange: HttpExchange, services: Services) => void | Promise<void>
 
 const answers: Record<string, Answer> = {
-  healthcheck: ({ response }) => replyJson(response, { status: 'OK' }),
-  'artifacts.json': ({ response }) => replyJson(response, installers),
-  rest: answerRest,
-  outside: ({ response, path }) => replyPage(response, outsidePage(pathNames(path)[0] ?? 'outside')),
-  link: answerLinks,
+  healthcheck: ({ response }) => sendJson(response, { status: 'OK' }),
+  'artifacts.json': ({ response }) => sendJson(response, installers),
+  rest: handleRestRequest,
+  outside: ({ response, path }) => sendHtml(response, outsidePage(parsePathSegments(path)[0] ?? 'outside')),
+  link: handleLinkRequest,
   files: answerFiles,
   chunked: answerChunked,
   'author-images': answerPictures('authors'),
   'genre-images': answerPictures('genres'),
   'compilation-covers': answerCompilationCovers,
-  audio: answerAudio,
-  shared: answerShared,
+  audio: handleAudioRequest,
+  shared: handleSharedPageRequest,
   db: (exchange, { documents }) => documents.answer(exchange),
 }
 
@@ -61,18 +61,18 @@ const answers: Record<string, Answer> = {
 const print = (text: string): void => console.log(`[sample server] ${text.replace(/\p{Cc}+/gu, ' ')}`)
 
 /** Only a text that was written for whoever asks reaches him; others may tell of the machine. */
-function fail({ response, method }: Exchange, address: string, error: unknown): void {
-  const isWritten = error instanceof RequestFailure
-  const { status, message } = isWritten ? error : new RequestFailure(400, 'Something went wrong.')
+function fail({ response, method }: HttpExchange, address: string, error: unknown): void {
+  const isWritten = error instanceof HttpError
+  const { status, message } = isWritten ? error : new HttpError(400, 'Something went wrong.')
   if (!isWritten || status !== 400) print(`${status} ${method} ${address}: ${String(error)}`)
   if (response.headersSent) response.destroy()
-  else replyJson(response, { message }, status)
+  else sendJson(response, { message }, status)
 }
 
 /** Everything below `/server/`, and the redirect of shared page addresses. */
 export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
   const { publicationsFolder, stateFolder, pageFolders = [] } = options
-  const { state, keep } = openState(stateFolder)
+  const { state, saveState } = loadState(stateFolder)
   const publications = openPublications(publicationsFolder)
   const services: Services = {
     state,
@@ -82,17 +82,17 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
     release: {},
     commonNotes: new Map(),
-    guessPassword: createPasswordGuesses(),
+    checkPassword: createPasswordCheck(),
     mails: [],
-    keep,
+    saveState,
     print,
   }
 
-  async function answer(exchange: Exchange, place: string): Promise<void> {
+  async function answer(exchange: HttpExchange, place: string): Promise<void> {
     const [, name = '', path = ''] = /^\/*([^/]*)(.*)$/s.exec(place) ?? []
-    pathNames(name)
+    parsePathSegments(name)
     const find = Object.hasOwn(answers, name) ? answers[name] : undefined
-    if (!find) throw new RequestFailure(501, `There is nothing at ${place}.`)
+    if (!find) throw new HttpError(501, `There is nothing at ${place}.`)
     await find({ ...exchange, path }, services)
   }
 
@@ -112,13 +112,13 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
         const exchange = { request, response, method, path: place, query: new URLSearchParams(search) }
         answer(exchange, place).catch((error: unknown) => fail(exchange, address, error))
       } else if (textPage) {
-        replyPage(response, textPage)
+        sendHtml(response, textPage)
       } else if (typeface && !takesPacked && /\bgzip\b/.test(encodings)) {
         sendTypeface(response, typeface).catch(() => next())
       } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
         // The router knows its addresses with the slash alone.
         const page = address.replace(/\/*$/, '/')
-        reply(response, 302, '', { Location: `/#${page}${search && `?${search}`}` })
+        sendResponse(response, 302, '', { Location: `/#${page}${search && `?${search}`}` })
       } else {
         if (isBuiltFile(address, pageFolders)) {
           response.setHeader('Cache-Control', 'max-age=31536000, immutable')

@@ -3,7 +3,7 @@ import { generateCatalogue } from '../library/generateCatalogue'
 import { publishLibrary } from '../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd, type BackEndOptions } from './createBackEnd'
 import { addSampleReaders, printSignIns } from './readers/addSampleReaders'
-import { noteRemovedAuthors } from './sharing/noteRemovedAuthors'
+import { recordDeletedAuthors } from './sharing/recordDeletedAuthors'
 import { createTestBackEnds } from './testing/createTestBackEnds'
 
 export interface StartOptions {
@@ -36,7 +36,7 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
   const backEnd = await openBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
   await addSampleReaders(backEnd.services)
-  await noteRemovedAuthors(backEnd.services)
+  await recordDeletedAuthors(backEnd.services)
   await printSignIns(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env
   if (SAMPLE_CATALOGUE) {

@@ -10,17 +10,21 @@ interface Media {
   isKeyboardMayBeOpen?: boolean
 }
 
-const classesOf = ({ common, library }: Media) =>
-  Object.entries({ ...common, ...library }).flatMap(([name, isOn]) => (isOn ? [name] : []))
+const getActiveClasses = ({ common, library }: Media) =>
+  Object.entries({ ...common, ...library })
+    .filter(([, isActive]) => isActive)
+    .map(([name]) => name)
 
-test('the sheet decides the class of the screen', async () => {
-  const media: Media[] = []
+test('the width of the window sets the screen classes, and a change of its height suggests a keyboard', async () => {
+  const mediaRecords: Media[] = []
   const store = createStoreForTest({
-    MediaDetectorStore: { mutations: { setMedia: (_state, record) => void media.push(record as Media) } },
+    MediaDetectorStore: {
+      mutations: { setMedia: (_state, record) => void mediaRecords.push(record as Media) },
+    },
   })
   await page.viewport(1281, 700)
   await mountForTest(MediaDetector, { store })
-  await expect.poll(() => media.map(classesOf)).toEqual([['wide']])
+  await expect.poll(() => mediaRecords.map(getActiveClasses)).toEqual([['wide']])
 
   const widths: [number, string[]][] = [
     [1280, ['normal']],
@@ -33,13 +37,14 @@ test('the sheet decides the class of the screen', async () => {
   ]
   for (const [width, expected] of widths) {
     await page.viewport(width, 700)
-    await expect.poll(() => classesOf(media.at(-1)!)).toEqual(expected)
-    expect(media.at(-1)!.isKeyboardMayBeOpen).toBe(false)
+    await expect.poll(() => getActiveClasses(mediaRecords.at(-1)!)).toEqual(expected)
+    expect(mediaRecords.at(-1)!.isKeyboardMayBeOpen).toBe(false)
   }
 
   await page.viewport(550, 400)
-  await expect.poll(() => media.at(-1)!.isKeyboardMayBeOpen).toBe(true)
+  await expect.poll(() => mediaRecords.at(-1)!.isKeyboardMayBeOpen).toBe(true)
+  // A rotation changes the height, too.
   window.dispatchEvent(new Event('orientationchange'))
   await page.viewport(550, 700)
-  await expect.poll(() => media.at(-1)!.isKeyboardMayBeOpen).toBe(false)
+  await expect.poll(() => mediaRecords.at(-1)!.isKeyboardMayBeOpen).toBe(false)
 })

@@ -6,11 +6,11 @@ interface State {
 export interface MediaRecord {
   common?: Partial<State['common']>
   library?: Partial<State['library']>
-  /** Not kept: only whoever follows the mutation itself hears of it. */
+  /** Whether the on-screen keyboard may be open. Not stored, only for subscribers of the mutation. */
   isKeyboardMayBeOpen?: boolean
 }
 
-/** The screen class of the window, as the style sheet decides it; before the first look all flags are false. */
+/** The size classes of the window, as defined in `MediaDetector.css`. All are false until they are first detected. */
 export const MediaDetectorStore = {
   state: (): State => ({
     common: { narrow: false, normal: false, wide: false },

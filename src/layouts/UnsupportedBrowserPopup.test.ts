@@ -5,8 +5,9 @@ import { mountForTest } from '@/layouts/mountForTest'
 import UnsupportedBrowserPopup from '@/layouts/UnsupportedBrowserPopup.vue'
 import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
 
-test('the hint stands over its page, offers what can be installed, and closes by Escape and Back', async () => {
+test('the popup for old browsers has only safe links, and closes on Escape, on Back and on a new page', async () => {
   const { element, router } = await mountForTest(UnsupportedBrowserPopup, { store: createStoreForTest({}) })
+  // The popup must be visible even if its parent is not.
   element.style.marginTop = '200vh'
   const suggestion = {
     isProd: false,
@@ -23,8 +24,8 @@ test('the hint stands over its page, offers what can be installed, and closes by
   const popup = element.querySelector<HTMLElement>('[role=dialog]')!
   expect(popup.getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight)
   expect(popup.innerText).toContain('Old <b>browser</b>')
-  const offered = [...popup.querySelectorAll('a')].filter((link) => link.offsetParent)
-  expect(offered.map(({ href }) => href)).toEqual(['https://example.org/reader.deb'])
+  const visibleLinks = [...popup.querySelectorAll('a')].filter((link) => link.offsetParent)
+  expect(visibleLinks.map(({ href }) => href)).toEqual(['https://example.org/reader.deb'])
 
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   expect(popup.checkVisibility()).toBe(false)

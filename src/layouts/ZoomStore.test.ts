@@ -3,12 +3,13 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { ZoomStore } from '@/layouts/ZoomStore'
 
-const viewport = (): string => document.querySelector<HTMLMetaElement>('meta[name="viewport"]')?.content ?? ''
+const getViewportContent = (): string =>
+  document.querySelector<HTMLMetaElement>('meta[name="viewport"]')?.content ?? ''
 
-test('a level is applied and kept; one that could not be applied is not', async () => {
+test('a zoom level is saved only if it could be applied', async () => {
   const store = createStoreForTest({ ZoomStore })
   await store.dispatch('ZoomStore/changeZoomType', { type: 'small' })
-  expect(viewport()).toContain('minimum-scale=0.7')
+  expect(getViewportContent()).toContain('minimum-scale=0.7')
 
   vi.spyOn(document, 'querySelector').mockImplementationOnce(() => {
     throw new Error('no head')

@@ -1,6 +1,6 @@
 import { AppSettings } from '@/core/settings/AppSettings'
 import type { ActionStore, ReadStore } from '@/core/store'
-import { describeViewport, getZoomFactor, MIN_WIDTH, zoomOptions, type ZoomOption } from '@/layouts/zoom'
+import { buildViewportContent, getZoomFactor, MIN_WIDTH, zoomOptions, type ZoomOption } from '@/layouts/zoom'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
 interface State {
@@ -14,7 +14,8 @@ interface ZoomChange {
   errorHandler?: (error: unknown) => void
 }
 
-function findViewport(): HTMLMetaElement {
+/** Creates the element if the HTML page has none. */
+function getViewportElement(): HTMLMetaElement {
   const existing = document.querySelector<HTMLMetaElement>('meta[name="viewport"]')
   if (existing) return existing
   const viewport = Object.assign(document.createElement('meta'), { name: 'viewport' })
@@ -23,7 +24,10 @@ function findViewport(): HTMLMetaElement {
 }
 
 function applyZoom(store: ReadStore): void {
-  findViewport().content = describeViewport(store.getters['ZoomStore/getZoomFactor'], ClientNodeContext)
+  getViewportElement().content = buildViewportContent(
+    store.getters['ZoomStore/getZoomFactor'],
+    ClientNodeContext,
+  )
 }
 
 export const ZoomStore = {
@@ -43,7 +47,7 @@ export const ZoomStore = {
       store.commit('ZoomStore/setZoomType', AppSettings.getZoomType() ?? 'normal')
       applyZoom(store)
     },
-    /** Kept for the next start only when it could be applied. */
+    /** Applies a zoom level. Saves it for the next start only if that has worked. */
     async changeZoomType(store: ActionStore<State>, { type, errorHandler }: ZoomChange): Promise<void> {
       store.commit('ZoomStore/setZoomType', type)
       try {

@@ -17,25 +17,28 @@ test.each([
   ['vorla', '', '#0e664a'],
   ['vorla', 'sepia-theme-template', '#0e664a'],
   ['vorla', 'night-theme-template', '#168060'],
-])('the primary colour of %s under "%s" is %s, in sheets and kit alike', (brand, theme, colour) => {
-  document.body.className = `${brand}-app ${theme}`
-  expect(getComputedStyle(document.body).getPropertyValue('--primary-color')).toBe(colour)
-  const { themes } = createVuetifyPlugin(brand).theme
-  expect(themes.value[theme.startsWith('night') ? 'dark' : 'light']?.colors.primary).toBe(colour)
-})
+])(
+  'with the edition "%s" and the theme "%s", the primary colour is %s in CSS and in Vuetify',
+  (brand, theme, color) => {
+    document.body.className = `${brand}-app ${theme}`
+    expect(getComputedStyle(document.body).getPropertyValue('--primary-color')).toBe(color)
+    const { themes } = createVuetifyPlugin(brand).theme
+    expect(themes.value[theme.startsWith('night') ? 'dark' : 'light']?.colors.primary).toBe(color)
+  },
+)
 
-test('an application without an edition starts with the look of the kit', () => {
+test('without an edition, the application starts with the default colours of Vuetify', () => {
   expect(createVuetifyPlugin(undefined).theme.themes.value.light?.colors.primary).not.toBe('#3c55ae')
 })
 
-test('the kit draws its icons from the sprite, and bare elements leave its controls alone', async () => {
+test('Vuetify uses the icons of our sprite, and the global styles do not resize its controls', async () => {
   const render = () => [h(VIcon, { icon: '$expand' }), h(VProgressCircular, { size: 64 })]
   const { element } = await mountForTest({ render }, { store: createStoreForTest({}) })
   expect(element.querySelector('.v-icon use')?.getAttribute('href')).toMatch(/#ico-arrow-chevron$/)
   expect(element.querySelector('.v-progress-circular svg')?.getBoundingClientRect().width).toBe(64)
 })
 
-test('a date picker in Persian shows the months of the stored days, from Saturday on', async () => {
+test('dates in Persian use the Gregorian calendar, and weeks start on Saturday', async () => {
   let dates: ReturnType<typeof useDate> | undefined
   const setup = () => {
     useLocale().current.value = 'fa'

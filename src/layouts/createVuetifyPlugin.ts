@@ -11,12 +11,13 @@ const PRIMARY_COLORS: Record<Brand, { light: string; dark: string }> = {
   [Brands.VORLA]: { light: '#0e664a', dark: '#168060' },
 }
 
-type KitAlias = keyof {
+/** The aliases that Vuetify's own controls use: the keys of `IconAliases` without its index signature. */
+type VuetifyAlias = keyof {
   [Alias in keyof IconAliases as string extends Alias ? never : number extends Alias ? never : Alias]: true
 }
 
-/** Screens ask for "$alias"; the first part is what the kit's own controls ask for. */
-const ICON_ALIASES: Record<KitAlias, IconName> & Record<string, IconName> = {
+/** Icons by alias, so that the icon "$close" is "ico-close". Vuetify's own controls need the first group. */
+const ICON_ALIASES: Record<VuetifyAlias, IconName> & Record<string, IconName> = {
   collapse: 'ico-arrow-front',
   complete: 'ico-check',
   cancel: 'ico-clear',
@@ -90,10 +91,10 @@ const ICON_ALIASES: Record<KitAlias, IconName> & Record<string, IconName> = {
   icoCalendar: 'ico-calendar',
 }
 
-const spriteIcon = ({ tag, icon }: IconProps) =>
+const renderSpriteIcon = ({ tag, icon }: IconProps) =>
   h(tag, null, { default: () => [h(BaseSpriteIcon, { iconName: icon as IconName, color: 'currentColor' })] })
 
-const lookOf = (brand: Brand): VuetifyOptions => ({
+const createBrandOptions = (brand: Brand): VuetifyOptions => ({
   theme: {
     defaultTheme: 'light',
     themes: {
@@ -111,36 +112,44 @@ const lookOf = (brand: Brand): VuetifyOptions => ({
       dark: { colors: { primary: PRIMARY_COLORS[brand].dark } },
     },
   },
-  icons: { defaultSet: 'sprite', sets: { sprite: { component: spriteIcon } }, aliases: ICON_ALIASES },
+  icons: { defaultSet: 'sprite', sets: { sprite: { component: renderSpriteIcon } }, aliases: ICON_ALIASES },
   display: { thresholds: { sm: 480, md: 768, lg: 1280, xl: 1366 } },
 })
 
-const accented = { color: 'primary' }
+const primary = { color: 'primary' }
 
-const KIT_DEFAULTS: VuetifyOptions['defaults'] = {
-  // Left to itself, a dialog moves the page to its top, closes without telling the popup store
-  // and holds up the browser's Back.
+const COMPONENT_DEFAULTS: VuetifyOptions['defaults'] = {
+  // By default, a dialog scrolls the page to the top, closes itself without `ManagePopupStore`, and stops the browser
+  // from going back.
   VDialog: { scrollStrategy: 'none', persistent: true, noClickAnimation: true, closeOnBack: false },
-  // An open menu took a typed address for Back, and the address back.
+  // By default, an open menu closes when the user goes back, and cancels that step. It would also cancel the opening of
+  // a URL that the user enters.
   VMenu: { closeOnBack: false },
-  // A message lies above everything, but Escape is meant for the popup below it.
+  // A message is above all popups. With this option, the Escape key still closes the popup below it.
   VSnackbar: { VOverlay: { _disableGlobalStack: true } },
-  VTextField: accented,
-  VTextarea: accented,
-  // The press that closes the list opens nothing beside it.
-  VSelect: { ...accented, VMenu: { scrim: '#0000' } },
-  VAutocomplete: accented,
-  VCombobox: accented,
-  VCheckbox: accented,
-  VRadioGroup: accented,
-  VSwitch: accented,
+  VTextField: primary,
+  VTextarea: primary,
+  // A transparent layer over the page, so that the click that closes the list does nothing else.
+  VSelect: { ...primary, VMenu: { scrim: '#0000' } },
+  VAutocomplete: primary,
+  VCombobox: primary,
+  VCheckbox: primary,
+  VRadioGroup: primary,
+  VSwitch: primary,
 }
 
-/** Days are stored by the common calendar. The kit takes the country, and its weeks, from the last letters. */
-const DATES: VuetifyOptions['date'] = { locale: { fa: 'fa-IR-u-ca-gregory-x-ir' } }
+/**
+ * In Persian, dates use the Gregorian calendar, like the stored dates. Vuetify reads the country, and with it the first
+ * day of the week, from the last two letters.
+ */
+const DATE_OPTIONS: VuetifyOptions['date'] = { locale: { fa: 'fa-IR-u-ca-gregory-x-ir' } }
 
 export function createVuetifyPlugin(brand: string | undefined) {
-  const isKnown = brand === Brands.QOR || brand === Brands.VORLA
-  if (!isKnown) getLogger('ThemeSetup').fatal('"brand" not specified in the env config')
-  return createVuetify({ defaults: KIT_DEFAULTS, date: DATES, ...(isKnown && lookOf(brand)) })
+  const hasEdition = brand === Brands.QOR || brand === Brands.VORLA
+  if (!hasEdition) getLogger('ThemeSetup').fatal('"brand" not specified in the env config')
+  return createVuetify({
+    defaults: COMPONENT_DEFAULTS,
+    date: DATE_OPTIONS,
+    ...(hasEdition && createBrandOptions(brand)),
+  })
 }

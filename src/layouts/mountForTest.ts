@@ -10,18 +10,21 @@ import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 interface Mounted {
   element: HTMLElement
   router: Router
-  /** For a test that goes on without it; at its end it goes by itself. */
+  /** Only for tests that continue without the component. It is always unmounted at the end of the test. */
   unmount(): void
 }
 
-/** A component on the page of a test, with the control kit and a router; a warning of the framework fails the test. */
+interface MountOptions {
+  store: RootStore
+  props?: Record<string, unknown>
+  /** Paths by route name. By default, the path is "/" and the name of the route. */
+  paths?: Record<string, string>
+}
+
+/** Mounts a component with Vuetify, a router and the English messages. A warning of Vue makes the test fail. */
 export async function mountForTest(
   component: Component,
-  {
-    store,
-    props = {},
-    paths = {},
-  }: { store: RootStore; props?: Record<string, unknown>; paths?: Record<string, string> },
+  { store, props = {}, paths = {} }: MountOptions,
 ): Promise<Mounted> {
   LocalizationService.setContext(createTranslationRuntime())
   await LocalizationService.loadFullEnglish()

@@ -1,17 +1,20 @@
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-const findScroller = (): Element =>
+const getScrollElement = (): Element =>
   document.querySelector('.managepublication-scroll') ??
   document.querySelector('.publication-scroll') ??
   document.documentElement
 
-/** Holds the page behind a full view still; where a scroll bar goes away, its room stays. */
+/**
+ * Stops the page from scrolling while something covers it. If this hides a scroll bar, its width remains empty, so that
+ * the page does not move.
+ */
 export function setScrollLock(isLocked: boolean): void {
-  const scroller = findScroller()
-  scroller.classList.remove('body-overflow', 'body-overflow-padding')
+  const scrollElement = getScrollElement()
+  scrollElement.classList.remove('body-overflow', 'body-overflow-padding')
   if (!isLocked) return
   const { isDevice, isAndroidBrowser, isIosBrowser } = ClientNodeContext
   const hasScrollBar =
-    !isDevice && !isAndroidBrowser && !isIosBrowser && scroller.scrollHeight > scroller.clientHeight
-  scroller.classList.add(hasScrollBar ? 'body-overflow-padding' : 'body-overflow')
+    !isDevice && !isAndroidBrowser && !isIosBrowser && scrollElement.scrollHeight > scrollElement.clientHeight
+  scrollElement.classList.add(hasScrollBar ? 'body-overflow-padding' : 'body-overflow')
 }

@@ -1,8 +1,8 @@
 import type { AppStore } from '@/core/store'
 
-/** Who goes to the search page needs no search loaded in the background any more. */
+/** Sets the flag `isSearchLoadingStopped`, unless the search is loaded. Call this before opening the search page. */
 export async function stopSearchLoading(store: AppStore): Promise<void> {
-  const isOver =
+  const isDone =
     store.getters['ContextStore/isSearchLoadingStopped'] || store.getters['ContextStore/isSearchLoaded']
-  if (!isOver) await store.dispatch('ContextStore/stopSearchLoading', true)
+  if (!isDone) await store.dispatch('ContextStore/stopSearchLoading', true)
 }

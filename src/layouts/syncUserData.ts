@@ -2,7 +2,7 @@ import { AppModes } from '@/core/constants/application/AppModes'
 import type { AppStore } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
 
-/** After an outage, tells a signed-in user when the documents could not be brought in step. */
+/** Replicates the documents of a signed-in user when the device is online again. Shows a message if that fails. */
 export async function syncUserData(store: AppStore): Promise<void> {
   const { getters } = store
   if (getters['UserStore/isGuestUser'] || !getters['UserStore/isAuthenticated']) return

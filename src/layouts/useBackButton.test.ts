@@ -8,19 +8,19 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { useBackButton } from '@/layouts/useBackButton'
 
-test("a phone's Back closes one popup after the other where there is no page to go back to", async () => {
+test('on a phone, going back closes the popups one by one, even if there is no page to go back to', async () => {
   const store = createStoreForTest({
     ManagePopupStore,
     ContextStore: {
       getters: { isDeviceBrowser: () => true, getIsPresentPublicationMounted: () => false },
     },
   })
-  const isWriting = ref(true)
+  const isTextUnsaved = ref(true)
   const close = vi.fn()
   const pageScope = effectScope()
   const setup = () => {
     useBackButton()
-    protectUnsavedText(() => isWriting.value)
+    protectUnsavedText(() => isTextUnsaved.value)
     pageScope.run(() => closeOnBack(() => [close(), pageScope.stop()]))
     return () => null
   }
@@ -30,10 +30,10 @@ test("a phone's Back closes one popup after the other where there is no page to 
   }
   const countPopups = () => store.getters['ManagePopupStore/getOpenedPopups'].length
 
-  // At a desk the browser sends by this key what a phone sends by Back.
+  // In a desktop browser, this key triggers `CloseWatcher`, like the back button of a phone.
   await userEvent.keyboard('{Escape}')
   expect(countPopups()).toBe(2)
-  isWriting.value = false
+  isTextUnsaved.value = false
   await userEvent.keyboard('{Escape}')
   expect([close.mock.calls.length, countPopups()]).toEqual([1, 2])
   await userEvent.keyboard('{Escape}')
@@ -41,7 +41,7 @@ test("a phone's Back closes one popup after the other where there is no page to 
   await userEvent.keyboard('{Escape}')
   expect(countPopups()).toBe(0)
 
-  // Below it there is no page that could stay.
+  // There is no page below this popup. Going back must leave it, and not only close the popup.
   await store.dispatch('ManagePopupStore/openPopup', { name: 'BookNotDownloadedPopup', shown: false })
   await userEvent.keyboard('{Escape}')
   expect(countPopups()).toBe(1)

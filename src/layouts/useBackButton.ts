@@ -11,91 +11,117 @@ import { useAppStore } from '@/core/store'
 
 declare global {
   interface Window {
-    /** Hears of a phone's Back also on the first page, which would be left; not every browser has it. */
+    /** Reports the back button of a phone, even if there is no page to go back to. Not available in Safari. */
     CloseWatcher?: new () => { onclose: (() => void) | null; destroy(): void }
   }
 }
 
 /**
- * In a phone's browser Back takes away what lies over the page before it leaves the page, as the phone's own button
- * does in the application. On every device a text that is being written in a popup stays, and whoever would lose one on
- * another way, or has changed the page itself, is asked.
+ * Decides what happens when the user goes back or forward, or enters a URL:
+ * - In the browser of a phone, going back closes the topmost popup before it leaves the page, like the back button in
+ *   the phone application.
+ * - On every device, going back does not close a popup with unsaved text.
+ * - Before any other step that would lose unsaved text, the user is asked.
  */
 export function useBackButton(): void {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
-  const known = router.options.history
+  const routerHistory = router.options.history
 
-  /** A book that did not open has nothing below the popup that says so. */
-  function isPageCovered(): boolean {
+  /** Whether going back should close a popup, and not leave the page. */
+  function shouldCloseOnBack(): boolean {
     const isOpened = getters['ManagePopupStore/isPopupOpened']
-    const isPageThere =
+    // If a book could not be opened, there is no page below the popup that says so.
+    const isPageBelow =
       !isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP) &&
       (getters['ContextStore/getIsPresentPublicationMounted'] ||
         router.currentRoute.value.name !== RouteNames.PRESENT_PUBLICATION)
     const isPopupOpen = pagePopups.isAnyOpen() || isOpened()
-    return getters['ContextStore/isDeviceBrowser'] && isPageThere && isPopupOpen
+    return getters['ContextStore/isDeviceBrowser'] && isPageBelow && isPopupOpen
   }
 
-  const isOtherPage = ({ state }: PopStateEvent): boolean =>
+  const leadsToOtherPage = ({ state }: PopStateEvent): boolean =>
     router.resolve(String(state?.current ?? location.hash.slice(1))).path !== router.currentRoute.value.path
 
-  /** Whether the page stays. */
-  function stay(): boolean {
-    const isHeld = hasUnsavedTextInPopup() || isPageCovered()
-    if (isHeld) closeTopPopup(store)
-    return isHeld
+  /** Closes the topmost popup if necessary. Returns true if the page must stay open. */
+  function handleBack(): boolean {
+    const mustStay = hasUnsavedTextInPopup() || shouldCloseOnBack()
+    if (mustStay) closeTopPopup(store)
+    return mustStay
   }
 
-  let isReturning = false
+  /** True until the browser has returned to the current page. */
+  let isUndoingStep = false
 
-  /** The history stands still while the question is open: the router would lose count of further steps. */
-  async function askToGo(steps: number): Promise<void> {
+  /** Returns to the current page. The router does not notice the step, because the event does not reach it. */
+  function undoStep(event: PopStateEvent, steps: number): void {
+    event.stopImmediatePropagation()
+    isUndoingStep = steps !== 0
+    if (isUndoingStep) history.go(-steps)
+  }
+
+  /**
+   * Repeats a step that was undone, if the user agrees. While the question is open, the browser must be at the current
+   * page, because the router counts steps from there.
+   */
+  async function repeatStepIfAllowed(steps: number): Promise<void> {
     if (await mayLeavePage(store)) history.go(steps)
   }
 
-  function followStep(event: PopStateEvent): void {
-    const position = Number(known.state.position)
-    // An address that somebody types has no state yet, and comes next.
+  function handleHistoryStep(event: PopStateEvent): void {
+    const position = Number(routerHistory.state.position)
+    // If the user has entered a URL, there is no state yet. The new entry follows the current one.
     const steps = Number(event.state?.position ?? position + 1) - position
-    const isHeld = !isReturning && steps < 0 && stay()
-    const isAsked =
-      !isReturning && !isHeld && Boolean(steps) && isOtherPage(event) && shouldAskBeforeLeaving()
-    if (!isReturning && !isHeld && !isAsked) {
-      if (steps === -1 && known.state.isPageRepeated) history.back()
+    if (isUndoingStep) {
+      undoStep(event, steps)
       return
     }
-    event.stopImmediatePropagation()
-    isReturning = steps !== 0
-    if (isReturning) history.go(-steps)
-    if (isAsked) void askToGo(steps)
+    const mustStay = steps < 0 && handleBack()
+    const mustAsk = !mustStay && Boolean(steps) && leadsToOtherPage(event) && shouldAskBeforeLeaving()
+    if (mustStay || mustAsk) undoStep(event, steps)
+    else if (steps === -1 && routerHistory.state.isPageRepeated) history.back()
+    if (mustAsk) void repeatStepIfAllowed(steps)
   }
 
-  /** Without a page to go back to, a browser tells nobody of Back: the page gets a second entry, which goes with it. */
-  function repeatPage(): void {
-    if (known.state.back) return
-    const position = Number(known.state.position) + 1
-    const state = { ...history.state, back: known.location, forward: null, position, isPageRepeated: true }
-    known.push(known.location, state)
+  /**
+   * Adds a second history entry for the first page. Without it, going back would close the page without an event. When
+   * the user leaves the page, `handleHistoryStep` skips the first entry.
+   */
+  function repeatFirstPage(): void {
+    if (routerHistory.state.back) return
+    const position = Number(routerHistory.state.position) + 1
+    const state = {
+      ...history.state,
+      back: routerHistory.location,
+      forward: null,
+      position,
+      isPageRepeated: true,
+    }
+    routerHistory.push(routerHistory.location, state)
   }
 
   let watcher: InstanceType<NonNullable<Window['CloseWatcher']>> | undefined
 
-  function expectBack(): void {
+  /** Makes sure that the next step back is reported, even on the first page. */
+  function watchBackButton(): void {
     watcher?.destroy()
     watcher = undefined
-    if (!isPageCovered()) return
-    if (!window.CloseWatcher) return repeatPage()
+    if (!shouldCloseOnBack()) return
+    if (!window.CloseWatcher) {
+      repeatFirstPage()
+      return
+    }
     watcher = new window.CloseWatcher()
     watcher.onclose = () => {
-      stay()
-      expectBack()
+      handleBack()
+      // A `CloseWatcher` reports only one step.
+      watchBackButton()
     }
   }
 
-  setHistoryStepHandler(followStep)
-  watch(isPageCovered, expectBack, { immediate: true })
+  setHistoryStepHandler(handleHistoryStep)
+  watch(shouldCloseOnBack, watchBackButton, { immediate: true })
   onScopeDispose(() => {
     setHistoryStepHandler(undefined)
     watcher?.destroy()

@@ -9,14 +9,15 @@ interface Installer {
   url: string
 }
 
-interface Source {
+interface InstallerSource {
   iconName: IconName
   artifact: keyof InstallerLinks
-  /** Where a deployment in production sends its phones. */
+  /** In production, phones install the application from this store, not from the URL in `artifact`. */
   appStore?: 'ios' | 'android'
 }
 
-const sources: Record<string, Source> = {
+/** By the name of the operating system in lower case. */
+const sources: Record<string, InstallerSource> = {
   linux: { iconName: 'ico-portal-lin', artifact: 'electron_linux' },
   osx: { iconName: 'ico-portal-ios', artifact: 'electron_mac' },
   windows: { iconName: 'ico-portal-win', artifact: 'electron_win' },
@@ -26,7 +27,7 @@ const sources: Record<string, Source> = {
 
 const logger = getLogger('Installer')
 
-/** The installable application for the visitor's system, where there is one. */
+/** Returns the icon and URL for installing the application on the user's operating system, if that is possible. */
 export function useInstaller(): ComputedRef<Installer | undefined> {
   const { getters } = useAppStore()
   const platform = getters['ContextStore/getPlatform']

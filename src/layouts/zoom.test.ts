@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { describeViewport, getZoomFactor } from '@/layouts/zoom'
+import { buildViewportContent, getZoomFactor } from '@/layouts/zoom'
 
 const desktop = {
   screenWidth: 1920,
@@ -21,14 +21,17 @@ test.each([
     { ...desktop, isDevice: true },
     'width=100%, initial-scale=1.0, viewport-fit=cover, minimum-scale=1, maximum-scale=1, user-scalable=no, minimal-ui',
   ],
-])('the normal viewport of %s', (_, client, content) => {
-  expect(describeViewport(getZoomFactor('normal', client), client)).toBe(content)
+])('at normal zoom, only a desktop browser lets the user enlarge the page: %s', (_title, client, content) => {
+  expect(buildViewportContent(getZoomFactor('normal', client), client)).toBe(content)
 })
 
 test.each([
   [480, '', 1.1],
   [600, 'Lenovo TB-X304', 1.3],
   [600, '', 1.5],
-])('large on a screen of %i px, user agent "%s"', (screenWidth, userAgentInfo, factor) => {
-  expect(getZoomFactor('large', { screenWidth, userAgentInfo })).toBe(factor)
-})
+])(
+  'on a screen of %i px with the user agent "%s", the large zoom is %d',
+  (screenWidth, userAgentInfo, factor) => {
+    expect(getZoomFactor('large', { screenWidth, userAgentInfo })).toBe(factor)
+  },
+)

@@ -17,7 +17,7 @@ export const zoomOptions: ZoomOption[] = [
   { name: 'large', label: translationKey('ApplicationZoomService.large') },
 ]
 
-/** Up to this screen width a large zoom stays modest. */
+/** On screens up to this width in px, the large zoom enlarges the page only a little. */
 export const MIN_WIDTH = 480
 
 export function getZoomFactor(
@@ -30,8 +30,8 @@ export function getZoomFactor(
   return userAgentInfo.includes('Lenovo') ? 1.3 : 1.5
 }
 
-/** Applications show the page at exactly that zoom; in a desktop browser the reader may still enlarge it. */
-export function describeViewport(factor: number, client: Client): string {
+/** Returns the content of the viewport's `<meta>` element. Only in a desktop browser can the user zoom in further. */
+export function buildViewportContent(factor: number, client: Client): string {
   const isFixed = client.isDevice || client.isAndroidBrowser || client.isIosBrowser || client.isElectron
   return [
     `width=${client.isDevice ? '100%' : 'device-width'}`,

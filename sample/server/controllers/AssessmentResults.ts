@@ -1,17 +1,17 @@
-import { refusal, session, type Controller } from '../rest/Controller'
-import { form } from '../rest/form'
+import { createRefusal, requireSession, type Controller } from '../rest/Controller'
+import { parsers } from '../rest/parsers'
 import type { AssessmentResult } from '../state/SampleState'
 
 type SentResult = Omit<AssessmentResult, 'passedAt'>
 
-const { short, number, record } = form
+const { shortText, number, object } = parsers
 
-const readDemographicData = record({
+const readDemographicData = object({
   birthYear: number,
-  language: short,
-  gender: short,
-  countryCode: short,
-  country: record({ countryCode: short, flag: short, name: short, nativeName: short }),
+  language: shortText,
+  gender: shortText,
+  countryCode: shortText,
+  country: object({ countryCode: shortText, flag: shortText, name: shortText, nativeName: shortText }),
 })
 
 const isWithin = (value: unknown, from: number, to: number): value is number =>
@@ -35,13 +35,13 @@ function readResult(data: Record<string, unknown>): SentResult | undefined {
 export const AssessmentResults: Controller = {
   path: 'rest/assessmentResults',
   actions: {
-    'GET getAllUserResults': session(({ user }) => user.assessmentResults ?? []),
+    'GET getAllUserResults': requireSession(({ user }) => user.assessmentResults ?? []),
 
-    'GET getLatestUserResult': session(({ user }) => user.assessmentResults?.at(-1) ?? {}),
+    'GET getLatestUserResult': requireSession(({ user }) => user.assessmentResults?.at(-1) ?? {}),
 
-    'POST saveAssessmentResult': session(({ data, user }) => {
+    'POST saveAssessmentResult': requireSession(({ data, user }) => {
       const result = readResult(data)
-      if (!result || user.active !== 'Approved') return refusal('This result could not be saved.')
+      if (!result || user.active !== 'Approved') return createRefusal('This result could not be saved.')
       const results = (user.assessmentResults ??= [])
       // The time names a result in the history, so no two may share one.
       const passedAt = Math.max(Date.now(), (results.at(-1)?.passedAt ?? 0) + 1)
@@ -49,9 +49,9 @@ export const AssessmentResults: Controller = {
       return {}
     }),
 
-    'GET getUserCountryCode': session(() => 'Unrecognized'),
-    'GET fetchIsDemographicDataSaved': session(({ user }) => user.demographicData !== undefined),
-    'POST saveDemographicData': session(
+    'GET getUserCountryCode': requireSession(() => 'Unrecognized'),
+    'GET fetchIsDemographicDataSaved': requireSession(({ user }) => user.demographicData !== undefined),
+    'POST saveDemographicData': requireSession(
       ({ data, user }) => (user.demographicData = readDemographicData(data.userData)),
     ),
   },

@@ -1,10 +1,10 @@
 import { LibraryTexts } from '../files/LibraryTexts'
 import type { Controller } from '../rest/Controller'
-import { profileActions } from './profileActions'
+import { createProfileActions } from './createProfileActions'
 
 export const Authors: Controller = {
   path: 'rest/author',
-  actions: profileActions({
+  actions: createProfileActions({
     plural: 'authors',
     singular: 'Author',
     fields: ['lifePeriod', 'shortDescription', 'BIO'],

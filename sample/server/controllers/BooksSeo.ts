@@ -7,24 +7,24 @@ import { keepTexts, readQuestions } from '../records/keepTexts'
 import { sortRecords, takePage } from '../records/sortRecords'
 import { toCsv } from '../records/toCsv'
 import { extendQuestions, toQuestion, writeAbout } from '../records/writeAbout'
-import { administrator, anybody, refusal, type Controller } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import { requireAdministrator, allowAnyone, createRefusal, type Controller } from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
-import type { Account, WrittenTexts } from '../state/SampleState'
+import type { Account, DescriptionTexts } from '../state/SampleState'
 
 const fields = ['briefIntroduction', 'aboutAuthor']
-const unknown = refusal('This book was not found.')
+const unknown = createRefusal('This book was not found.')
 
 const listBooks = (services: Services, user?: Account): BookEntry[] => booksOf(viewCatalogue(services, user))
 const findBook = (services: Services, id: unknown, user?: Account): BookEntry | undefined =>
   listBooks(services, user).find((book) => book.id === id)
 
-function textsOf({ id }: BookEntry, { state }: Services): WrittenTexts | undefined {
+function textsOf({ id }: BookEntry, { state }: Services): DescriptionTexts | undefined {
   const introduction = LibraryTexts.introductions.find(({ publicationId }) => publicationId === id)
   return state.written.books[id] ?? (introduction && { ...introduction })
 }
 
-function toRecord(book: BookEntry, texts: WrittenTexts = {}) {
+function toRecord(book: BookEntry, texts: DescriptionTexts = {}) {
   const { id, name, author, date, slug, accessStatus } = book
   const time = Date.parse(date)
   const { briefIntroduction = '', aboutAuthor = '', FAQ = [] } = texts
@@ -50,7 +50,7 @@ function search(data: Record<string, unknown>, services: Services, user: Account
   return sortRecords(books, data, ({ name, author }) => [name, author])
 }
 
-function generate(book: BookEntry, services: Services, user: Account): WrittenTexts {
+function generate(book: BookEntry, services: Services, user: Account): DescriptionTexts {
   const others = listBooks(services, user).filter(({ author }) => author === book.author)
   return {
     briefIntroduction: writeAbout.atLength(book.name, [book]),
@@ -62,7 +62,7 @@ function generate(book: BookEntry, services: Services, user: Account): WrittenTe
 export const BooksSeo: Controller = {
   path: 'rest/booksSeo',
   actions: {
-    'GET getBookById': anybody(({ data, user }, services) => {
+    'GET getBookById': allowAnyone(({ data, user }, services) => {
       const book = findBook(services, data.id, user)
       if (!book) return {}
       const texts = textsOf(book, services)
@@ -71,7 +71,7 @@ export const BooksSeo: Controller = {
       const { meta: _, ...record } = toRecord(book, texts)
       return isWritten ? record : {}
     }),
-    'GET search': administrator(({ data, user }, services) => {
+    'GET search': requireAdministrator(({ data, user }, services) => {
       const found = search(data, services, user)
       const books = takePage(found, data).map((book) => {
         const texts = textsOf(book, services)
@@ -80,7 +80,7 @@ export const BooksSeo: Controller = {
       })
       return { totalBooks: found.length, books }
     }),
-    'POST saveBook': administrator(({ data, user }, services) => {
+    'POST saveBook': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.publicationId, user)
       if (!book) return unknown
       const texts = keepTexts({}, fields, data)
@@ -88,30 +88,30 @@ export const BooksSeo: Controller = {
       return toRecord(book, texts)
     }),
 
-    'POST generateAllAIFields': administrator(({ data, user }, services) => {
+    'POST generateAllAIFields': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.bookId, user)
       return book ? toRecord(book, generate(book, services, user)) : unknown
     }),
-    'POST generateFieldByAI': administrator(({ data, user }, services) => {
+    'POST generateFieldByAI': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.bookId, user)
-      return (book && generate(book, services, user)[textOf(data.field)]) ?? unknown
+      return (book && generate(book, services, user)[asText(data.field)]) ?? unknown
     }),
-    'POST generateFAQFieldByAI': administrator(({ data, user }, services) => {
+    'POST generateFAQFieldByAI': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.bookId, user)
       return book ? extendQuestions(readQuestions(data.faq), data.questionIndex, [book]) : unknown
     }),
 
-    'POST gatherBooksReport': administrator(({ data, user }, services) =>
+    'POST gatherBooksReport': requireAdministrator(({ data, user }, services) =>
       toCsv([
         ['Title', 'Author', 'Status', 'Brief introduction', 'About author', 'Questions'],
-        ...search(recordOf(data.filters), services, user).map((book) => {
+        ...search(asRecord(data.filters), services, user).map((book) => {
           const { briefIntroduction, aboutAuthor, FAQ } = toRecord(book, textsOf(book, services))
           return [
             book.name,
             book.author,
             book.accessStatus,
-            textOf(briefIntroduction),
-            textOf(aboutAuthor),
+            asText(briefIntroduction),
+            asText(aboutAuthor),
             FAQ.length,
           ]
         }),

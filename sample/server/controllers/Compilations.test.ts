@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
 import { createSession } from '../sessions/createSession'
-import { giveToken } from '../sessions/giveToken'
+import { createProviderToken } from '../sessions/createProviderToken'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
 
 let server: ServedBackEnd
@@ -44,7 +44,7 @@ test('everybody reads the compilations that administrators show, and nobody else
 })
 
 test('a new account has what administrators show to everybody as taken over from them', async () => {
-  const access_token = giveToken(server.services.state, 'newcomer')
+  const access_token = createProviderToken(server.services.state, 'newcomer')
   const body = JSON.stringify({ access_token })
   const answer = await fetch(`${server.origin}/server/rest/session/oauth`, { method: 'POST', body })
   const { runId } = (await answer.json()) as { runId: string }

@@ -3,13 +3,19 @@ import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
 import { openPlace } from '../documents/openPlace'
 import { answerAsDevice, overOwnDocuments } from '../documents/overOwnDocuments'
-import { administrator, anybody, type Controller, session, type UserRequest } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import {
+  requireAdministrator,
+  allowAnyone,
+  type Controller,
+  requireSession,
+  type UserRequest,
+} from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 import { parseJson } from '../rest/parseJson'
 import type { Services } from '../Services'
 
 /** An id may come alone: in the query, or as the JSON text of the body. */
-const readId = ({ data, body }: UserRequest): string => textOf(data.id) || textOf(parseJson(body.toString()))
+const readId = ({ data, body }: UserRequest): string => asText(data.id) || asText(parseJson(body.toString()))
 
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
   const id = readId(request)
@@ -19,11 +25,11 @@ async function getCompilationById(request: UserRequest, services: Services): Pro
     id,
     await openPlace(services.documents, request.user.id),
   )
-  return 'message' in recordOf(own) ? (shown?.compilation ?? own) : own
+  return 'message' in asRecord(own) ? (shown?.compilation ?? own) : own
 }
 
 async function getSelectionsByIds({ data, user }: UserRequest, services: Services): Promise<unknown> {
-  const selectionsIds = [data.selectionsIds].flat().map(textOf)
+  const selectionsIds = [data.selectionsIds].flat().map(asText)
   const own = await controller.getSelectionsByIds(
     { selectionsIds },
     await openPlace(services.documents, user.id),
@@ -41,7 +47,7 @@ async function getSelectionsByIds({ data, user }: UserRequest, services: Service
 
 /** Only administrators show a compilation to everybody. */
 function readPersistRequest({ data, user }: UserRequest): unknown {
-  const { default: isDefault, ...compilation } = recordOf(data.compilation)
+  const { default: isDefault, ...compilation } = asRecord(data.compilation)
   return { ...data, compilation: user.adminRole ? { ...compilation, default: isDefault } : compilation }
 }
 
@@ -49,22 +55,26 @@ function readPersistRequest({ data, user }: UserRequest): unknown {
 export const Compilations: Controller = {
   path: 'rest/compilations',
   actions: {
-    'GET retrieveDefaultCompilations': anybody(async (_request, services) =>
+    'GET retrieveDefaultCompilations': allowAnyone(async (_request, services) =>
       (await findDefaultCompilations(services)).map(({ compilation }) => compilation),
     ),
-    'GET getAllCompilations': session(overOwnDocuments(controller.getAllCompilations)),
-    'GET getCompilationById': session(getCompilationById),
-    'GET getSelectionsByIds': session(getSelectionsByIds),
-    'POST persistCompilation': session(overOwnDocuments(controller.persistCompilation, readPersistRequest)),
-    'POST persistSelection': session(overOwnDocuments(controller.persistSelection)),
-    'POST appendSelection': session(overOwnDocuments(controller.appendSelection)),
-    'POST removeCompilation': session(overOwnDocuments(controller.removeCompilation, readId)),
-    'POST removeSelection': session(overOwnDocuments(controller.removeSelection)),
-    'POST copyCompilation': session(overOwnDocuments(controller.copyCompilation)),
-    'POST moveSelectionUp': session(overOwnDocuments(controller.moveSelectionUp)),
-    'POST moveSelectionDown': session(overOwnDocuments(controller.moveSelectionDown)),
-    'POST changeDefaultCompilation': administrator(overOwnDocuments(controller.changeDefaultCompilation)),
-    'POST changeCompilationCover': session(overOwnDocuments(controller.changeCompilationCover)),
-    'POST editSectionTitle': session(overOwnDocuments(controller.editSectionTitle)),
+    'GET getAllCompilations': requireSession(overOwnDocuments(controller.getAllCompilations)),
+    'GET getCompilationById': requireSession(getCompilationById),
+    'GET getSelectionsByIds': requireSession(getSelectionsByIds),
+    'POST persistCompilation': requireSession(
+      overOwnDocuments(controller.persistCompilation, readPersistRequest),
+    ),
+    'POST persistSelection': requireSession(overOwnDocuments(controller.persistSelection)),
+    'POST appendSelection': requireSession(overOwnDocuments(controller.appendSelection)),
+    'POST removeCompilation': requireSession(overOwnDocuments(controller.removeCompilation, readId)),
+    'POST removeSelection': requireSession(overOwnDocuments(controller.removeSelection)),
+    'POST copyCompilation': requireSession(overOwnDocuments(controller.copyCompilation)),
+    'POST moveSelectionUp': requireSession(overOwnDocuments(controller.moveSelectionUp)),
+    'POST moveSelectionDown': requireSession(overOwnDocuments(controller.moveSelectionDown)),
+    'POST changeDefaultCompilation': requireAdministrator(
+      overOwnDocuments(controller.changeDefaultCompilation),
+    ),
+    'POST changeCompilationCover': requireSession(overOwnDocuments(controller.changeCompilationCover)),
+    'POST editSectionTitle': requireSession(overOwnDocuments(controller.editSectionTitle)),
   },
 }

@@ -2,12 +2,16 @@ import { computeAudioDuration } from '@/compilations/items/itemAlignment'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
 import { openPlace } from '../documents/openPlace'
-import { type Controller, refusal, session } from '../rest/Controller'
-import { textOf } from '../rest/fields'
+import { type Controller, createRefusal, requireSession } from '../rest/Controller'
+import { asText } from '../rest/fields'
 import type { Services } from '../Services'
-import { soundAddress } from '../sharing/answerShared'
-import { sharedForm } from '../sharing/sharedForm'
-import { keepShared, type SharedCompilation, withdrawShared } from '../sharing/sharedCompilations'
+import { getTonePath } from '../sharing/handleSharedRequests'
+import { parseSharedCompilation } from '../sharing/parseSharedCompilation'
+import {
+  saveSharedCompilation,
+  type SharedCompilation,
+  withdrawSharedCompilations,
+} from '../sharing/sharedCompilations'
 
 type SpokenItem = Parameters<typeof computeAudioDuration>[0][number]
 
@@ -33,38 +37,40 @@ export const CompilationsSharing: Controller = {
   path: 'rest/compilationsSharing',
   actions: {
     'POST persistForSharing': {
-      ...session(async ({ data, user, origin }, services) => {
-        const shared = sharedForm(data) as SharedCompilation
+      ...requireSession(async ({ data, user, origin }, services) => {
+        const shared = parseSharedCompilation(data) as SharedCompilation
         if (!SHARE_ID.test(shared._id) || !Array.isArray(data.items)) {
-          return refusal('This is not a compilation.')
+          return createRefusal('This is not a compilation.')
         }
         const owned = await readOwned(shared, user.id, services)
         const isTakenOver = shared.isShared === true && shared.authorId !== owned.authorId
-        const isReadable = await keepShared(services.documents, owned, {
+        const isReadable = await saveSharedCompilation(services.documents, owned, {
           isTakenOver,
           isRefresh: data.isRefresh === true,
         })
-        if (!isReadable) return { ...refusal('This compilation is not shared.'), isWithdrawn: true }
+        if (!isReadable) return { ...createRefusal('This compilation is not shared.'), isWithdrawn: true }
         return { url: `${origin}/server/shared/${shared._id}/` }
       }),
       maxBytes: 16 * megabyte,
     },
-    'POST withdraw': session(async ({ data, user }, { documents }) => {
-      const id = textOf(data.compilationId)
-      if (!SHARE_ID.test(id)) return refusal('This is not a compilation.')
-      await withdrawShared(documents, user.id, id)
+    'POST withdraw': requireSession(async ({ data, user }, { documents }) => {
+      const id = asText(data.compilationId)
+      if (!SHARE_ID.test(id)) return createRefusal('This is not a compilation.')
+      await withdrawSharedCompilations(documents, user.id, id)
       return {}
     }),
-    'GET generateAudio/*': session(async ({ pathValue, user, origin }, { documents }) => {
-      const { userRW } = await openPlace(documents, user.id)
-      try {
-        const { items } = await userRW.get<CompilationDocument>(pathValue)
-        const stored = await userRW.getByKeys<CompilationItemDocument>(items)
-        const spoken = stored.filter(({ alignment }) => alignment) as unknown as SpokenItem[]
-        return { url: origin + soundAddress(computeAudioDuration(spoken)) }
-      } catch {
-        return refusal('This compilation was not found.')
-      }
-    }),
+    'GET generateAudio/*': requireSession(
+      async ({ pathParameter: pathValue, user, origin }, { documents }) => {
+        const { userRW } = await openPlace(documents, user.id)
+        try {
+          const { items } = await userRW.get<CompilationDocument>(pathValue)
+          const stored = await userRW.getByKeys<CompilationItemDocument>(items)
+          const spoken = stored.filter(({ alignment }) => alignment) as unknown as SpokenItem[]
+          return { url: origin + getTonePath(computeAudioDuration(spoken)) }
+        } catch {
+          return createRefusal('This compilation was not found.')
+        }
+      },
+    ),
   },
 }

@@ -1,9 +1,9 @@
-import { anybody, type Controller } from '../rest/Controller'
+import { allowAnyone, type Controller } from '../rest/Controller'
 
 export const Contact: Controller = {
   path: 'rest/contact',
   actions: {
-    'POST sendMessage': anybody(({ data }, { print }) => {
+    'POST sendMessage': allowAnyone(({ data }, { print }) => {
       print(`Message from ${String(data.name)} <${String(data.email)}>: ${String(data.message)}`)
       return {}
     }),

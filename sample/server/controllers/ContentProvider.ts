@@ -2,8 +2,8 @@ import { ContentProvider as controller } from '@/data/controllers/ContentProvide
 import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import { openPlace } from '../documents/openPlace'
 import { studyMaterialsOf } from '../readers/studyMaterials'
-import { type Controller, session } from '../rest/Controller'
-import { textOf } from '../rest/fields'
+import { type Controller, requireSession } from '../rest/Controller'
+import { asText } from '../rest/fields'
 import type { StoredExercise } from '../state/SampleState'
 
 const isThere = ({ isDeleted }: StoredExercise): boolean => !isDeleted
@@ -12,8 +12,8 @@ const isThere = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 export const ContentProvider: Controller = {
   path: 'rest/contentProvider',
   actions: {
-    'GET init': session(async ({ data, user }, { state, documents, commonNotes }) => {
-      const publicationId = textOf(data.publicationId)
+    'GET init': requireSession(async ({ data, user }, { state, documents, commonNotes }) => {
+      const publicationId = asText(data.publicationId)
       const content = await controller.init({ publicationId }, await openPlace(documents, user.id))
       const { essayTask, test, ...own } = studyMaterialsOf(state, user, publicationId)
       const comments = mergeMaterials(own.comments, commonNotes.get(publicationId) ?? [])

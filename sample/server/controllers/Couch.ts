@@ -1,10 +1,10 @@
-import { session, type Action, type Controller } from '../rest/Controller'
+import { requireSession, type Action, type Controller } from '../rest/Controller'
 
 const isCompilation = (id: string): boolean => /^(compilation|compitem)-/.test(id)
 
 /** The user's documents as they are stored: a new device begins with them. */
 const dump = (isWanted: (id: string) => boolean): Action =>
-  session(async ({ user }, { documents }) => {
+  requireSession(async ({ user }, { documents }) => {
     const { user: owner } = await documents.grantDocuments(user.id)
     const { rows } = await documents.database(`user_${owner}_rw`).allDocs({ include_docs: true })
     return rows.filter(({ id }) => isWanted(id)).map(({ doc }) => ({ doc }))

@@ -1,8 +1,8 @@
 import { openLearnersDictionary, type LearnersDictionary } from '../dictionary/learnersDictionary'
 import { openDictionary, type Dictionary } from '../dictionary/openDictionary'
 import type { Publications } from '../files/Publications'
-import { anybody, session, type Controller } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import { allowAnyone, requireSession, type Controller } from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 
 const languages = [
   ['en', 'English'],
@@ -33,39 +33,39 @@ const encodeQuotes = (text: string): string => text.replaceAll("'", '&#39;').rep
 export const Dict: Controller = {
   path: 'rest/dict',
   actions: {
-    'GET getTranslatorLanguages': anybody(() => ({ languages })),
+    'GET getTranslatorLanguages': allowAnyone(() => ({ languages })),
 
-    'POST explore-definition': session(({ data }) => {
-      const language = textOf(recordOf(data.translatorLanguage).language)
+    'POST explore-definition': requireSession(({ data }) => {
+      const language = asText(asRecord(data.translatorLanguage).language)
       const isEnglish = data.sentenceLanguage === 'en'
-      const entry = isEnglish ? getDictionary().findAll(textOf(data.term))[0] : undefined
+      const entry = isEnglish ? getDictionary().findAll(asText(data.term))[0] : undefined
       if (!entry) return {}
       const { word: term, synonyms, meaning, translations } = entry
       return { term, synonyms, meaning, translation: language === 'en' ? '' : (translations[language] ?? '') }
     }),
 
-    'GET wikiExplanation': session(({ data, origin }) => {
-      const article = getDictionary().findArticle(textOf(data.term))
+    'GET wikiExplanation': requireSession(({ data, origin }) => {
+      const article = getDictionary().findArticle(asText(data.term))
       if (!article) return []
       const wikiUrl = `${origin}/server/outside/encyclopaedia/${encodeURIComponent(article.word)}`
       return [{ extract: article.text, wikiUrl }]
     }),
 
-    'GET translate': session(({ data }) => {
-      const [term = '', from = '', to = ''] = [data.term, data.sourceLang, data.targetLang].map(textOf)
+    'GET translate': requireSession(({ data }) => {
+      const [term = '', from = '', to = ''] = [data.term, data.sourceLang, data.targetLang].map(asText)
       const found = getDictionary().translate(term, from, to)
       return { translations: found ? [{ translatedText: encodeQuotes(found) }] : [] }
     }),
 
-    'GET info': session((_request, { publications }) => getLearners(publications).getInfo()),
+    'GET info': requireSession((_request, { publications }) => getLearners(publications).getInfo()),
 
     /** Whatever lies on the device: who has nothing there needs the answer most. */
-    'GET definition': session(({ data }, { publications }) =>
-      getLearners(publications).findShort(textOf(data.termName)),
+    'GET definition': requireSession(({ data }, { publications }) =>
+      getLearners(publications).findShort(asText(data.termName)),
     ),
 
-    'GET fulldefinition': session(({ data, origin }, { publications }) =>
-      getLearners(publications).findFull(textOf(data.word), origin),
+    'GET fulldefinition': requireSession(({ data, origin }, { publications }) =>
+      getLearners(publications).findFull(asText(data.word), origin),
     ),
   },
 }

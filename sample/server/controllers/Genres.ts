@@ -1,11 +1,11 @@
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { LibraryTexts } from '../files/LibraryTexts'
 import type { Controller } from '../rest/Controller'
-import { profileActions } from './profileActions'
+import { createProfileActions } from './createProfileActions'
 
 export const Genres: Controller = {
   path: 'rest/genre',
-  actions: profileActions({
+  actions: createProfileActions({
     plural: 'genres',
     singular: 'Genre',
     fields: ['shortDescription'],

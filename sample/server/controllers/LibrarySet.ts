@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
-import { administrator, anybody, refusal, type Controller } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import { requireAdministrator, allowAnyone, createRefusal, type Controller } from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 import type { SampleState, StoredLibrarySet } from '../state/SampleState'
 
-const notFound = refusal('This library set was not found.')
+const notFound = createRefusal('This library set was not found.')
 
 const findSet = ({ librarySets }: SampleState, id: unknown): StoredLibrarySet | undefined =>
   librarySets.find((set) => set.id === id)
@@ -20,7 +20,7 @@ const describeDraft = () => ({
 export const LibrarySet: Controller = {
   path: 'rest/libraryset',
   actions: {
-    'GET librarySetSearch': anybody(({ user }, { state }) => {
+    'GET librarySetSearch': allowAnyone(({ user }, { state }) => {
       if (!user) return { statusMessages: [{ text: { key: 'server.auth.userNotFound.error' } }] }
       return state.librarySets.filter(
         ({ isOriginal, publicationStatus }) =>
@@ -28,28 +28,28 @@ export const LibrarySet: Controller = {
       )
     }),
 
-    'POST librarySet': administrator(({ user }, { state }) => {
+    'POST librarySet': requireAdministrator(({ user }, { state }) => {
       if (state.librarySets.some(({ userId }) => userId === user.id))
-        return refusal('You can create only one library set.')
+        return createRefusal('You can create only one library set.')
       const set = { ...describeDraft(), userId: user.id, isOriginal: true, name: '', description: '' }
       state.librarySets.push({ ...set, publicationIds: [] })
       return state.librarySets.at(-1)
     }),
 
-    'PUT librarySet': administrator(({ data }, { state }) => {
-      const { id, name, description, readingTime, publicationIds } = recordOf(data.query)
+    'PUT librarySet': requireAdministrator(({ data }, { state }) => {
+      const { id, name, description, readingTime, publicationIds } = asRecord(data.query)
       const set = findSet(state, id)
       if (!set || !Array.isArray(publicationIds)) return notFound
       Object.assign(set, {
-        name: textOf(name),
-        description: textOf(description),
+        name: asText(name),
+        description: asText(description),
         readingTime: Number(readingTime) || 0,
-        publicationIds: publicationIds.map(textOf),
+        publicationIds: publicationIds.map(asText),
       })
       return { id }
     }),
 
-    'POST copyLibrarySet': administrator(({ data }, { state }) => {
+    'POST copyLibrarySet': requireAdministrator(({ data }, { state }) => {
       const original = findSet(state, data.originalId)
       if (!original?.isOriginal) return notFound
       const known = findSet(state, original.copyId)
@@ -61,7 +61,7 @@ export const LibrarySet: Controller = {
       return copy
     }),
 
-    'PUT copyLibrarySet': administrator(({ data }, { state }) => {
+    'PUT copyLibrarySet': requireAdministrator(({ data }, { state }) => {
       const original = findSet(state, data.originalId)
       const copy = findSet(state, data.copyId)
       if (!original || copy?.originalId !== original.id) return notFound

@@ -1,11 +1,15 @@
 import { persistExercise, removeExercise } from '../readers/studyMaterials'
-import { type Controller, session } from '../rest/Controller'
+import { type Controller, requireSession } from '../rest/Controller'
 
 /** Writing tasks between the paragraphs. */
 export const ManageEssayTask: Controller = {
   path: 'rest/manageEssayTask',
   actions: {
-    'POST persistEssayTask': session((request, services) => persistExercise('essayTask', request, services)),
-    'GET removeEssayTask': session((request, services) => removeExercise('essayTask', request, services)),
+    'POST persistEssayTask': requireSession((request, services) =>
+      persistExercise('essayTask', request, services),
+    ),
+    'GET removeEssayTask': requireSession((request, services) =>
+      removeExercise('essayTask', request, services),
+    ),
   },
 }

@@ -4,7 +4,7 @@ import { sendUpload } from '../files/sendUpload'
 import { drawQuestions } from '../readers/drawQuestions'
 import { persistExercise, readTestQuestions, removeExercise } from '../readers/studyMaterials'
 import { persistWordQuestions, removeWordQuestion } from '../readers/wordQuestions'
-import { editor, refusal, session, type Controller } from '../rest/Controller'
+import { requireEditor, createRefusal, requireSession, type Controller } from '../rest/Controller'
 
 const maxBytes = 10 * 1024 * 1024
 const maxFiles = 100
@@ -13,30 +13,32 @@ const maxFiles = 100
 export const ManageTests: Controller = {
   path: 'rest/manageTests',
   actions: {
-    'GET getBncTestsByLevel': session(({ data, user }) => {
-      if (user.active !== 'Approved') return refusal('Only signed-in users can do this.')
+    'GET getBncTestsByLevel': requireSession(({ data, user }) => {
+      if (user.active !== 'Approved') return createRefusal('Only signed-in users can do this.')
       const level = Number(data.level)
       const amount = Number(data.amount)
-      return drawQuestions(user, level, amount) ?? refusal('There are not enough questions at this level.')
+      return (
+        drawQuestions(user, level, amount) ?? createRefusal('There are not enough questions at this level.')
+      )
     }),
 
-    'POST persistTest': session((request, services) =>
+    'POST persistTest': requireSession((request, services) =>
       request.data.testType === MaterialTypes.BNC
         ? persistWordQuestions(request, services)
         : persistExercise('test', request, services),
     ),
 
-    'POST removeTests': session((request, services) => removeExercise('test', request, services)),
+    'POST removeTests': requireSession((request, services) => removeExercise('test', request, services)),
 
-    'GET getTest': session(readTestQuestions),
+    'GET getTest': requireSession(readTestQuestions),
 
-    'DELETE bncTest': editor(removeWordQuestion),
+    'DELETE bncTest': requireEditor(removeWordQuestion),
 
     'GET getFile': sendUpload,
 
     'POST uploadAttachment': {
       maxBytes,
-      ...session(async ({ body, user }, { state, uploads }) => {
+      ...requireSession(async ({ body, user }, { state, uploads }) => {
         const type = attachmentType(body)
         const held = state.uploads.filter(({ userId }) => userId === user.id)
         if (!type || held.length >= maxFiles) return { status: 'ERROR' }
@@ -46,10 +48,10 @@ export const ManageTests: Controller = {
       }),
     },
 
-    'POST deleteAttachment': session(async ({ data, user }, { state, uploads }) => {
+    'POST deleteAttachment': requireSession(async ({ data, user }, { state, uploads }) => {
       const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileHash)
       if (!upload || (upload.userId !== user.id && !user.adminRole))
-        return refusal('This file was not found.')
+        return createRefusal('This file was not found.')
       await uploads.remove(upload.fileHash)
       state.uploads = state.uploads.filter((other) => other !== upload)
       return {}

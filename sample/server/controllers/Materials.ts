@@ -5,21 +5,21 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { openPlace } from '../documents/openPlace'
 import { booksOf } from '../files/booksOf'
 import { joinParaNotes, noRoom } from '../readers/studyMaterials'
-import { type Controller, refusal, session, type UserRequest } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import { type Controller, createRefusal, requireSession, type UserRequest } from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
 
 const listOf = (value: unknown): StoredMaterial[] | undefined =>
-  Array.isArray(value) ? (value as unknown[]).map((entry) => recordOf(entry) as StoredMaterial) : undefined
+  Array.isArray(value) ? (value as unknown[]).map((entry) => asRecord(entry) as StoredMaterial) : undefined
 
 /** The notes of paragraphs stand here alone; all others lie in the documents of their user. */
 async function updateMaterials({ data, user }: UserRequest, { state, documents }: Services): Promise<object> {
-  const bookId = textOf(data.bookId)
-  const sent = recordOf(data.materials)
-  if (!bookId) return refusal('This does not belong to a book.')
+  const bookId = asText(data.bookId)
+  const sent = asRecord(data.materials)
+  if (!bookId) return createRefusal('This does not belong to a book.')
   if (sent.comments && !joinParaNotes(state, user, bookId, sent.comments)) return noRoom
   const materials = { annotations: listOf(sent.annotations), categories: listOf(sent.categories) }
-  const classId = textOf(data.classId) || undefined
+  const classId = asText(data.classId) || undefined
   await controller.update({ bookId, classId, materials }, await openPlace(documents, user.id))
   return {}
 }
@@ -27,7 +27,7 @@ async function updateMaterials({ data, user }: UserRequest, { state, documents }
 function beginStudyGuide({ data, user }: UserRequest, { state, publications }: Services): object {
   const book = booksOf(publications.catalogue()).find(({ id }) => id === data.bookId)
   const isEditor = user.editorRole || user.adminRole
-  if (!isEditor || !data.editor || !book) return refusal('This is not a study guide for a book.')
+  if (!isEditor || !data.editor || !book) return createRefusal('This is not a study guide for a book.')
   const { id: bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover } = book
   const about = { bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover }
   const guide = {
@@ -49,8 +49,8 @@ export const Materials: Controller = {
   actions: {
     'POST update': {
       maxBytes: 10 * 1024 * 1024,
-      ...session((request, services) =>
-        Object.keys(recordOf(request.data.materials)).length
+      ...requireSession((request, services) =>
+        Object.keys(asRecord(request.data.materials)).length
           ? updateMaterials(request, services)
           : beginStudyGuide(request, services),
       ),

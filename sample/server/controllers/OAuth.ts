@@ -1,9 +1,9 @@
-import { anybody, type Controller } from '../rest/Controller'
-import { textOf } from '../rest/fields'
-import { parseAddress } from '../http/parseAddress'
-import { RequestFailure } from '../http/RequestFailure'
-import { redirect } from '../rest/RestReply'
-import { giveToken } from '../sessions/giveToken'
+import { allowAnyone, type Controller } from '../rest/Controller'
+import { asText } from '../rest/fields'
+import { parseAbsoluteUrl } from '../http/parseAbsoluteUrl'
+import { HttpError } from '../http/HttpError'
+import { createRedirect } from '../rest/NonJsonResponse'
+import { createProviderToken } from '../sessions/createProviderToken'
 
 /** Routes lie behind the hash, and so do their parameters. */
 function withParameters(address: URL, parameters: Record<string, string>): string {
@@ -15,13 +15,15 @@ function withParameters(address: URL, parameters: Record<string, string>): strin
 export const OAuth: Controller = {
   path: 'rest/oauth',
   actions: {
-    'GET ': anybody(({ data, origin }, { state }) => {
-      const provider = textOf(data.provider)
-      const address = parseAddress(textOf(data.returnURI))
+    'GET ': allowAnyone(({ data, origin }, { state }) => {
+      const provider = asText(data.provider)
+      const address = parseAbsoluteUrl(asText(data.returnURI))
       if (!/^\w+$/.test(provider) || address?.origin !== origin) {
-        throw new RequestFailure(400, 'A provider and an address of this client are needed.')
+        throw new HttpError(400, 'A provider and an address of this client are needed.')
       }
-      return redirect(withParameters(address, { state: provider, access_token: giveToken(state, provider) }))
+      return createRedirect(
+        withParameters(address, { state: provider, access_token: createProviderToken(state, provider) }),
+      )
     }),
   },
 }

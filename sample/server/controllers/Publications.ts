@@ -3,27 +3,34 @@ import { booksOf } from '../files/booksOf'
 import { hashView, viewCatalogue } from '../files/catalogueView'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { toCsv } from '../records/toCsv'
-import { administrator, anybody, editor, refusal, session, type Controller } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
-import { form } from '../rest/form'
+import {
+  requireAdministrator,
+  allowAnyone,
+  requireEditor,
+  createRefusal,
+  requireSession,
+  type Controller,
+} from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
+import { parsers } from '../rest/parsers'
 import { suggestBooks } from '../readers/suggestBooks'
-import { RestReply } from '../rest/RestReply'
+import { NonJsonResponse } from '../rest/NonJsonResponse'
 import { findBooks } from '../search/findBooks'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
 import { speakWords } from '../speech/speakWords'
-import { describeGuides, listMaterials } from './ownMaterials'
-import { publicationEdits } from './publicationEdits'
+import { getStudyGuideInfo, listVisiblePublications } from './editorPublications'
+import { publicationEditActions } from './publicationEditActions'
 
 const maxReports = 100
 const longestReport = 10_000
 
-const { text, number, plain, record } = form
+const { text, number, primitive, object } = parsers
 
 /** What the application writes down of a passage and its reader. */
-const readReport = record({
+const readReport = object({
   version: text,
-  buildNumber: plain,
+  buildNumber: primitive,
   bookId: text,
   bookTitle: text,
   bookVersion: text,
@@ -33,7 +40,7 @@ const readReport = record({
   nextText: text,
   text,
   paragraphId: text,
-  paragraphNumber: plain,
+  paragraphNumber: primitive,
   paragraphLink: text,
   range: text,
   timestamp: number,
@@ -48,27 +55,30 @@ const count = (books: BookEntry[]) => {
 export const Publications: Controller = {
   path: 'rest/publications',
   actions: {
-    'GET studyGuidesView': anybody(({ user }, services) => ({
+    'GET studyGuidesView': allowAnyone(({ user }, services) => ({
       studyGuidesView: {},
       libraryView: viewCatalogue(services, user),
     })),
 
-    'GET libraryViewHash': anybody(({ user }, services) => ({ hash: hashView(services, user) })),
+    'GET libraryViewHash': allowAnyone(({ user }, services) => ({ hash: hashView(services, user) })),
 
-    'GET studyMaterials': session(({ user }, { state }) => ({
-      rows: [...listMaterials(state.studyCourses, user), ...listMaterials(state.studyGuides, user)],
+    'GET studyMaterials': requireSession(({ user }, { state }) => ({
+      rows: [
+        ...listVisiblePublications(state.studyCourses, user),
+        ...listVisiblePublications(state.studyGuides, user),
+      ],
     })),
 
-    'GET getNewBookIds': anybody(() => LibraryTexts.newBooks),
+    'GET getNewBookIds': allowAnyone(() => LibraryTexts.newBooks),
 
-    'GET categoryInfo': anybody(({ origin }) => ({
+    'GET categoryInfo': allowAnyone(({ origin }) => ({
       categoryInfo: LibraryTexts.categories.map(({ quotes, ...category }) => ({
         ...category,
         quotes: quotes.map(({ work, ...quote }) => ({ ...quote, link: `${origin}/${work}/` })),
       })),
     })),
 
-    'GET getSuggestions': session(({ user }, services) => {
+    'GET getSuggestions': requireSession(({ user }, services) => {
       if (user.active !== 'Approved') return {}
       user.suggestions ??= suggestBooks(user, services)
       return user.suggestions.length
@@ -76,18 +86,21 @@ export const Publications: Controller = {
         : {}
     }),
 
-    'POST generateSuggestions': session(({ user }, services) => {
+    'POST generateSuggestions': requireSession(({ user }, services) => {
       if (user.active === 'Approved') user.suggestions = suggestBooks(user, services)
     }),
 
-    'GET getBookInfo': anybody(({ data, user }, services) => {
+    'GET getBookInfo': allowAnyone(({ data, user }, services) => {
       const found = booksOf(viewCatalogue(services, user)).find(({ id }) => id === data.id)
-      if (!found) return refusal('This book was not found.')
+      if (!found) return createRefusal('This book was not found.')
       const { id, name, author, publish } = found
-      return { book: { id, name, author, yrnId: '', publish }, ...describeGuides(services.state, id, user) }
+      return {
+        book: { id, name, author, yrnId: '', publish },
+        ...getStudyGuideInfo(services.state, id, user),
+      }
     }),
 
-    'GET searchFilteredBooks': session(({ data, user }, services) => {
+    'GET searchFilteredBooks': requireSession(({ data, user }, services) => {
       const libraryData = findBooks(viewCatalogue(services, user), data)
       const books = Object.values(libraryData)
         .flat()
@@ -95,8 +108,8 @@ export const Publications: Controller = {
       return { libraryData, booksCount: count(books), categories: [] }
     }),
 
-    'POST createReport': administrator(({ data, user }, services) => {
-      const found = findBooks(viewCatalogue(services, user), recordOf(data.filter))
+    'POST createReport': requireAdministrator(({ data, user }, services) => {
+      const found = findBooks(viewCatalogue(services, user), asRecord(data.filter))
       return toCsv([
         ['Id', 'Title', 'Author', 'Type', 'Language', 'Category', 'Status', 'Words'],
         ...Object.values(found)
@@ -114,7 +127,7 @@ export const Publications: Controller = {
       ])
     }),
 
-    'GET getPublicationsCountByCategories': anybody(({ user }, services) => {
+    'GET getPublicationsCountByCategories': allowAnyone(({ user }, services) => {
       // As the pages of the categories count: English works, and those of a collection with the collection.
       const counts = new Map<string, number>()
       for (const entry of viewCatalogue(services, user).en ?? []) {
@@ -124,21 +137,21 @@ export const Publications: Controller = {
       return Object.fromEntries(counts)
     }),
 
-    'POST typoReport': session(({ data, user }, { state }) => {
+    'POST typoReport': requireSession(({ data, user }, { state }) => {
       const held = state.typoReports.filter(({ userId }) => userId === user.id)
       if (held.length >= maxReports || JSON.stringify(data).length > longestReport) {
-        return refusal('This report could not be saved.')
+        return createRefusal('This report could not be saved.')
       }
       state.typoReports.push({ ...readReport(data), userId: user.id })
       return {}
     }),
 
-    'GET searchText': anybody(async ({ data, user }, services) => {
+    'GET searchText': allowAnyone(async ({ data, user }, services) => {
       const indexes = await services.texts.read()
       const books = booksOf(viewCatalogue(services, user))
       // What looks like a record in a query has become one.
       const text = typeof data.text === 'string' ? data.text : JSON.stringify(data.text ?? '')
-      const publicationId = textOf(data.publicationId)
+      const publicationId = asText(data.publicationId)
       if (publicationId) {
         const isShown = books.some(({ id }) => id === publicationId)
         return searchBook(isShown ? indexes : [], {
@@ -148,20 +161,20 @@ export const Publications: Controller = {
         })
       }
       return searchLibrary(indexes, books, {
-        language: textOf(data.language) || 'en',
+        language: asText(data.language) || 'en',
         text,
         categories: Array.isArray(data.categories) ? data.categories : [],
         page: Number(data.page) || 0,
       })
     }),
 
-    'GET createTtsAudio': session(async ({ data }, { publications }) => {
-      const sound = await speakWords(publications, textOf(data.text), textOf(data.lang))
-      return new RestReply({ 'Content-Type': 'audio/mpeg' }, sound)
+    'GET createTtsAudio': requireSession(async ({ data }, { publications }) => {
+      const sound = await speakWords(publications, asText(data.text), asText(data.lang))
+      return new NonJsonResponse({ 'Content-Type': 'audio/mpeg' }, sound)
     }),
 
-    ...publicationEdits,
+    ...publicationEditActions,
 
-    'GET savestudyguide': editor(() => ({})),
+    'GET savestudyguide': requireEditor(() => ({})),
   },
 }

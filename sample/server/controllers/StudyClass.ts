@@ -2,7 +2,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
 import { StudyClass as controller } from '@/data/controllers/StudyClass'
 import { overOwnDocuments } from '../documents/overOwnDocuments'
-import { type Controller, session } from '../rest/Controller'
+import { type Controller, requireSession } from '../rest/Controller'
 
 StudyProjectConfigService.init({ parameters: BuiltInConfiguration })
 
@@ -10,9 +10,9 @@ StudyProjectConfigService.init({ parameters: BuiltInConfiguration })
 export const StudyClass: Controller = {
   path: 'rest/studyclass',
   actions: {
-    'GET searchstudyclasses': session(overOwnDocuments(controller.searchstudyclasses)),
-    'GET info': session(overOwnDocuments(controller.info)),
-    'POST persist': session(overOwnDocuments(controller.persist)),
-    'POST cancelstudyclass': session(overOwnDocuments(controller.cancelstudyclass)),
+    'GET searchstudyclasses': requireSession(overOwnDocuments(controller.searchstudyclasses)),
+    'GET info': requireSession(overOwnDocuments(controller.info)),
+    'POST persist': requireSession(overOwnDocuments(controller.persist)),
+    'POST cancelstudyclass': requireSession(overOwnDocuments(controller.cancelstudyclass)),
   },
 }

@@ -1,19 +1,19 @@
 import { randomUUID } from 'node:crypto'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
-import { editor, refusal, type Controller, type UserRequest } from '../rest/Controller'
+import { requireEditor, createRefusal, type Controller, type UserRequest } from '../rest/Controller'
 import type { SampleState } from '../state/SampleState'
-import { mayChange } from './ownMaterials'
+import { canEditPublication } from './editorPublications'
 
-const notFound = refusal('This study guide was not found.')
+const notFound = createRefusal('This study guide was not found.')
 
 const findOwn = ({ studyGuides }: SampleState, { user }: UserRequest, id: unknown) =>
-  studyGuides.find((guide) => guide._id === id && mayChange(user, guide))
+  studyGuides.find((guide) => guide._id === id && canEditPublication(user, guide))
 
 /** A published study guide is changed in a copy. */
 export const StudyGuide: Controller = {
   path: 'rest/studyGuide',
   actions: {
-    'POST createCopy': editor((request, { state }) => {
+    'POST createCopy': requireEditor((request, { state }) => {
       const original = findOwn(state, request, request.data.studyGuideId)
       if (!original) return notFound
       const known = findOwn(state, request, original.studyGuideCopyId)
@@ -25,7 +25,7 @@ export const StudyGuide: Controller = {
       return copy
     }),
 
-    'POST pushChanges': editor((request, { state }) => {
+    'POST pushChanges': requireEditor((request, { state }) => {
       const original = findOwn(state, request, request.data.originalStudyGuideId)
       const copy = findOwn(state, request, request.data.copyStudyGuideId)
       if (!original || !copy || original.studyGuideCopyId !== copy._id) return notFound

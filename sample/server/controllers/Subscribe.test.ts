@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createSession } from '../sessions/createSession'
-import { newGuest } from '../sessions/createSession'
+import { createGuest } from '../sessions/createSession'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
 
 let server: ServedBackEnd
@@ -8,7 +8,7 @@ let runId: string
 
 beforeAll(async () => {
   server = await serveForTest()
-  server.services.state.accounts.push(newGuest('mole'))
+  server.services.state.accounts.push(createGuest('mole'))
   runId = (await createSession(server.services, 'mole')).runId
 }, 60_000)
 afterAll(() => server.close())

@@ -1,23 +1,23 @@
-import { type Controller, refusal, session } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
-import { form } from '../rest/form'
-import type { Account, MailSubscription, SampleState } from '../state/SampleState'
+import { type Controller, createRefusal, requireSession } from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
+import { parsers } from '../rest/parsers'
+import type { Account, EmailSubscription, SampleState } from '../state/SampleState'
 
 const LONGEST_LIST = 5
 
-const periodOf = (value: unknown, previous = 'weekly'): string => form.short(value) || previous
+const periodOf = (value: unknown, previous = 'weekly'): string => parsers.shortText(value) || previous
 
-const findSubscription = ({ subscriptions }: SampleState, userId: string): MailSubscription =>
+const findSubscription = ({ subscriptions }: SampleState, userId: string): EmailSubscription =>
   subscriptions.find((subscription) => subscription.userId === userId) ?? { userId, recipients: [] }
 
 const isAllowed = ({ id, adminRole }: Account, { userId }: Record<string, unknown>): boolean =>
-  userId === id || (adminRole && textOf(userId) !== '')
+  userId === id || (adminRole && asText(userId) !== '')
 
-type Recipients = MailSubscription['recipients']
+type Recipients = EmailSubscription['recipients']
 
 /** An "add" of a known address sets its period. */
 function changeRecipients(recipients: Recipients, change: Record<string, unknown>): Recipients {
-  const email = form.short(change.email) ?? ''
+  const email = parsers.shortText(change.email) ?? ''
   const known = recipients.find((recipient) => recipient.email.toLowerCase() === email.toLowerCase())
   if (change.action === 'delete') return recipients.filter((recipient) => recipient !== known)
   const changed = { email, reportType: periodOf(change.reportType, known?.reportType) }
@@ -35,28 +35,28 @@ function changePeriod(previous: string | undefined, isWanted: unknown, period: u
 export const Subscribe: Controller = {
   path: 'rest/subscribe',
   actions: {
-    'GET userSubscribe': session(({ user, data }, { state }) => {
-      if (!isAllowed(user, data)) return refusal('These email settings belong to somebody else.')
-      const { recipients, own, news } = findSubscription(state, textOf(data.userId))
+    'GET userSubscribe': requireSession(({ user, data }, { state }) => {
+      if (!isAllowed(user, data)) return createRefusal('These email settings belong to somebody else.')
+      const { recipients, own, news } = findSubscription(state, asText(data.userId))
       return {
         teacherSubscribe: recipients,
         selfSubscribe: own ? [{ reportType: own }] : [],
         newsSubscribe: news ? [{ reportType: news }] : [],
       }
     }),
-    'PUT userSubscribe': session(({ user, data }, { state }) => {
-      if (!isAllowed(user, data)) return refusal('These email settings belong to somebody else.')
-      const previous = findSubscription(state, textOf(data.userId))
-      const request = recordOf(data.updateRequest)
+    'PUT userSubscribe': requireSession(({ user, data }, { state }) => {
+      if (!isAllowed(user, data)) return createRefusal('These email settings belong to somebody else.')
+      const previous = findSubscription(state, asText(data.userId))
+      const request = asRecord(data.updateRequest)
       const changes = request.teacherEmailsUpdatesActions
       const recipients = (Array.isArray(changes) ? changes : [])
-        .map(recordOf)
+        .map(asRecord)
         .reduce(changeRecipients, previous.recipients)
       if (recipients.some(({ email }) => !/^[^\s@]+@[^\s@]+\.[^\s@.]+$/.test(email))) {
-        return refusal('This is not a valid email address.')
+        return createRefusal('This is not a valid email address.')
       }
       if (recipients.length > LONGEST_LIST)
-        return refusal(`You can send reports to up to ${LONGEST_LIST} people.`)
+        return createRefusal(`You can send reports to up to ${LONGEST_LIST} people.`)
       state.subscriptions = state.subscriptions.filter((subscription) => subscription !== previous)
       state.subscriptions.push({
         userId: previous.userId,
@@ -66,10 +66,10 @@ export const Subscribe: Controller = {
       })
       return {}
     }),
-    'GET unsubscribePageUrl': session(({ user, data, origin }) =>
+    'GET unsubscribePageUrl': requireSession(({ user, data, origin }) =>
       data.userId === user.id
         ? { url: `${origin}/server/outside/mails/` }
-        : refusal('These email settings belong to somebody else.'),
+        : createRefusal('These email settings belong to somebody else.'),
     ),
   },
 }

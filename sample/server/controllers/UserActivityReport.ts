@@ -1,13 +1,13 @@
 import { toCsv } from '../records/toCsv'
-import { administrator, type Controller } from '../rest/Controller'
-import { recordOf } from '../rest/fields'
+import { requireAdministrator, type Controller } from '../rest/Controller'
+import { asRecord } from '../rest/fields'
 import { listUsers } from '../sessions/listUsers'
 
 export const UserActivityReport: Controller = {
   path: 'rest/userActivityReport',
   actions: {
-    'POST gatherUserActivityReport': administrator(({ data }, { state }) => {
-      const { users } = listUsers(state, { ...recordOf(data.filters), limit: 0 })
+    'POST gatherUserActivityReport': requireAdministrator(({ data }, { state }) => {
+      const { users } = listUsers(state, { ...asRecord(data.filters), limit: 0 })
       return toCsv([
         ['Name', 'E-mail', 'Registered'],
         ...users.map(({ name, email, registeredAt }) => [name, email, new Date(registeredAt).toISOString()]),

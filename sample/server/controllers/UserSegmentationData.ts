@@ -1,21 +1,21 @@
-import { session, type Controller } from '../rest/Controller'
-import { textOf } from '../rest/fields'
-import { form, type Form } from '../rest/form'
+import { requireSession, type Controller } from '../rest/Controller'
+import { asText } from '../rest/fields'
+import { parsers, type Parser } from '../rest/parsers'
 
-const listOf = <Value>(entry: Form<Value>, value: unknown): Value[] =>
-  (form.list(entry)(value) ?? []).slice(0, 10)
+const listOf = <Value>(entry: Parser<Value>, value: unknown): Value[] =>
+  (parsers.list(entry)(value) ?? []).slice(0, 10)
 
 /** What readers tell of themselves. */
 export const UserSegmentationData: Controller = {
   path: 'rest/userSegmentationData',
   actions: {
-    'GET getUserSegmentationData': session(({ user }) => user.about ?? {}),
+    'GET getUserSegmentationData': requireSession(({ user }) => user.about ?? {}),
 
-    'POST saveUserSegmentationData': session(({ data, user }) => {
+    'POST saveUserSegmentationData': requireSession(({ data, user }) => {
       user.about = {
-        roles: listOf(form.short, data.roles),
-        ageRange: listOf(form.number, data.ageRange),
-        language: textOf(data.language).slice(0, 2),
+        roles: listOf(parsers.shortText, data.roles),
+        ageRange: listOf(parsers.number, data.ageRange),
+        language: asText(data.language).slice(0, 2),
       }
       return user.about
     }),

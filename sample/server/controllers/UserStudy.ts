@@ -1,13 +1,13 @@
-import { type Controller, session } from '../rest/Controller'
-import { textOf } from '../rest/fields'
+import { type Controller, requireSession } from '../rest/Controller'
+import { asText } from '../rest/fields'
 
 /** Where users have read to on any of their devices. */
 export const UserStudy: Controller = {
   path: 'rest/userstudy',
   actions: {
-    'GET userReadingPosition': session(async ({ user, data }, { documents }) => {
+    'GET userReadingPosition': requireSession(async ({ user, data }, { documents }) => {
       const grant = await documents.grantDocuments(user.id)
-      const id = `bookprogress-${textOf(data.publicationId)}_${grant.user}`
+      const id = `bookprogress-${asText(data.publicationId)}_${grant.user}`
       const database = documents.database(`user_${grant.user}_rw`)
       return database.get(id).catch(() => ({}))
     }),

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
-import { removeAccount } from '../sessions/removeAccount'
+import { deleteAccount } from '../sessions/deleteAccount'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
 
 const composer = 'sample-editor'
@@ -55,7 +55,7 @@ test('an older state does not replace a newer one, and the course goes with the 
   await persist('sample-librarian', { name: 'Bays', modifiedAt: 7 })
   expect(await persist(composer, { name: 'Late', modifiedAt: 6 })).toEqual({ id: 'harbours', modifiedAt: 7 })
   expect(await read(composer)).toMatchObject({ name: 'Bays', userId: composer })
-  await removeAccount(findAccount(server.services.state, composer)!, server.services)
+  await deleteAccount(findAccount(server.services.state, composer)!, server.services)
   expect(server.services.state.studyCourses).toEqual([])
 })
 

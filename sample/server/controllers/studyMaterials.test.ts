@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
-import { removeAccount } from '../sessions/removeAccount'
+import { deleteAccount } from '../sessions/deleteAccount'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
 
 const colleague = 'sample-newcomer'
@@ -108,6 +108,6 @@ test('nobody fills the state of the server, by what he sends or by what he asks 
 })
 
 test('the material goes with the account', async () => {
-  await removeAccount(findAccount(server.services.state, experiencedReader)!, server.services)
+  await deleteAccount(findAccount(server.services.state, experiencedReader)!, server.services)
   expect(server.services.state.studyMaterials.some(({ userId }) => userId === experiencedReader)).toBe(false)
 })

@@ -7,10 +7,10 @@ import leveldbAdapter from 'pouchdb-adapter-leveldb'
 import memoryAdapter from 'pouchdb-adapter-memory'
 import PouchCore from 'pouchdb-core'
 import mapReduce from 'pouchdb-mapreduce'
-import type { Exchange } from '../http/Exchange'
+import type { HttpExchange } from '../http/HttpExchange'
 import { readBody } from '../http/readBody'
-import { replyJson } from '../http/reply'
-import { RequestFailure } from '../http/RequestFailure'
+import { sendJson } from '../http/sendResponse'
+import { HttpError } from '../http/HttpError'
 import { parseJson } from '../rest/parseJson'
 import type { SampleState } from '../state/SampleState'
 import { mayUse } from './mayUse'
@@ -34,7 +34,7 @@ export interface DocumentServer {
   changeCredentials: (userId: string) => void
   /** By the name without the prefix, such as "query" or "course_7". */
   database: (name: string) => PouchDB.Database
-  answer: (exchange: Exchange) => Promise<void>
+  answer: (exchange: HttpExchange) => Promise<void>
   close: () => Promise<void>
 }
 
@@ -66,12 +66,12 @@ const isListOfTexts = (value: unknown): boolean =>
 /** The protocol's part ends the process on a body that it cannot read, so it gets one that is read already. */
 async function readDocuments(request: IncomingMessage, operation: string): Promise<void> {
   const { 'content-type': type = 'application/json', 'content-length': length = '0' } = request.headers
-  if (!/^application\/json\b/i.test(type)) throw new RequestFailure(400, 'Documents travel as JSON.')
+  if (!/^application\/json\b/i.test(type)) throw new HttpError(400, 'Documents travel as JSON.')
   if (length === '0') return
   const body = parseJson((await readBody(request, maxBytes)).toString())
-  if (typeof body !== 'object' || body === null) throw new RequestFailure(400, 'This is not a JSON object.')
+  if (typeof body !== 'object' || body === null) throw new HttpError(400, 'This is not a JSON object.')
   if (operation.startsWith('_revs_diff') && !Object.values(body).every(isListOfTexts)) {
-    throw new RequestFailure(400, 'These are no lists of revisions.')
+    throw new HttpError(400, 'These are no lists of revisions.')
   }
   Object.assign(request, { body, _body: true })
 }
@@ -197,11 +197,11 @@ export async function createDocumentServer(
     async answer({ request, response, path }) {
       const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
       const refusal = name === '' ? undefined : await findRefusal(request, name, operation)
-      if (refusal) return replyJson(response, { error: refusals[refusal] }, refusal)
+      if (refusal) return sendJson(response, { error: refusals[refusal] }, refusal)
       await readDocuments(request, operation)
       const { search } = new URL(request.url ?? '/', 'http://localhost')
       request.url = `/${name}${operation && `/${operation}`}${search}`
-      application(request, response, () => replyJson(response, { error: 'not_found' }, 404))
+      application(request, response, () => sendJson(response, { error: 'not_found' }, 404))
     },
     /** Those in memory go by themselves; replications that are still at work would meet them closed. */
     async close() {

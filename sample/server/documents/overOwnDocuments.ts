@@ -1,5 +1,5 @@
 import type { DocumentContext, OfflineHandler } from '@/data/controllers/OfflineHandler'
-import { refusal, type UserRequest } from '../rest/Controller'
+import { createRefusal, type UserRequest } from '../rest/Controller'
 import type { Services } from '../Services'
 import { openPlace } from './openPlace'
 
@@ -12,7 +12,7 @@ export async function answerAsDevice(
   try {
     return await handler(data, place)
   } catch {
-    return refusal('This cannot be done.')
+    return createRefusal('This cannot be done.')
   }
 }
 

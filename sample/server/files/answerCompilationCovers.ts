@@ -1,8 +1,8 @@
 import { readdirSync } from 'node:fs'
 import { resolve } from 'node:path'
-import type { Exchange } from '../http/Exchange'
-import { pathNames } from '../http/pathNames'
-import { replyJson } from '../http/reply'
+import type { HttpExchange } from '../http/HttpExchange'
+import { parsePathSegments } from '../http/parsePathSegments'
+import { sendJson } from '../http/sendResponse'
 import type { Services } from '../Services'
 import { answerPictures } from './answerPictures'
 
@@ -10,11 +10,11 @@ const folder = 'compilation-covers'
 const answerCover = answerPictures(folder)
 
 /** Below "qor/": the covers that a compilation can choose from, and their list. */
-export async function answerCompilationCovers(exchange: Exchange, services: Services): Promise<void> {
-  const name = pathNames(exchange.path)[1] ?? ''
+export async function answerCompilationCovers(exchange: HttpExchange, services: Services): Promise<void> {
+  const name = parsePathSegments(exchange.path)[1] ?? ''
   if (name !== 'compilationCoversList.json') return answerCover({ ...exchange, path: `/${name}` }, services)
   const names = readdirSync(resolve(import.meta.dirname, '../../library', folder)).sort()
-  replyJson(
+  sendJson(
     exchange.response,
     names.map((fileName) => ({ fileName, relativePath: `${folder}/qor/${fileName}` })),
   )

@@ -2,10 +2,10 @@ import { extname } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import { fileMapName } from '../../library/publishing/writePublication'
-import type { Exchange } from '../http/Exchange'
-import { pathNames } from '../http/pathNames'
-import { reply } from '../http/reply'
-import { RequestFailure } from '../http/RequestFailure'
+import type { HttpExchange } from '../http/HttpExchange'
+import { parsePathSegments } from '../http/parsePathSegments'
+import { sendResponse } from '../http/sendResponse'
+import { HttpError } from '../http/HttpError'
 import type { Services } from '../Services'
 import { byteRange } from './byteRange'
 
@@ -20,12 +20,12 @@ const pack = promisify(gzip)
 const yearInSeconds = 31_536_000
 
 async function findFile(
-  { path }: Exchange,
+  { path }: HttpExchange,
   { publications }: Services,
 ): Promise<{ name: string; bytes: Buffer }> {
-  const [id, name, ...rest] = pathNames(path)
+  const [id, name, ...rest] = parsePathSegments(path)
   const bytes = id && name && rest.length === 0 ? await publications.file(id, name) : undefined
-  if (!name || !bytes) throw new RequestFailure(400, `There is no file ${path}.`)
+  if (!name || !bytes) throw new HttpError(400, `There is no file ${path}.`)
   return { name, bytes }
 }
 
@@ -36,28 +36,37 @@ function describe(name: string): Record<string, string> {
   return { 'Content-Type': type, 'Cache-Control': cache }
 }
 
-function replyRange({ response }: Exchange, bytes: Buffer, range: [number, number], headers: object): void {
+function replyRange(
+  { response }: HttpExchange,
+  bytes: Buffer,
+  range: [number, number],
+  headers: object,
+): void {
   const [start, end] = range
   const place = { 'Content-Range': `bytes ${start}-${end - 1}/${bytes.length}` }
-  reply(response, 206, bytes.subarray(start, end), { ...headers, ...place })
+  sendResponse(response, 206, bytes.subarray(start, end), { ...headers, ...place })
 }
 
 /** A whole file of a publication; some browsers load sound only in ranges. */
-export async function answerFiles(exchange: Exchange, services: Services): Promise<void> {
+export async function answerFiles(exchange: HttpExchange, services: Services): Promise<void> {
   const { request, response } = exchange
   const { name, bytes } = await findFile(exchange, services)
   const headers = { ...describe(name), 'Accept-Ranges': 'bytes' }
   const range = byteRange(request.headers.range, bytes.length)
   if (range) return replyRange(exchange, bytes, range, headers)
   const packs = name.endsWith('.json') && /\bgzip\b/.test(String(request.headers['accept-encoding']))
-  if (!packs) return reply(response, 200, bytes, headers)
-  reply(response, 200, await pack(bytes), { ...headers, 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' })
+  if (!packs) return sendResponse(response, 200, bytes, headers)
+  sendResponse(response, 200, await pack(bytes), {
+    ...headers,
+    'Content-Encoding': 'gzip',
+    Vary: 'Accept-Encoding',
+  })
 }
 
 /** Exactly the bytes asked for, never compressed. */
-export async function answerChunked(exchange: Exchange, services: Services): Promise<void> {
+export async function answerChunked(exchange: HttpExchange, services: Services): Promise<void> {
   const { name, bytes } = await findFile(exchange, services)
   const range = byteRange(exchange.request.headers.range, bytes.length)
-  if (!range) throw new RequestFailure(400, 'The header "Range" is missing.')
+  if (!range) throw new HttpError(400, 'The header "Range" is missing.')
   replyRange(exchange, bytes, range, describe(name))
 }

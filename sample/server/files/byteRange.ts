@@ -1,4 +1,4 @@
-import { RequestFailure } from '../http/RequestFailure'
+import { HttpError } from '../http/HttpError'
 
 /** First byte and the one after the last, as a header such as "bytes=0-99" asks; undefined without a header. */
 export function byteRange(
@@ -10,7 +10,7 @@ export function byteRange(
   const start = first === '' ? Math.max(size - Number(last), 0) : Number(first)
   const end = first === '' || last === '' ? size : Math.min(Number(last) + 1, size)
   if ((first === '' && last === '') || start >= end) {
-    throw new RequestFailure(400, `"${header}" asks for no bytes of ${size}.`)
+    throw new HttpError(400, `"${header}" asks for no bytes of ${size}.`)
   }
   return [start, end]
 }

@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http'
-import { RequestFailure } from './RequestFailure'
+import { HttpError } from './HttpError'
 
 /** A body that is too large is read to its end, but not kept: who still sends hears no answer. */
 export async function readBody(request: IncomingMessage, maxBytes = 1024 * 1024): Promise<Buffer> {
@@ -9,6 +9,6 @@ export async function readBody(request: IncomingMessage, maxBytes = 1024 * 1024)
     size += chunk.length
     if (size <= maxBytes) chunks.push(chunk)
   }
-  if (size > maxBytes) throw new RequestFailure(400, 'The body is too large.')
+  if (size > maxBytes) throw new HttpError(400, 'The body is too large.')
   return Buffer.concat(chunks)
 }

@@ -1,5 +1,5 @@
 import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
-import { recordOf, textOf } from '../rest/fields'
+import { asRecord, asText } from '../rest/fields'
 import type { SharedCompilation } from '../sharing/sharedCompilations'
 import { page } from './textPages'
 
@@ -10,11 +10,11 @@ const wordsOf = (markup: string): string =>
   markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all)
 
 function itemMarkup({ type, title, content, publication }: SharedCompilation['items'][number]): string {
-  if (type === 'Section') return `<h2 dir="auto">${escapeText(textOf(title))}</h2>`
-  const { name, author } = recordOf(publication)
-  const source = [author, name].map(textOf).filter(Boolean).join(', ')
+  if (type === 'Section') return `<h2 dir="auto">${escapeText(asText(title))}</h2>`
+  const { name, author } = asRecord(publication)
+  const source = [author, name].map(asText).filter(Boolean).join(', ')
   return `<blockquote dir="auto">
-<p>${escapeText(wordsOf(textOf(content)))}</p>
+<p>${escapeText(wordsOf(asText(content)))}</p>
 <footer>${escapeText(source)}</footer>
 </blockquote>`
 }
@@ -22,8 +22,8 @@ function itemMarkup({ type, title, content, publication }: SharedCompilation['it
 /** A compilation for people who have no library open. */
 export const sharedPage = ({ _id, title, description, items }: SharedCompilation): string =>
   page(
-    textOf(title),
-    [textOf(description)].filter(Boolean),
+    asText(title),
+    [asText(description)].filter(Boolean),
     `${items.map(itemMarkup).join('\n')}
 <p><a class="button" href="/#/?uri=${escapeAttribute(encodeURIComponent(`/${_id}/`))}">Open in the library</a></p>
 `,

@@ -4,7 +4,7 @@ import type { ServerResponse } from 'node:http'
 import { extname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
-import { reply } from '../http/reply'
+import { sendResponse } from '../http/sendResponse'
 
 const compress = promisify(gzip)
 
@@ -17,7 +17,7 @@ export const findTypeface = (path: string, folders: readonly string[]): string |
 
 /** Half as large as it is. The page server compresses texts alone. */
 export async function sendTypeface(response: ServerResponse, file: string): Promise<void> {
-  reply(response, 200, await compress(await readFile(file)), {
+  sendResponse(response, 200, await compress(await readFile(file)), {
     'Content-Type': `font/${extname(file).slice(1)}`,
     'Content-Encoding': 'gzip',
     'Cache-Control': typefaceAge,

@@ -3,7 +3,7 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
 import { booksOf } from '../files/booksOf'
 import type { Services } from '../Services'
-import { newGuest } from '../sessions/createSession'
+import { createGuest } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { hashPassword } from '../sessions/passwords'
 import type { Account, AssessmentResult } from '../state/SampleState'
@@ -79,7 +79,7 @@ const ownDocuments: Record<string, CreateDocuments> = {
 export async function addSampleReaders(services: Services): Promise<void> {
   const added = readers.filter(({ id }) => !findAccount(services.state, id))
   for (const reader of added) {
-    services.state.accounts.push({ ...newGuest(), active: 'Approved', ...reader })
+    services.state.accounts.push({ ...createGuest(), active: 'Approved', ...reader })
     const create = reader.id && ownDocuments[reader.id]
     if (reader.id && create) await writeDocuments(reader.id, services, create)
     if (reader.id === experiencedReader) await addStudyMaterials(services, reader.id)
@@ -88,7 +88,7 @@ export async function addSampleReaders(services: Services): Promise<void> {
 }
 
 /** The passwords are new with every start, so that none is written down. */
-export async function printSignIns({ state, keep, print }: Services): Promise<void> {
+export async function printSignIns({ state, saveState, print }: Services): Promise<void> {
   for (const { id } of readers) {
     const account = findAccount(state, id)
     if (!account) continue
@@ -96,5 +96,5 @@ export async function printSignIns({ state, keep, print }: Services): Promise<vo
     account.password = await hashPassword(password)
     print(`Sign in as ${account.name}: ${account.email}, password ${password}`)
   }
-  keep()
+  saveState()
 }

@@ -1,30 +1,30 @@
-import { form, type Form } from '../rest/form'
+import { parsers, type Parser } from '../rest/parsers'
 import type { StoredExercise, StudyMaterials } from '../state/SampleState'
 
-const { text, number, flag, list, record, map, plain } = form
+const { text, number, boolean, list, object, dictionary, primitive } = parsers
 
 const dated = { createdAt: number, modifiedAt: number }
 
-const question = record({
+const question = object({
   _id: text,
   testId: text,
   question: text,
   answer: text,
-  incorrectAnswers: (value) => list(text)(value) ?? map(text)(value),
+  incorrectAnswers: (value) => list(text)(value) ?? dictionary(text)(value),
   type: text,
   image: text,
   audio: text,
 })
 
-const noteFields = record({
+const noteFields = object({
   id: (value) => text(value) ?? number(value),
   ...dated,
   paragraphId: text,
   note: text,
   position: text,
   category: number,
-  studyGuide: flag,
-  isDeleted: flag,
+  studyGuide: boolean,
+  isDeleted: boolean,
 })
 
 /** Of a deleted one its text is gone. */
@@ -33,17 +33,17 @@ function paraNote(value: unknown) {
   return fields.isDeleted ? fields : { ...fields, note }
 }
 
-const essayTask = record({
+const essayTask = object({
   _id: text,
   ...dated,
   publicationId: text,
-  locator: record({ type: text, paragraphId: text, index: number }),
+  locator: object({ type: text, paragraphId: text, index: number }),
   topic: text,
   comment: text,
   wordsLimit: number,
 })
 
-const test = record({
+const test = object({
   _id: text,
   ...dated,
   publicationId: text,
@@ -56,15 +56,15 @@ const test = record({
   testType: text,
   testQuestionsCount: number,
   testQuestions: list(question),
-  anchor: flag,
+  anchor: boolean,
   dataAttr: text,
-  isEditor: flag,
+  isEditor: boolean,
   state: text,
-  progress: map(plain),
+  progress: dictionary(primitive),
 })
 
 const withId =
-  <Field extends string, Read extends object>(field: Field, read: Form<Read>) =>
+  <Field extends string, Read extends object>(field: Field, read: Parser<Read>) =>
   (value: unknown): (Read & Record<Field, string>) | undefined => {
     const found = read(value)
     return found && field in found ? (found as Read & Record<Field, string>) : undefined
@@ -72,7 +72,7 @@ const withId =
 
 /** What stands between the paragraphs of a book, as readers send it. */
 export const studyForms = {
-  comments: list(withId('id', paraNote)) satisfies Form<StudyMaterials['comments']>,
-  essayTask: withId('_id', essayTask) satisfies Form<StoredExercise>,
-  test: withId('_id', test) satisfies Form<StoredExercise>,
+  comments: list(withId('id', paraNote)) satisfies Parser<StudyMaterials['comments']>,
+  essayTask: withId('_id', essayTask) satisfies Parser<StoredExercise>,
+  test: withId('_id', test) satisfies Parser<StoredExercise>,
 }

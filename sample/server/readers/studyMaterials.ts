@@ -1,6 +1,6 @@
 import { mergeMaterials } from '@/data/documents/mergeMaterials'
-import { refusal, type UserRequest } from '../rest/Controller'
-import { textOf } from '../rest/fields'
+import { createRefusal, type UserRequest } from '../rest/Controller'
+import { asText } from '../rest/fields'
 import type { Services } from '../Services'
 import type { SampleState, StoredExercise, StudyMaterials } from '../state/SampleState'
 import { studyForms } from './studyForms'
@@ -10,7 +10,7 @@ type Kind = 'essayTask' | 'test'
 /** In characters: those of all books of one user, as they are written down with every change. */
 const mostText = 4 * 1024 * 1024
 
-export const noRoom = refusal('There is no room for more study materials.')
+export const noRoom = createRefusal('There is no room for more study materials.')
 
 const ownMaterials = ({ studyMaterials }: SampleState, user: { id: string }): StudyMaterials[] =>
   studyMaterials.filter(({ userId }) => userId === user.id)
@@ -67,7 +67,7 @@ function putExercise(
 /** Essay tasks and tests come one by one; an id that another user has as well names another record. */
 export function persistExercise(kind: Kind, { data, user }: UserRequest, { state }: Services): object {
   const sent = studyForms[kind](data)
-  if (!sent?._id || !sent.publicationId) return refusal('This does not belong to a book.')
+  if (!sent?._id || !sent.publicationId) return createRefusal('This does not belong to a book.')
   const exercise = { ...sent, modifiedAt: sent.modifiedAt || Date.now() }
   return putExercise(state, studyMaterialsOf(state, user, sent.publicationId), kind, exercise)
 }
@@ -75,7 +75,7 @@ export function persistExercise(kind: Kind, { data, user }: UserRequest, { state
 /** The time of the deletion stays, so that no device brings back what it has changed before. */
 export function removeExercise(kind: Kind, { data, user }: UserRequest, { state }: Services): object {
   const deletion = {
-    _id: textOf(data.id),
+    _id: asText(data.id),
     modifiedAt: Number(data.modifiedAt) || Date.now(),
     isDeleted: true,
   }

@@ -2,15 +2,15 @@ import { maxBy, range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
   calculateBookLevel,
-  countAnswer,
-  findNextCorpusLevel,
-  isClimbOver,
-  startClimb,
-} from '../../../src/assessment/climb/Climb'
-import { CorpusLevelFetchAmounts } from '../../../src/assessment/climb/levels'
+  addAnswer,
+  getNextCorpusLevel,
+  isAssessmentOver,
+  createProgress,
+} from '../../../src/assessment/levels/AssessmentProgress'
+import { CorpusLevelFetchAmounts } from '../../../src/assessment/levels/levelTables'
 import { createRandom } from '../../library/createRandom'
 import { LibraryTexts, type VocabularyQuestion } from '../files/LibraryTexts'
-import { newGuest } from '../sessions/createSession'
+import { createGuest } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
 import { drawQuestions } from './drawQuestions'
 
@@ -18,16 +18,16 @@ type Reader = (question: Omit<VocabularyQuestion, 'level'>, bookLevel: number) =
 
 /** Climbs until a level is too hard; gives the level found and the words that were asked for. */
 function takeTest(account: Account, knows: Reader): { found: number; words: string[] } {
-  let climb = startClimb()
+  let climb = createProgress()
   const words = []
-  while (!isClimbOver(climb)) {
+  while (!isAssessmentOver(climb)) {
     const amount = CorpusLevelFetchAmounts[climb.corpusLevel]!
     for (const question of drawQuestions(account, climb.corpusLevel, amount) ?? []) {
       words.push(question.id)
-      climb = countAnswer(climb, knows(question, climb.bookLevel))
+      climb = addAnswer(climb, knows(question, climb.bookLevel))
       if (climb.outcome) break
     }
-    if (!isClimbOver(climb)) climb = { ...climb, corpusLevel: findNextCorpusLevel(climb) }
+    if (!isAssessmentOver(climb)) climb = { ...climb, corpusLevel: getNextCorpusLevel(climb) }
   }
   return { found: Math.floor(calculateBookLevel(climb)), words }
 }
@@ -39,7 +39,7 @@ test('readers who guess what they do not know are placed at their level or next 
       const share = bookLevel < level ? 0.95 : bookLevel === level ? 0.4 : 0.1
       return random() < share || random() < 0.25
     }
-    const placed = range(100).filter(() => Math.abs(takeTest(newGuest(), knows).found - level) <= 1)
+    const placed = range(100).filter(() => Math.abs(takeTest(createGuest(), knows).found - level) <= 1)
     expect(placed.length, `level ${level}`).toBeGreaterThanOrEqual(90)
   }
 })
@@ -50,14 +50,16 @@ test.each<[string, (answers: string[]) => string | undefined]>([
 ])('who always takes the answer that is %s does not pass the first level', (_, choose) => {
   const found = range(50).map(
     () =>
-      takeTest(newGuest(), ({ answer, incorrectAnswers }) => choose([...incorrectAnswers, answer]) === answer)
-        .found,
+      takeTest(
+        createGuest(),
+        ({ answer, incorrectAnswers }) => choose([...incorrectAnswers, answer]) === answer,
+      ).found,
   )
   expect(new Set(found)).toEqual(new Set([1]))
 })
 
 test('no word comes twice, in the next test neither', () => {
-  const account = newGuest()
+  const account = createGuest()
   const failAt =
     (level: number): Reader =>
     (_question, bookLevel) =>

@@ -1,9 +1,9 @@
-import { type RestRequest, type UserRequest, refusal } from '../rest/Controller'
-import { recordOf, textOf } from '../rest/fields'
+import { type RestRequest, type UserRequest, createRefusal } from '../rest/Controller'
+import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
 import type { WordQuestion } from '../state/SampleState'
 
-const textsOf = (value: unknown): string[] => Object.values(value ?? {}).map(textOf)
+const textsOf = (value: unknown): string[] => Object.values(value ?? {}).map(asText)
 
 /** Editors may send a question as they edit it: with all answers in one list. */
 function toWordQuestion(source: Record<string, unknown>): WordQuestion {
@@ -12,22 +12,22 @@ function toWordQuestion(source: Record<string, unknown>): WordQuestion {
   const [answer = ''] = answers.splice(Number(correctAnswerIndex) || 0, 1)
   const isReady = typeof source.answer === 'string'
   return {
-    _id: textOf(source._id),
-    word: textOf(source.word),
+    _id: asText(source._id),
+    word: asText(source.word),
     level: typeof level === 'number' ? level : null,
-    question: textOf(source.question),
-    answer: isReady ? textOf(source.answer) : answer,
+    question: asText(source.question),
+    answer: isReady ? asText(source.answer) : answer,
     incorrectAnswers: isReady ? textsOf(source.incorrectAnswers) : answers,
   }
 }
 
 /** Gives the questions as they are stored now. */
 export function persistWordQuestions({ data, user }: UserRequest, { state }: Services): unknown {
-  if (!user.editorRole && !user.adminRole) return refusal('Only editors can do this.')
+  if (!user.editorRole && !user.adminRole) return createRefusal('Only editors can do this.')
   const questions = Object.values(data.testQuestions ?? {}).map((question) =>
-    toWordQuestion(recordOf(question)),
+    toWordQuestion(asRecord(question)),
   )
-  if (questions.some(({ _id }) => !_id)) return refusal('Each question needs an id.')
+  if (questions.some(({ _id }) => !_id)) return createRefusal('Each question needs an id.')
   const ids = new Set(questions.map(({ _id }) => _id))
   state.wordQuestions = [...state.wordQuestions.filter(({ _id }) => !ids.has(_id)), ...questions]
   return questions

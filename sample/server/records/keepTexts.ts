@@ -1,19 +1,19 @@
-import { recordOf, textOf } from '../rest/fields'
-import type { Question, WrittenTexts } from '../state/SampleState'
+import { asRecord, asText } from '../rest/fields'
+import type { Question, DescriptionTexts } from '../state/SampleState'
 
 export const readQuestions = (value: unknown): Question[] =>
   (Array.isArray(value) ? value : []).map((entry) => {
-    const { question, answer } = recordOf(entry)
-    return { question: textOf(question), answer: textOf(answer) }
+    const { question, answer } = asRecord(entry)
+    return { question: asText(question), answer: asText(answer) }
   })
 
 /** Of what a page sends the texts alone count: an old page would bring back a picture that is gone. */
 export const keepTexts = (
-  held: WrittenTexts | undefined,
+  held: DescriptionTexts | undefined,
   fields: readonly string[],
   sent: Record<string, unknown>,
-): WrittenTexts => ({
+): DescriptionTexts => ({
   ...held,
-  ...Object.fromEntries(fields.map((field) => [field, textOf(sent[field])])),
+  ...Object.fromEntries(fields.map((field) => [field, asText(sent[field])])),
   FAQ: readQuestions(sent.FAQ),
 })

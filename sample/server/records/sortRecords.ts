@@ -1,4 +1,4 @@
-import { textOf } from '../rest/fields'
+import { asText } from '../rest/fields'
 
 /** The records whose text holds what was typed, in the order that was asked for. */
 export function sortRecords<Kept extends object>(
@@ -6,10 +6,10 @@ export function sortRecords<Kept extends object>(
   { sortingCategory, sortingDirection, filterText }: Record<string, unknown>,
   textsOf: (record: Kept) => string[],
 ): Kept[] {
-  const term = textOf(filterText).toLowerCase()
+  const term = asText(filterText).toLowerCase()
   const found = records.filter((record) => textsOf(record).some((text) => text.toLowerCase().includes(term)))
   const valueOf = (record: Kept): string =>
-    textOf((record as Record<string, unknown>)[textOf(sortingCategory) || 'name'])
+    asText((record as Record<string, unknown>)[asText(sortingCategory) || 'name'])
   const sorted = found.sort((one, other) => valueOf(one).localeCompare(valueOf(other)))
   return sortingDirection === 'desc' ? sorted.reverse() : sorted
 }

@@ -1,4 +1,4 @@
-import { RestReply } from '../rest/RestReply'
+import { NonJsonResponse } from '../rest/NonJsonResponse'
 
 type Cell = string | number
 
@@ -8,8 +8,8 @@ const toCell = (value: Cell): string => {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 
-export const toCsv = (rows: Cell[][]): RestReply =>
-  new RestReply(
+export const toCsv = (rows: Cell[][]): NonJsonResponse =>
+  new NonJsonResponse(
     { 'Content-Type': 'text/csv; charset=utf-8' },
     rows.map((row) => `${row.map(toCell).join(',')}\r\n`).join(''),
   )

@@ -2,70 +2,61 @@ import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
 export interface RestRequest {
-  /** The fields that the caller sent: in the body of POST and PUT, else in the query. */
+  /** The fields that the client has sent: in the body of POST and PUT, otherwise in the query. */
   readonly data: Record<string, unknown>
   readonly query: Record<string, unknown>
-  /** The body as it came: an uploaded file, or JSON text that holds no record. */
+  /** The body as it was sent, for uploaded files and for JSON that is not an object. */
   readonly body: Buffer
-  /** Of the body, with the boundary of a form. */
+  /** The Content-Type of the body. For a form, it contains the boundary between the fields. */
   readonly contentType: string
   readonly runId: string
-  /** What the address holds in place of the star in the action's name. */
-  readonly pathValue: string
-  /** Where the client was opened, such as "http://localhost:4173". */
+  /** The part of the URL that matches the "*" in the name of the action. */
+  readonly pathParameter: string
+  /** The origin that the client has used for this request, such as "http://localhost:4173". */
   readonly origin: string
-  /** Where mails lead: the configured client, whatever a request says. */
-  readonly clientAddress: string
-  /** The network address of whoever asks. */
+  /** The URL of the application for links in emails. It is configured, because the client could send any other. */
+  readonly clientUrl: string
+  /** The IP address of the client. */
   readonly remoteAddress: string
-  /** Whose session the run id names, if any. */
+  /** The user whose session has this run id. */
   readonly user?: Account
 }
 
-/** A request whose run id names a session. */
+/** A request with a valid run id. */
 export interface UserRequest extends RestRequest {
   readonly user: Account
 }
 
-/** An action says who may call it. Guests have a session too. */
+/** Returns the value to send as JSON, or a `NonJsonResponse`. */
+type Handler<Request> = (request: Request, services: Services) => unknown
+
 export type Action = {
-  /** Of its body, where that may be larger than usual. */
+  /** The limit for the body, if it may be larger than usual. */
   maxBytes?: number
 } & (
-  | { caller: 'anybody'; answer: (request: RestRequest, services: Services) => unknown }
-  | {
-      caller: 'session' | 'editor' | 'administrator'
-      answer: (request: UserRequest, services: Services) => unknown
-    }
+  | { access: 'anyone'; handle: Handler<RestRequest> }
+  | { access: 'session' | 'editor' | 'administrator'; handle: Handler<UserRequest> }
 )
 
 export interface Controller {
-  /** Below `/server/`, as in the client's table of controllers. */
+  /** The path below `/server/`, as in the client's list of controllers. */
   readonly path: string
-  /** By method and name, such as "GET profile"; the name may be empty, or end in "/*" for any value. */
+  /** The keys are method and name, such as "GET profile". The name may be empty, or end in "/*" for any value. */
   readonly actions: Readonly<Record<string, Action>>
 }
 
-export const anybody = (answer: (request: RestRequest, services: Services) => unknown): Action => ({
-  caller: 'anybody',
-  answer,
+export const allowAnyone = (handle: Handler<RestRequest>): Action => ({ access: 'anyone', handle })
+
+/** Guests have a session, too. */
+export const requireSession = (handle: Handler<UserRequest>): Action => ({ access: 'session', handle })
+
+/** Administrators may do everything that editors may do. */
+export const requireEditor = (handle: Handler<UserRequest>): Action => ({ access: 'editor', handle })
+
+export const requireAdministrator = (handle: Handler<UserRequest>): Action => ({
+  access: 'administrator',
+  handle,
 })
 
-export const session = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
-  caller: 'session',
-  answer,
-})
-
-/** Administrators may do all that editors may. */
-export const editor = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
-  caller: 'editor',
-  answer,
-})
-
-export const administrator = (answer: (request: UserRequest, services: Services) => unknown): Action => ({
-  caller: 'administrator',
-  answer,
-})
-
-/** The client takes an error status for a lost connection, so a refusal is an answer like any other. */
-export const refusal = (message: string): { message: string } => ({ message })
+/** A refusal is sent with status 200, because the client treats an error status as a lost connection. */
+export const createRefusal = (message: string): { message: string } => ({ message })

@@ -1,4 +1,4 @@
-import { RequestFailure } from '../http/RequestFailure'
+import { HttpError } from '../http/HttpError'
 
 /** So many lists and records in each other: more than twice of what the application sends. */
 const deepest = 20
@@ -16,6 +16,6 @@ export function parseJson(text: string): unknown {
   } catch {
     return undefined
   }
-  if (!isWithin(value, deepest)) throw new RequestFailure(400, 'The request is nested too deeply.')
+  if (!isWithin(value, deepest)) throw new HttpError(400, 'The request is nested too deeply.')
   return value
 }

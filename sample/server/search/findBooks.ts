@@ -2,7 +2,7 @@ import { groupBy } from 'es-toolkit'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { isAvailable } from '../files/isAvailable'
-import { textOf } from '../rest/fields'
+import { asText } from '../rest/fields'
 
 type Entry = Catalogue[string][number]
 
@@ -26,7 +26,7 @@ const authorsOf = (entry: Entry): BookEntry['authorList'] => ('authorList' in en
 
 /** The works that meet all conditions, by their language or in one list; books of a collection stand for themselves too. */
 export function findBooks(catalogue: Catalogue, filters: Record<string, unknown>): Record<string, Entry[]> {
-  const asked = (name: string): string => textOf(filters[name])
+  const asked = (name: string): string => asText(filters[name])
   const term = asked('filterText').toLowerCase()
   const conditions: ((entry: Entry) => boolean)[] = [
     ({ language }) => !asked('filterLanguage') || language === asked('filterLanguage'),

@@ -3,7 +3,7 @@ import type { AccountTask, SampleState } from '../state/SampleState'
 
 const lifetime = 24 * 60 * 60 * 1000
 
-export function openTask(
+export function createAccountTask(
   state: SampleState,
   subject: Pick<AccountTask, 'taskType' | 'userId' | 'registrationId'>,
 ): AccountTask {
@@ -13,15 +13,16 @@ export function openTask(
   return task
 }
 
-export const findTask = ({ tasks }: SampleState, code: unknown): AccountTask | undefined =>
+export const findAccountTask = ({ tasks }: SampleState, code: unknown): AccountTask | undefined =>
   tasks.find((task) => task.code === code)
 
-export const isExpired = ({ createdAt }: AccountTask): boolean => Date.now() > createdAt + lifetime
+export const isTaskExpired = ({ createdAt }: AccountTask): boolean => Date.now() > createdAt + lifetime
 
 /** Uses up what a confirmed task allows; gives the task's user, or nothing when it allows nothing any more. */
-export function useTask(state: SampleState, code: unknown, taskType: string): string | undefined {
-  const task = findTask(state, code)
-  if (!task || task.taskType !== taskType || task.status !== 'Confirmed' || isExpired(task)) return undefined
+export function consumeAccountTask(state: SampleState, code: unknown, taskType: string): string | undefined {
+  const task = findAccountTask(state, code)
+  if (!task || task.taskType !== taskType || task.status !== 'Confirmed' || isTaskExpired(task))
+    return undefined
   task.status = 'Used'
   return task.userId
 }

@@ -29,7 +29,7 @@ export interface CreatedSession {
   user: UserRecord
 }
 
-export const newGuest = (id: string = randomUUID()): Account => ({
+export const createGuest = (id: string = randomUUID()): Account => ({
   id,
   email: '',
   name: '',
@@ -46,7 +46,7 @@ export const newGuest = (id: string = randomUUID()): Account => ({
 })
 
 /** Without the way to the user's documents. */
-export const describeAccount = (account: Account): Omit<UserRecord, 'sync'> => ({
+export const toUserDetails = (account: Account): Omit<UserRecord, 'sync'> => ({
   ...omit(account, privateFields),
   userId: account.id,
   externaluserid: account.providers,
@@ -54,23 +54,27 @@ export const describeAccount = (account: Account): Omit<UserRecord, 'sync'> => (
   hasPassword: !!account.password,
 })
 
-export const userRecord = async (account: Account, documents: DocumentServer): Promise<UserRecord> => ({
-  ...describeAccount(account),
+export const buildUserRecord = async (account: Account, documents: DocumentServer): Promise<UserRecord> => ({
+  ...toUserDetails(account),
   sync: await documents.grantDocuments(account.id),
 })
 
 /** The one way into the application: opens a session of this user, a new guest when nobody has the id. */
 export async function createSession(
-  { state, documents, keep }: Pick<Services, 'state' | 'documents' | 'keep'>,
+  { state, documents, saveState }: Pick<Services, 'state' | 'documents' | 'saveState'>,
   userId?: string,
 ): Promise<CreatedSession> {
   let account = state.accounts.find(({ id }) => id === userId)
   if (!account) {
-    account = newGuest(userId)
+    account = createGuest(userId)
     state.accounts.push(account)
   }
   const session = { runId: randomBytes(24).toString('hex'), sessionId: randomUUID(), userId: account.id }
   state.sessions.push(session)
-  keep()
-  return { runId: session.runId, sessionId: session.sessionId, user: await userRecord(account, documents) }
+  saveState()
+  return {
+    runId: session.runId,
+    sessionId: session.sessionId,
+    user: await buildUserRecord(account, documents),
+  }
 }

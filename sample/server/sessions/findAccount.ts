@@ -4,7 +4,7 @@ export const findAccount = ({ accounts }: SampleState, userId: unknown): Account
   accounts.find(({ id }) => id === userId)
 
 /** The id of a guest opens his session: nobody else may read it. */
-export const isPublicId = (state: SampleState, userId: unknown): boolean =>
+export const isRegisteredUserId = (state: SampleState, userId: unknown): boolean =>
   findAccount(state, userId)?.active === 'Approved'
 
 /** Only a confirmed address names an account. */

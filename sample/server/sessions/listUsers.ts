@@ -1,15 +1,18 @@
 import { orderBy } from 'es-toolkit'
-import { textOf } from '../rest/fields'
+import { asText } from '../rest/fields'
 import type { Account, SampleState } from '../state/SampleState'
-import { describeAccount, type UserRecord } from './createSession'
+import { toUserDetails, type UserRecord } from './createSession'
 
 const day = 86_400_000
 
 /** What administrators see of others; the way to their documents is nobody else's. */
-export type ListedUser = Omit<UserRecord, 'sync'> & { activeSessionsAmount: number }
+export type UserForAdministrator = Omit<UserRecord, 'sync'> & { activeSessionsAmount: number }
 
-export const describeForAdministrators = ({ sessions }: SampleState, account: Account): ListedUser => ({
-  ...describeAccount(account),
+export const toUserForAdministrator = (
+  { sessions }: SampleState,
+  account: Account,
+): UserForAdministrator => ({
+  ...toUserDetails(account),
   activeSessionsAmount: sessions.filter(({ userId }) => userId === account.id).length,
 })
 
@@ -17,7 +20,7 @@ const isRegistered = ({ active }: Account): boolean => active === 'Approved'
 
 /** Guests are not among them. */
 export function listUsers(state: SampleState, filter: Record<string, unknown>) {
-  const term = textOf(filter.filterText).toLowerCase()
+  const term = asText(filter.filterText).toLowerCase()
   const found = state.accounts
     .filter(isRegistered)
     .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(term))
@@ -27,11 +30,11 @@ export function listUsers(state: SampleState, filter: Record<string, unknown>) {
   const limit = Number(filter.limit) || found.length
   const start = (Number(filter.page) || 0) * limit
   const users = sorted.slice(start, start + limit)
-  return { totalUsers: found.length, users: users.map((user) => describeForAdministrators(state, user)) }
+  return { totalUsers: found.length, users: users.map((user) => toUserForAdministrator(state, user)) }
 }
 
 /** How many people there are, and how many of them are new in as many days as the filters say. */
-export function collectStatistics({ accounts }: SampleState, filters: Record<string, unknown>): object[] {
+export function collectUserStatistics({ accounts }: SampleState, filters: Record<string, unknown>): object[] {
   const count = (people: Account[], days: unknown) => ({
     value: people.length,
     delta: people.filter(({ registeredAt }) => registeredAt > Date.now() - Number(days) * day).length,

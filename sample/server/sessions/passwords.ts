@@ -13,7 +13,10 @@ export async function hashPassword(password: string): Promise<PasswordHash> {
   return { salt, hash: (await derive(password, salt, 32)).toString('hex') }
 }
 
-export async function isPassword(password: string, stored: PasswordHash | undefined): Promise<boolean> {
+export async function isCorrectPassword(
+  password: string,
+  stored: PasswordHash | undefined,
+): Promise<boolean> {
   // The same work for an unknown account: the time of the answer tells nothing.
   const { salt, hash } = stored ?? { salt: '', hash: '00'.repeat(32) }
   return timingSafeEqual(await derive(password, salt, 32), Buffer.from(hash, 'hex')) && stored !== undefined

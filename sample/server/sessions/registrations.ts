@@ -21,7 +21,7 @@ export const findRegistration = (
   )
 
 /** Asked for again, it stays the same one, and so do the links that were mailed for it. */
-export function renewRegistration(state: SampleState, asked: Asked): void {
+export function saveRegistration(state: SampleState, asked: Asked): void {
   const known = findRegistration(state, asked.userId, asked.email)
   if (known) Object.assign(known, asked)
   else state.registrations.push({ ...asked, id: randomUUID(), isConfirmed: false })

@@ -1,7 +1,7 @@
 import { isConflict } from '@/data/agent/agentFailures'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
-import { pathNames } from '../http/pathNames'
-import { RequestFailure } from '../http/RequestFailure'
+import { parsePathSegments } from '../http/parsePathSegments'
+import { HttpError } from '../http/HttpError'
 import type { Services } from '../Services'
 
 /** What its owner lets everybody read: the items stand in it as they were. */
@@ -38,7 +38,7 @@ const isWithdrawn = (stored: Stored): stored is PouchDB.Core.ExistingDocument<Wi
  * taken a compilation over does not become the author of its id, and what was withdrawn comes back only when it is
  * shared anew.
  */
-export async function keepShared(
+export async function saveSharedCompilation(
   documents: Documents,
   shared: SharedCompilation,
   { isTakenOver, isRefresh }: { isTakenOver: boolean; isRefresh: boolean },
@@ -55,7 +55,7 @@ export async function keepShared(
 const listIds = async (documents: Documents): Promise<string[]> =>
   (await open(documents).allDocs()).rows.map(({ id }) => id)
 
-export async function listAuthors(documents: Documents): Promise<string[]> {
+export async function listAuthorIds(documents: Documents): Promise<string[]> {
   const authors = new Set<string>()
   for (const id of await listIds(documents)) {
     const { authorId } = (await findStored(documents, id)) ?? {}
@@ -79,7 +79,11 @@ async function withdrawCopy(documents: Documents, authorId: string, id: string):
 }
 
 /** Takes this copy of its author away, or all that he has shared. Nobody else can. */
-export async function withdrawShared(documents: Documents, authorId: string, id?: string): Promise<void> {
+export async function withdrawSharedCompilations(
+  documents: Documents,
+  authorId: string,
+  id?: string,
+): Promise<void> {
   let isChanged = false
   for (const shared of id === undefined ? await listIds(documents) : [id]) {
     isChanged = (await withdrawCopy(documents, authorId, shared)) || isChanged
@@ -89,18 +93,18 @@ export async function withdrawShared(documents: Documents, authorId: string, id?
 }
 
 const idAt = (path: string): string | undefined =>
-  pathNames(path)
+  parsePathSegments(path)
     .at(-1)
     ?.replace(/\.json$/, '')
 
 /** Nothing when its author has withdrawn it. */
-export async function findSharedAt(
+export async function findSharedCompilation(
   path: string,
   documents: Documents,
 ): Promise<SharedCompilation | undefined> {
   const id = idAt(path)
   const stored = id && (await findStored(documents, id))
-  if (!stored) throw new RequestFailure(400, 'This is not shared.')
+  if (!stored) throw new HttpError(400, 'This is not shared.')
   if (isWithdrawn(stored)) return undefined
   const { _rev, ...record } = stored
   return record

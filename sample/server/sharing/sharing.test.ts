@@ -4,9 +4,9 @@ import { addSampleReaders } from '../readers/addSampleReaders'
 import { longCompilation } from '../readers/compilationDocuments'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
-import { removeAccount } from '../sessions/removeAccount'
+import { deleteAccount } from '../sessions/deleteAccount'
 import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
-import { noteRemovedAuthors } from './noteRemovedAuthors'
+import { recordDeletedAuthors } from './recordDeletedAuthors'
 
 const id = 'compilation-ovens'
 const section = { type: 'Section', title: 'Warm & dry' }
@@ -78,12 +78,12 @@ test('only its author withdraws a copy, and then nobody else fills its link', as
 })
 
 test.each([
-  ['deleted', removeAccount],
+  ['deleted', deleteAccount],
   [
     'deleted before ids were kept',
     async ({ id: gone }: { id: string }, services: Services) => {
       services.state.accounts = services.state.accounts.filter((account) => account.id !== gone)
-      await noteRemovedAuthors(services)
+      await recordDeletedAuthors(services)
     },
   ],
 ])('what an account has shared that is %s is gone, and nobody becomes its author', async (_, remove) => {

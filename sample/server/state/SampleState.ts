@@ -85,7 +85,7 @@ export interface WordQuestion {
 }
 
 /** The mails about a user's reading, each with its period. */
-export interface MailSubscription {
+export interface EmailSubscription {
   userId: string
   recipients: { email: string; reportType: string }[]
   /** Of the reports to the user himself; nothing when he gets none. */
@@ -110,7 +110,7 @@ export interface Question {
 }
 
 /** About an author, a genre or a book: texts by their fields, and the name of an uploaded picture. */
-export interface WrittenTexts {
+export interface DescriptionTexts {
   [field: string]: string | Question[] | undefined
   FAQ?: Question[]
   image?: string
@@ -150,7 +150,7 @@ export interface SampleState {
   typoReports: { userId: string }[]
   /** The last totals of each guest. */
   guestReadings: { userId: string; booksCompleted: number; readWords: number }[]
-  subscriptions: MailSubscription[]
+  subscriptions: EmailSubscription[]
   wordQuestions: WordQuestion[]
   /** Short links; each address has one. */
   links: { code: string; url: string }[]
@@ -164,7 +164,7 @@ export interface SampleState {
   /** From the id of a book to its study guide. */
   defaultStudyGuides: Record<string, string>
   /** What administrators have written, by the id of the author, the genre or the book. */
-  written: Record<'authors' | 'genres' | 'books', Record<string, WrittenTexts>>
+  written: Record<'authors' | 'genres' | 'books', Record<string, DescriptionTexts>>
   /** A changed one takes the place of the old one: only what is new here is written down. */
   studyMaterials: StudyMaterials[]
 }

@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { BackEnd } from '../createBackEnd'
 import { readBody } from '../http/readBody'
-import { reply, replyJson } from '../http/reply'
+import { sendResponse, sendJson } from '../http/sendResponse'
 import { forward, forwardedHeader } from './forward'
 import type { Interference, SeenRequest } from './Interference'
 
@@ -55,7 +55,7 @@ export class TestRoom {
       delete request.headers.range
       request.url = address.replace('/chunked/', '/files/')
     }
-    if (answer) return replyJson(response, answer.body, answer.status)
+    if (answer) return sendJson(response, answer.body, answer.status)
     const isRest = address.startsWith('/server/rest') && ['POST', 'PUT'].includes(method)
     if (cutTo === undefined && !lose && !isRest) return goOn()
 
@@ -66,6 +66,6 @@ export class TestRoom {
     if (lose) return void request.socket.end('lost\r\n\r\n')
     // A browser would keep what was cut short.
     const { 'transfer-encoding': _, 'content-length': __, 'cache-control': ___, ...others } = headers
-    reply(response, status, whole.subarray(0, cutTo), others)
+    sendResponse(response, status, whole.subarray(0, cutTo), others)
   }
 }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createBackEnd, type BackEnd, type BackEndOptions } from '../createBackEnd'
 import { readBody } from '../http/readBody'
-import { reply, replyJson } from '../http/reply'
+import { sendResponse, sendJson } from '../http/sendResponse'
 import { callTestAction } from './testActions'
 import { TestRoom } from './TestRoom'
 
@@ -23,11 +23,11 @@ export async function createTestBackEnds(options: BackEndOptions): Promise<BackE
   async function answerTest(name: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
     if (name !== 'freshServer') {
       const answer = await callTestAction(roomOf(request), name, await readBody(request, Infinity))
-      return replyJson(response, answer)
+      return sendJson(response, answer)
     }
     const room = randomUUID()
     rooms.set(room, new TestRoom(await createBackEnd(options)))
-    reply(response, 200, JSON.stringify(room), {
+    sendResponse(response, 200, JSON.stringify(room), {
       'Content-Type': 'application/json',
       'Set-Cookie': `${cookieName}=${room}; Path=/`,
     })
@@ -40,7 +40,7 @@ export async function createTestBackEnds(options: BackEndOptions): Promise<BackE
       const answer = name
         ? answerTest(name, request, response)
         : roomOf(request).handle(request, response, next)
-      answer.catch((error: unknown) => replyJson(response, { message: String(error) }, 400))
+      answer.catch((error: unknown) => sendJson(response, { message: String(error) }, 400))
     },
     async close() {
       await Promise.all([common, ...rooms.values()].map(({ backEnd }) => backEnd.close()))

@@ -6,8 +6,8 @@ import { addSampleReaders, experiencedReader, writeDocuments } from '../readers/
 import { longCompilation } from '../readers/compilationDocuments'
 import { createBookProgress } from '../readers/progressDocuments'
 import type { Mail, Services } from '../Services'
-import { createSession, newGuest, type CreatedSession } from '../sessions/createSession'
-import { giveToken } from '../sessions/giveToken'
+import { createSession, createGuest, type CreatedSession } from '../sessions/createSession'
+import { createProviderToken } from '../sessions/createProviderToken'
 import type { Account } from '../state/SampleState'
 import type { Interference, SeenRequest } from './Interference'
 import type { TestRoom } from './TestRoom'
@@ -37,7 +37,7 @@ const testActions = {
 
   /** A token with which the provider's user can sign in once. */
   giveToken: ({ backEnd }: TestRoom, { provider }: { provider: string }): string =>
-    giveToken(backEnd.services.state, provider),
+    createProviderToken(backEnd.services.state, provider),
 
   /** Serves a generated book, or one with the given text, `isListed` in the catalogue too; gives its id. */
   async addBook(
@@ -82,7 +82,7 @@ const testActions = {
     const { accounts } = backEnd.services.state
     const existing = accounts.find(({ id }) => id === account.id)
     if (existing) Object.assign(existing, account)
-    else accounts.push({ ...newGuest(account.id), active: 'Approved', ...account })
+    else accounts.push({ ...createGuest(account.id), active: 'Approved', ...account })
     return createSession(backEnd.services, existing?.id ?? accounts.at(-1)?.id)
   },
 

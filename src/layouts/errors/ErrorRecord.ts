@@ -1,4 +1,4 @@
-/** What the error display shows; nothing clears it but a reload of the page. */
+/** The error that covers the page until the user reloads it. */
 export interface ErrorRecord {
   message: string
   stack: string

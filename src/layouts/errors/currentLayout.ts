@@ -6,7 +6,7 @@ interface CurrentLayout {
   showError(error: ErrorRecord): void
 }
 
-/** Errors from before the layout exists are shown nowhere. */
+/** Shows the errors of the application. Errors that happen before the layout exists are not shown. */
 export let currentLayout: CurrentLayout = { showError: () => {} }
 
 export function setCurrentLayout(layout: CurrentLayout): void {

@@ -13,18 +13,21 @@ test.each([
   [null, 'false', 0],
   ['yes', 'false', 0],
   ['true', 'true', 1],
-])('stored %s becomes %s, and the console writes %i lines', (stored, kept, lines) => {
-  if (stored) localStorage.setItem('showLogs', stored)
-  const written = (console.log = vi.fn())
+])(
+  'if the stored setting is %s, it becomes %s, and the console shows %i messages',
+  (stored, saved, count) => {
+    if (stored) localStorage.setItem('showLogs', stored)
+    const originalLog = (console.log = vi.fn())
 
-  installConsoleSwitch()
-  console.log('x')
+    installConsoleSwitch()
+    console.log('x')
 
-  expect(written).toHaveBeenCalledTimes(lines)
-  expect(localStorage.getItem('showLogs')).toBe(kept)
+    expect(originalLog).toHaveBeenCalledTimes(count)
+    expect(localStorage.getItem('showLogs')).toBe(saved)
 
-  window.showConsoleLogs?.()
-  console.log('x')
-  expect(written).toHaveBeenCalledTimes(lines + 1)
-  expect(localStorage.getItem('showLogs')).toBe('true')
-})
+    window.showConsoleLogs?.()
+    console.log('x')
+    expect(originalLog).toHaveBeenCalledTimes(count + 1)
+    expect(localStorage.getItem('showLogs')).toBe('true')
+  },
+)

@@ -8,31 +8,31 @@ declare global {
   }
 }
 
-function storeChoice(isShown: boolean): void {
+function saveSetting(isShown: boolean): void {
   try {
     localStorage.setItem(STORAGE_KEY, String(isShown))
   } catch {
-    // Full storage: the choice holds until the page is left.
+    // The storage is full. The setting applies until the page closes.
   }
 }
 
-const preventReport = (event: Event): void => event.preventDefault()
+const preventErrorMessage = (event: Event): void => event.preventDefault()
 
-/** Silences the console, unless whoever looks for a fault has asked for it. */
+/** Hides the output of the console. To see it, call `showConsoleLogs()` in the console. */
 export function installConsoleSwitch(): void {
   const original = Object.fromEntries(METHODS.map((method) => [method, console[method]]))
-  const silent = Object.fromEntries(METHODS.map((method) => [method, () => {}]))
+  const silenced = Object.fromEntries(METHODS.map((method) => [method, () => {}]))
 
-  function switchConsole(isShown: boolean): void {
-    storeChoice(isShown)
-    Object.assign(console, isShown ? original : silent)
+  function setConsoleShown(isShown: boolean): void {
+    saveSetting(isShown)
+    Object.assign(console, isShown ? original : silenced)
     window.onerror = () => !isShown
     window.onunhandledrejection = () => !isShown
-    if (isShown) window.removeEventListener('unhandledrejection', preventReport)
-    else window.addEventListener('unhandledrejection', preventReport)
+    if (isShown) window.removeEventListener('unhandledrejection', preventErrorMessage)
+    else window.addEventListener('unhandledrejection', preventErrorMessage)
   }
 
-  window.hideConsoleLogs = () => switchConsole(false)
-  window.showConsoleLogs = () => switchConsole(true)
-  switchConsole(localStorage.getItem(STORAGE_KEY) === 'true')
+  window.hideConsoleLogs = () => setConsoleShown(false)
+  window.showConsoleLogs = () => setConsoleShown(true)
+  setConsoleShown(localStorage.getItem(STORAGE_KEY) === 'true')
 }

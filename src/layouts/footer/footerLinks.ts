@@ -3,21 +3,22 @@ import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNam
 import { RouteNames, type RouteName } from '@/core/constants/navigation/RouteNames'
 
 export interface FooterEntry {
-  /** The key of its text, or the text itself where the tables have none. */
+  /** The message key of the text, or the English text if there is no such message. */
   label: string
   page?: RouteName
   popup?: PopupName
-  /** Outside of the application. */
+  /** A URL outside the application. */
   url?: string
-  /** Offline it explains itself instead. */
+  /** Whether the link works only online. Offline, a click shows a message. */
   needsNetwork?: boolean
 }
 
 interface FooterContext {
   brand: Brand | ''
   isBlog: boolean
-  /** "" where the deployment has none. */
+  /** Empty if the deployment has no courses. */
   coursesUrl: string
+  /** Empty if the deployment has no blog. */
   blogUrl: string
 }
 
@@ -37,7 +38,7 @@ const contact = {
   needsNetwork: true,
 }
 
-/** The two lists of links to the pages of the site. */
+/** Returns the links of the footer, in two columns. */
 export function listFooterLinks({ brand, isBlog, coursesUrl, blogUrl }: FooterContext): FooterEntry[][] {
   const isVorla = brand === Brands.VORLA
   const courses = { label: 'Courses', url: coursesUrl }

@@ -5,18 +5,18 @@ import LanguagePopup from '@/layouts/language/LanguagePopup.vue'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 
-const inForce = ref('it')
+const currentLanguage = ref('it')
 const changeSystemLanguage = vi.fn(async (_store: unknown, { lang }: { lang: string }) => {
   if (lang === 'fr') throw new Error('No texts')
-  inForce.value = lang
+  currentLanguage.value = lang
 })
 const openSystemExceptionToaster = vi.fn(async () => undefined)
 
-test('the chosen language is marked; one without texts loses the mark again', async () => {
+test('the selected language is highlighted, unless its texts cannot be loaded', async () => {
   const store = createStoreForTest({
     ContextStore: {
       getters: {
-        getSystemLanguage: () => inForce.value,
+        getSystemLanguage: () => currentLanguage.value,
         supportedLanguagesByName: () => [
           { name: 'en', title: 'English' },
           { name: 'fr', title: 'Français' },
@@ -29,16 +29,16 @@ test('the chosen language is marked; one without texts loses the mark again', as
     ManagePopupStore: { actions: { openSystemExceptionToaster } },
   })
   const { unmount } = await mountForTest(LanguagePopup, { store })
-  const find = (label: string) =>
+  const findButton = (label: string) =>
     [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === label)
-  const marked = () =>
+  const getHighlighted = () =>
     [...document.querySelectorAll('[aria-pressed=true]')].map(({ textContent }) => textContent?.trim())
 
-  await expect.poll(marked).toEqual(['Italiano'])
-  find('English')?.click()
-  await expect.poll(marked).toEqual(['English'])
-  find('Français')?.click()
+  await expect.poll(getHighlighted).toEqual(['Italiano'])
+  findButton('English')?.click()
+  await expect.poll(getHighlighted).toEqual(['English'])
+  findButton('Français')?.click()
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
-  await expect.poll(marked).toEqual(['English'])
+  await expect.poll(getHighlighted).toEqual(['English'])
   unmount()
 })

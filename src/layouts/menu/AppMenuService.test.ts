@@ -7,7 +7,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { ApplicationMenuItems as Item, type ApplicationMenuItem } from './ApplicationMenuItems'
 import { AppMenuService } from './AppMenuService'
 import type { MenuContext } from './MenuContext'
-import { menuLists } from './menuLists'
+import { menuItemsByMode } from './menuItemsByMode'
 
 const guest: MenuContext = {
   currentRouteName: 'library',
@@ -47,16 +47,16 @@ beforeEach(() => {
   AppMenuService.init({ router, store })
 })
 
-function createVisible(changes: Partial<MenuContext>): MenuItem[] {
+function createVisibleItems(changes: Partial<MenuContext>): MenuItem[] {
   const context = { ...guest, ...changes }
-  return AppMenuService.createMenuSections(menuLists[context.appMode], context).filter(
+  return AppMenuService.createMenuSections(menuItemsByMode[context.appMode], context).filter(
     (item) => item.isVisible,
   )
 }
 
-/** Disabled entries stand in brackets. */
-const show = (changes: Partial<MenuContext>): string =>
-  createVisible(changes)
+/** Lists the visible entries. Those that are disabled are in brackets. */
+const describeMenu = (changes: Partial<MenuContext>): string =>
+  createVisibleItems(changes)
     .map(({ id, disabled }) => (disabled ? `(${id})` : id))
     .join(' ')
 
@@ -68,19 +68,19 @@ test.each<[string, Partial<MenuContext>, string]>([
     'Login home libraryReader compilations ActivityDashboard Assessments Explore blog Share ContactUs',
   ],
   [
-    'a guest in a book',
+    'a guest who reads a book',
     inReader,
     'Login home libraryReader compilations ActivityDashboard Assessments Explore blog Share ContactUs',
   ],
-  ['a guest offline', offline, '(Login) compilations (ActivityDashboard) Explore (blog) (ContactUs)'],
-  ['second edition', vorla, 'Login compilations ActivityDashboard Share ContactUs'],
+  ['a guest who is offline', offline, '(Login) compilations (ActivityDashboard) Explore (blog) (ContactUs)'],
+  ['a guest of the Vorla edition', vorla, 'Login compilations ActivityDashboard Share ContactUs'],
   [
-    'second edition on a phone',
+    'a guest of the Vorla edition on a phone',
     { ...vorla, ...narrow },
     'Login home libraryReader compilations ActivityDashboard Explore Share ContactUs',
   ],
   [
-    'a user offline',
+    'a signed-in user who is offline',
     { ...user, ...offline },
     'Profile compilations (ActivityDashboard) Explore (blog) (Favorites) ApplicationSettings (ContactUs) (Logout)',
   ],
@@ -90,14 +90,20 @@ test.each<[string, Partial<MenuContext>, string]>([
     'Profile compilations ActivityDashboard Assessments Explore blog Favorites Share ApplicationSettings ContactUs Logout LibraryContentEditor ShortenerEditor',
   ],
   [
-    'the editor mode of an administrator',
+    'an administrator in editor mode',
     { ...inEditor, isAdmin: true },
     'CreateNewLibrarySet (Profile) LibrarySet Users Books Authors BooksSEO Genres GoogleAnalytics Tests Logout',
   ],
-  ['the editor mode of an editor', { ...inEditor, isEditor: true }, '(Profile) Books Tests Logout'],
-  ['the admin mode', { ...admin, appMode: 'admin' }, 'LibraryContentEditor Profile About Logout'],
+  ['an editor in editor mode', { ...inEditor, isEditor: true }, '(Profile) Books Tests Logout'],
+  [
+    'an administrator in admin mode',
+    { ...admin, appMode: 'admin' },
+    'LibraryContentEditor Profile About Logout',
+  ],
   ['the blog', { appMode: 'blog' }, ''],
-])('%s', (_, changes, expected) => expect(show(changes)).toBe(expected))
+])('the menu has the right entries for %s', (_title, changes, expected) =>
+  expect(describeMenu(changes)).toBe(expected),
+)
 
 test.each<[ApplicationMenuItem, Partial<MenuContext>, boolean]>([
   [Item.RESUME_READING, narrow, true],
@@ -108,11 +114,11 @@ test.each<[ApplicationMenuItem, Partial<MenuContext>, boolean]>([
   [Item.CREATE_NEW_LIBRARY_SET, { ...inEditor, isAdmin: true, isLibrarySetMissing: false }, false],
   [Item.LIBRARY, { ...inEditor, isAdmin: true, appState: 'booksList' }, true],
   [Item.LIBRARY_VIEW, { ...narrow, appState: 'extracts' }, true],
-])('%s with %o: %s', (id, changes, isVisible) =>
+])('the menu entry "%s" is visible with %o: %s', (id, changes, isVisible) =>
   expect(AppMenuService.createMenuItem(id, { ...guest, ...changes }).isVisible).toBe(isVisible),
 )
 
-test('the account entry shows who is signed in', () => {
+test('the account entry shows the name, email address and photo of the user', () => {
   const account = { ...user, userName: 'Wren', userDescription: 'wren@mail.example', userPicture: 'wren.png' }
   expect(AppMenuService.createMenuItem(Item.PROFILE, { ...guest, ...account })).toMatchObject({
     label: 'Wren',
@@ -121,19 +127,19 @@ test('the account entry shows who is signed in', () => {
   })
 })
 
-test('entries lead to their page or popup, and sign out', async () => {
-  const choose = (id: ApplicationMenuItem) => AppMenuService.createMenuItem(id, guest).handler()
-  await choose(Item.FAVORITES)
+test('menu entries open their page or popup, or sign the user out', async () => {
+  const clickEntry = (id: ApplicationMenuItem) => AppMenuService.createMenuItem(id, guest).handler()
+  await clickEntry(Item.FAVORITES)
   expect(router.currentRoute.value.name).toBe(RouteNames.FAVORITES)
 
-  await choose(Item.CONTACT_US)
+  await clickEntry(Item.CONTACT_US)
   expect(openPopup).toHaveBeenLastCalledWith(expect.anything(), { name: PopupNames.CONTACT_US_POPUP })
-  await choose(Item.SHARE)
+  await clickEntry(Item.SHARE)
   expect(openPopup).toHaveBeenLastCalledWith(expect.anything(), {
     name: PopupNames.SOCIAL_SHARING_POPUP,
     popupContext: { linkToShare: 'https://reader.example/about?' },
   })
 
-  await choose(Item.LOGOUT)
+  await clickEntry(Item.LOGOUT)
   expect(logout).toHaveBeenCalledOnce()
 })

@@ -28,9 +28,9 @@ function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem
   return item.build()
 }
 
-/** Makes the entries of the application menu. */
+/** Creates the entries of the application menu. */
 export const AppMenuService = {
-  /** The first caller's router and store stay. */
+  /** Only the first call has an effect. */
   init({ router, store }: { router: Router; store: AppStore }): void {
     handlers ??= createMenuHandlers(store, router)
   },

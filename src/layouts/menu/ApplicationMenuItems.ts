@@ -1,4 +1,4 @@
-/** The entries of the application menu; each value is also the middle of its text's key. */
+/** The ids of the menu entries. They are also part of the message keys, such as "ApplicationMenuItem.home.label". */
 export const ApplicationMenuItems = {
   HOME: 'home',
   LIBRARY_READER: 'libraryReader',

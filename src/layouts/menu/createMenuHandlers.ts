@@ -10,14 +10,17 @@ import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 
 type Handler = () => Promise<unknown>
 
-const track = (label: string): void => GoogleAnalyticsUtils.trackEvent('mainMenu', 'click', label)
+const trackClick = (label: string): void => GoogleAnalyticsUtils.trackEvent('mainMenu', 'click', label)
 
-/** The entries that do more than lead to a page or popup. */
-function createOwnHandlers(store: AppStore, router: Router): Partial<Record<ApplicationMenuItem, Handler>> {
+/** Returns the handlers of the entries that do more than open a page or popup. */
+function createSpecialHandlers(
+  store: AppStore,
+  router: Router,
+): Partial<Record<ApplicationMenuItem, Handler>> {
   const { getters, dispatch } = store
 
   async function openSettings(): Promise<void> {
-    track('openPreferances')
+    trackClick('openPreferances')
     await router.push({ name: RouteNames.ACCOUNT_SETTINGS })
   }
 
@@ -42,19 +45,23 @@ function createOwnHandlers(store: AppStore, router: Router): Partial<Record<Appl
 
   async function openSearch(): Promise<void> {
     await stopSearchLoading(store)
-    track('openSearch')
+    trackClick('openSearch')
     await router.push({ name: RouteNames.SEARCH })
   }
 
   async function signOut(): Promise<void> {
     if (!(await mayLeavePage(store))) return
-    // The way to the next page follows; whoever could not be signed out stays here.
-    await dispatch('UserStore/logout').finally(() => getters['UserStore/isLoggedIn'] && resetLeavingAllowed())
-    track('logOut')
+    try {
+      await dispatch('UserStore/logout')
+    } finally {
+      // If the sign-out has failed, the user stays on this page. Otherwise the next page opens and resets this itself.
+      if (getters['UserStore/isLoggedIn']) resetLeavingAllowed()
+    }
+    trackClick('logOut')
   }
 
-  async function share(): Promise<void> {
-    track('share')
+  async function openSharingPopup(): Promise<void> {
+    trackClick('share')
     const linkToShare = `${getters['ContextStore/getClientReaderUrl']}about?`
     await dispatch('ManagePopupStore/openPopup', {
       name: PopupNames.SOCIAL_SHARING_POPUP,
@@ -69,7 +76,7 @@ function createOwnHandlers(store: AppStore, router: Router): Partial<Record<Appl
     [ApplicationMenuItems.CREATE_NEW_LIBRARY_SET]: createLibrarySet,
     [ApplicationMenuItems.EXPLORE]: openSearch,
     [ApplicationMenuItems.LOGOUT]: signOut,
-    [ApplicationMenuItems.SHARE]: share,
+    [ApplicationMenuItems.SHARE]: openSharingPopup,
     [ApplicationMenuItems.LIBRARY_CONTENT_EDITOR]: () =>
       dispatch('ContextStore/openUrl', { url: getters['ContextStore/getClientEditorUrl'] }),
     [ApplicationMenuItems.BLOG]: () =>
@@ -77,15 +84,15 @@ function createOwnHandlers(store: AppStore, router: Router): Partial<Record<Appl
   }
 }
 
-/** What happens when an entry is chosen. */
+/** Returns a function that finds the click handler of a menu entry. */
 export function createMenuHandlers(store: AppStore, router: Router): (id: ApplicationMenuItem) => Handler {
-  const own = createOwnHandlers(store, router)
+  const specialHandlers = createSpecialHandlers(store, router)
 
-  async function follow(id: ApplicationMenuItem): Promise<void> {
+  async function openPageOrPopup(id: ApplicationMenuItem): Promise<void> {
     const { page, popup } = menuItemRules[id]
     if (page) await router.push({ name: page })
     if (popup) await store.dispatch('ManagePopupStore/openPopup', { name: popup })
   }
 
-  return (id) => own[id] ?? (() => follow(id))
+  return (id) => specialHandlers[id] ?? (() => openPageOrPopup(id))
 }

@@ -6,42 +6,42 @@ import { RouteNames, type RouteName } from '@/core/constants/navigation/RouteNam
 import { ApplicationMenuItems, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
 import type { MenuContext } from '@/layouts/menu/MenuContext'
 
-type Test = (context: MenuContext) => boolean
+type Condition = (context: MenuContext) => boolean
 
 export interface MenuItemRule {
   icon: IconName | ((context: MenuContext) => IconName)
   testId?: string
-  isVisible: Test
-  isDisabled?: Test
-  /** Where a press leads, unless the entry has a handler of its own. */
+  isVisible: Condition
+  isDisabled?: Condition
+  /** The page or popup that a click opens, unless `createMenuHandlers` has a special handler for the entry. */
   page?: RouteName
   popup?: PopupName
 }
 
-const isOffline: Test = ({ isOnline }) => !isOnline
-const isUser: Test = ({ isGuestUser }) => !isGuestUser
-const isQor: Test = ({ brand }) => brand === Brands.QOR
-const isInReader: Test = ({ currentRouteName }) => currentRouteName === RouteNames.PRESENT_PUBLICATION
-const isNarrowOrInReader: Test = (context) => context.isNarrow || isInReader(context)
-const isEditorMode: Test = ({ appMode }) => appMode === AppModes.EDITOR
-const isNotAdminMode: Test = ({ appMode }) => appMode !== AppModes.ADMIN
-const isEditorOrAdmin: Test = ({ isEditor, isAdmin }) => isEditor || isAdmin
-const isAdminInEditor: Test = (context) => isEditorMode(context) && context.isAdmin
-const isInLibrary: Test = ({ appState }) => appState === RouteNames.MANAGE_PUBLICATION
+const isOffline: Condition = ({ isOnline }) => !isOnline
+const isSignedIn: Condition = ({ isGuestUser }) => !isGuestUser
+const isQor: Condition = ({ brand }) => brand === Brands.QOR
+const isInReader: Condition = ({ currentRouteName }) => currentRouteName === RouteNames.PRESENT_PUBLICATION
+const isNarrowOrInReader: Condition = (context) => context.isNarrow || isInReader(context)
+const isEditorMode: Condition = ({ appMode }) => appMode === AppModes.EDITOR
+const isNotAdminMode: Condition = ({ appMode }) => appMode !== AppModes.ADMIN
+const isEditorOrAdmin: Condition = ({ isEditor, isAdmin }) => isEditor || isAdmin
+const isAdminInEditor: Condition = (context) => isEditorMode(context) && context.isAdmin
+const isInLibrary: Condition = ({ appState }) => appState === RouteNames.MANAGE_PUBLICATION
 
-const logo = ({ brand }: MenuContext): IconName =>
+const getLogo = ({ brand }: MenuContext): IconName =>
   brand === Brands.VORLA ? 'ico-logo-vorla' : 'ico-logo-qor'
 
-/** When each entry shows, when it can be pressed, and where it leads. */
+/** The icon and target of each menu entry, and when it is visible or disabled. */
 export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
   [ApplicationMenuItems.PROFILE]: {
     icon: 'ico-profile',
     testId: 'menu-section account',
-    isVisible: isUser,
+    isVisible: isSignedIn,
     isDisabled: isEditorMode,
   },
   [ApplicationMenuItems.HOME]: {
-    icon: logo,
+    icon: getLogo,
     testId: 'menu-section homeage',
     isVisible: isNarrowOrInReader,
     page: RouteNames.MANAGE_ABOUT,
@@ -105,7 +105,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
   [ApplicationMenuItems.LIBRARY_CONTENT_EDITOR]: {
     icon: 'ico-database-2-line',
     isVisible: (context) =>
-      isUser(context) &&
+      isSignedIn(context) &&
       !context.isDevice &&
       isEditorOrAdmin(context) &&
       !isEditorMode(context) &&
@@ -114,7 +114,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
   },
   [ApplicationMenuItems.SHORTENER_EDITOR]: {
     icon: 'ico-short-link',
-    isVisible: (context) => isUser(context) && isEditorOrAdmin(context) && !isEditorMode(context),
+    isVisible: (context) => isSignedIn(context) && isEditorOrAdmin(context) && !isEditorMode(context),
     isDisabled: isOffline,
     popup: PopupNames.SHORTENER_POPUP,
   },
@@ -126,7 +126,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
   [ApplicationMenuItems.LOGOUT]: {
     icon: 'ico-logout',
     testId: 'menu-section signOut',
-    isVisible: isUser,
+    isVisible: isSignedIn,
     isDisabled: isOffline,
   },
   [ApplicationMenuItems.LOGIN]: {
@@ -136,7 +136,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     popup: PopupNames.CONNECT,
   },
   [ApplicationMenuItems.ABOUT]: {
-    icon: logo,
+    icon: getLogo,
     isVisible: (context) => !isEditorMode(context) || context.isAdmin,
     page: RouteNames.MANAGE_ABOUT,
   },
@@ -150,12 +150,12 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
   [ApplicationMenuItems.APPLICATION_SETTINGS]: {
     icon: 'ico-settings-5-line',
     testId: 'menu-section accountSettings',
-    isVisible: isUser,
+    isVisible: isSignedIn,
   },
   [ApplicationMenuItems.FAVORITES]: {
     icon: 'ico-fav',
     testId: 'menu-section favorites',
-    isVisible: isUser,
+    isVisible: isSignedIn,
     isDisabled: isOffline,
     page: RouteNames.FAVORITES,
   },

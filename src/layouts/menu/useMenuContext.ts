@@ -1,7 +1,7 @@
 import { computed, type ComputedRef } from 'vue'
 import { useRoute } from 'vue-router'
 import { useAppStore } from '@/core/store'
-import { getUserPicture } from '@/layouts/getUserPicture'
+import { getUserPhotoUrl } from '@/layouts/getUserPhotoUrl'
 import type { MenuContext } from '@/layouts/menu/MenuContext'
 
 export function useMenuContext(): ComputedRef<MenuContext> {
@@ -20,7 +20,7 @@ export function useMenuContext(): ComputedRef<MenuContext> {
       isEditor: getters['UserStore/isUserEditor'],
       userName: name,
       userDescription: email,
-      userPicture: getUserPicture(store),
+      userPicture: getUserPhotoUrl(store),
       isOnline: getters['ContextStore/isOnline'],
       brand: getters['ContextStore/brand'],
       appMode: getters['ContextStore/appModeGetter'],

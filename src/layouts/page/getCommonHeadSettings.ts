@@ -3,13 +3,13 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { ReadStore } from '@/core/store'
 import { getDirection } from '@/core/utilities/writingDirection'
 
-/** The edition, the mode and the platform, as the sheets know them. */
+/** Returns the classes of the `<body>` element for the edition, the mode and the platform. */
 export const getCommonPageClasses = (store: ReadStore): string[] => [
   ...store.getters['ContextStore/getBrandClass'].split(' '),
   ...store.getters['ContextStore/getPlatformBodyClassList'],
 ]
 
-/** What the document says of any page. A page adds to this record and puts its own in place of single fields. */
+/** Returns the head settings that all pages share. A page can add to them, or replace some of them. */
 export function getCommonHeadSettings(store: ReadStore, routeName: string) {
   const { getters } = store
   const { hid, ...link } = getters['ContextStore/getPageCanonicalLinkSetting'](routeName)

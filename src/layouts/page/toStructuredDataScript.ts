@@ -1,6 +1,6 @@
-/** What search engines read about the things on a page, as the head of the document takes it. */
+/** Creates the script tag with structured data about the page, which search engines read. */
 export const toStructuredDataScript = (data: object) => ({
   type: 'application/ld+json' as const,
-  // The text of a script ends at the first "</".
+  // "</script>" in the data would end the script.
   innerHTML: JSON.stringify(data).replaceAll('<', '\\u003c'),
 })

@@ -4,7 +4,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { usePageHead } from '@/layouts/page/usePageHead'
 
-test('a page keeps what is common, adds its own, and takes all of it along', async () => {
+test('a page can add to the common head settings, and removes them all when it closes', async () => {
   const language = ref('en')
   const store = createStoreForTest({
     ContextStore: {

@@ -6,10 +6,13 @@ import { getCommonHeadSettings } from '@/layouts/page/getCommonHeadSettings'
 
 type CommonHead = ReturnType<typeof getCommonHeadSettings>
 
-/** Drawn at once: a page must not appear in the direction of another language first. */
+/** Renders without delay. Otherwise a page would first appear in the text direction of the previous language. */
 const documentHead = createHead({ render: renderDOMHead })
 
-/** The head of the document while the page is shown; `extend` makes the page's own out of the common one. */
+/**
+ * Sets the title, the head tags and the attributes of `<html>` and `<body>` while the page is open. `extend` can change
+ * the settings that all pages share.
+ */
 export function usePageHead(extend: (common: CommonHead) => ReactiveHead = (common) => common): void {
   const store = useAppStore()
   const routeName = String(useRoute().name ?? '')

@@ -5,14 +5,14 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { hasStoreModule, useAppStore } from '@/core/store'
 
-const pagesWithCatalogue: string[] = [
+const ROUTES_WITH_CATALOGUE: string[] = [
   RouteNames.MANAGE_PUBLICATION,
   RouteNames.PRESENT_PUBLICATION,
   RouteNames.DEVELOP_LIBRARY_SET,
   RouteNames.STUDY_CLASS,
 ]
 
-/** What a page may need to be done before it can be used. */
+/** Returns functions that prepare a page. Each page calls those that it needs. */
 export function usePageInit() {
   const store = useAppStore()
   const { getters, dispatch } = store
@@ -20,7 +20,7 @@ export function usePageInit() {
   const { classList } = document.documentElement
 
   return {
-    /** Without a toolbar there is no room to leave for it. */
+    /** For pages without a toolbar: removes the space that is reserved for it. */
     addGuestClass: (): void => classList.add(AppConstants.GUEST_AREA_CLASS),
     removeGuestClass: (): void => classList.remove(AppConstants.GUEST_AREA_CLASS),
     initZoom: (): Promise<void> => dispatch('ZoomStore/init'),
@@ -37,7 +37,7 @@ export function usePageInit() {
     },
 
     async initLibraryState(states: ManagePublicationsState[] = []): Promise<void> {
-      if (!pagesWithCatalogue.includes(getters['ContextStore/appState'] || routeName)) return
+      if (!ROUTES_WITH_CATALOGUE.includes(getters['ContextStore/appState'] || routeName)) return
       await Promise.all(
         states.map((managePublicationsState) =>
           dispatch('LibraryStore/initState', { managePublicationsState, forceRemote: false }),

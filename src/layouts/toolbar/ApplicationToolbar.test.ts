@@ -5,14 +5,14 @@ import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import ApplicationToolbar from './ApplicationToolbar.vue'
 
-test('a touch pauses the narration before the control under it acts', async () => {
-  const happened: string[] = []
-  const tell = (what: string) => vi.fn(async () => void happened.push(what))
+test('touching a toolbar button pauses the narration before the button reacts', async () => {
+  const calls: string[] = []
+  const recordCall = (name: string) => vi.fn(async () => void calls.push(name))
   const store = createStoreForTest({
     ContextStore: { getters: { isOnline: () => true }, actions: { toolbarLoaded: async () => {} } },
-    ManagePopupStore: { ...ManagePopupStore, actions: { openErrorToaster: tell('no book') } },
+    ManagePopupStore: { ...ManagePopupStore, actions: { openErrorToaster: recordCall('openErrorToaster') } },
     MediaDetectorStore,
-    PlaybackStore: { actions: { pause: tell('pause') } },
+    PlaybackStore: { actions: { pause: recordCall('pause') } },
     VocabularyAssessmentStore: { getters: { getAssessmentPageHeader: () => ({}) } },
   })
   const { element, unmount } = await mountForTest(ApplicationToolbar, { store })
@@ -20,6 +20,6 @@ test('a touch pauses the narration before the control under it acts', async () =
   const button = element.querySelector<HTMLElement>('[data-item=book_icon] button')
   button?.dispatchEvent(new TouchEvent('touchend', { bubbles: true }))
   button?.click()
-  expect(happened).toEqual(['pause', 'no book'])
+  expect(calls).toEqual(['pause', 'openErrorToaster'])
   unmount()
 })

@@ -1,6 +1,6 @@
-/** What the list of recent books is opened with. */
+/** The popup context of the list of recent books. */
 export interface RecentBooksContext {
-  /** The class of the control beside which it stands. */
+  /** A unique class of the button that opened the list. The list appears next to this button. */
   controlClassName: string
 }
 

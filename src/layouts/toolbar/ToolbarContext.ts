@@ -1,22 +1,23 @@
 import type { ReadStore } from '@/core/store'
 
-/** Everything that decides which items the toolbar shows. */
+/** The values that determine which items the toolbar shows. */
 export interface ToolbarContext {
-  /** The name of the route that is shown or being entered. */
+  /** The name of the current route, even while the next page is loading. */
   appState: string
-  /** No flag is set until the toolbar has been mounted. */
+  /** Empty until the toolbar is mounted. */
   mediaSize: Partial<ReadStore['getters']['MediaDetectorStore/mediaSize']>
   isGuestUser: boolean
   isLoggedIn: boolean
-  /** The phone application. */
+  /** Whether this is the phone application. */
   isDevice: boolean
+  /** Whether this is the application for editors. */
   isEditor: boolean
   isBlog: boolean
-  /** The second edition. */
+  /** Whether this is the Vorla edition. */
   isVorla: boolean
   isActivityGoalEnabled: boolean
   isCompilationOpen: boolean
   isPresentPublicationMounted: boolean
-  /** False where the page brings its own toolbars, and this one only frames them. */
+  /** False on pages with their own toolbars, where this one is reduced to a few items. */
   toolbarVisible: boolean
 }

@@ -13,11 +13,11 @@ const activity = [
 
 test.each([
   ['2026-01-01T12:00', 50],
-  // Who reads past midnight still fills the evening, but for the new day's goal.
+  // Until 4 a.m., the minutes of the previous day count, but already for the goal of the new day.
   ['2026-01-02T02:00', 25],
   ['2026-01-02T04:00', 75],
   ['2026-01-03T12:00', 0],
-])('at %s: %d %%', (now, expected) => {
+])('at %s, the user has reached %d %% of the daily goal', (now, expected) => {
   const store = createStoreForTest({
     ActivityStore: {
       getters: {

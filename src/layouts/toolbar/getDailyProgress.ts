@@ -3,7 +3,10 @@ import { AppConstants } from '@/core/constants/AppConstants'
 import type { ReadStore } from '@/core/store'
 import { getReadingDay } from '@/core/utilities/getReadingDay'
 
-/** What was read on this reading day, in per cent of the calendar day's goal. */
+/**
+ * Returns how much of the daily goal the user has reached, in per cent. Until 4 a.m., the minutes of the previous day
+ * count, but for the goal of the new day.
+ */
 export function getDailyProgress(store: ReadStore, now: Dayjs): number {
   const goals = store.getters['ActivityStore/getUserActivitySettings']?.weekdays ?? []
   const goal = goals.find(({ day }) => day === now.day())?.goal

@@ -1,6 +1,6 @@
 import { hasStoreModule, type AppStore } from '@/core/store'
 
-/** The store of the open publication comes with the reader's page. */
+/** Returns false until the reader has loaded `PublicationStore`. */
 export const isCompilationOpen = (store: AppStore): boolean =>
   store.getters['ContextStore/getIsPresentPublicationMounted'] &&
   hasStoreModule(store, 'PublicationStore') &&

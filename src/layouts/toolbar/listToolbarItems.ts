@@ -10,17 +10,17 @@ export interface ToolbarItem extends Pick<ToolbarItemRule, 'controlName' | 'cust
   isActive: boolean
 }
 
-/** The items of a group that belong on the screen. */
+/** Returns the items that are visible in this context. */
 export const listToolbarItems = (ids: ToolbarItemId[], context: ToolbarContext): ToolbarItem[] =>
   ids.flatMap((id) => {
     const rule: ToolbarItemRule = toolbarItemRules[id]
-    if (rule.isDestroyed(context)) return []
-    const { controlName, customClass, attrs, activeIn } = rule
+    if (rule.isHidden(context)) return []
+    const { controlName, customClass, attrs, activeRoutes } = rule
     return {
       id,
       controlName,
       customClass,
       attrs,
-      isActive: activeIn?.some((state) => state === context.appState) ?? false,
+      isActive: activeRoutes?.some((name) => name === context.appState) ?? false,
     }
   })

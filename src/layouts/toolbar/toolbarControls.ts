@@ -13,7 +13,10 @@ import SingUpControl from '@/layouts/toolbar/controls/SingUpControl.vue'
 import ToAboutIconControl from '@/layouts/toolbar/controls/ToAboutIconControl.vue'
 import ToLibraryIconControl from '@/layouts/toolbar/controls/ToLibraryIconControl.vue'
 
-/** The controls that the items name. What a guest does not find on the first page comes when it is shown. */
+/**
+ * The components of the toolbar items, by `controlName`. Those that a guest does not see on the first page are only
+ * loaded when they are needed.
+ */
 export const toolbarControls: Record<string, Component> = {
   AppNameControl,
   AvatarControl,

@@ -2,182 +2,185 @@ import { RouteNames, type RouteName } from '@/core/constants/navigation/RouteNam
 import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 
 export interface ToolbarItemRule {
+  /** The component, as a key of `toolbarControls`. */
   controlName: string
-  isDestroyed: (context: ToolbarContext) => boolean
-  /** The application states in which the item is marked. */
-  activeIn?: RouteName[]
+  isHidden: (context: ToolbarContext) => boolean
+  /** The routes on which the item is highlighted. */
+  activeRoutes?: RouteName[]
   customClass?: string
   attrs?: Record<string, unknown>
 }
 
 const never = (): boolean => false
 
-const isDevelopingSet = ({ appState }: ToolbarContext): boolean => appState === RouteNames.DEVELOP_LIBRARY_SET
+const isEditingLibrarySet = ({ appState }: ToolbarContext): boolean =>
+  appState === RouteNames.DEVELOP_LIBRARY_SET
 
-/** The second edition searches everywhere but on the lists of its editors. */
-const isSearchingEdition = ({ isVorla, appState }: ToolbarContext): boolean =>
+/** The Vorla edition offers the search on all pages except two lists for editors. */
+const isVorlaPageWithSearch = ({ isVorla, appState }: ToolbarContext): boolean =>
   isVorla && appState !== RouteNames.BOOKS_LIST && appState !== RouteNames.MANAGE_USERS
 
-const isHiddenAsText = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
+/** On narrow screens, icons replace the buttons with text. */
+const isTextButtonHidden = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
   isEditor || Boolean(mediaSize.narrow) || !toolbarVisible
 
-const isHiddenAsIcon = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
+const isIconButtonHidden = ({ isEditor, mediaSize, toolbarVisible }: ToolbarContext): boolean =>
   isEditor || !mediaSize.narrow || !toolbarVisible
 
-const STATES_WITHOUT_SIGN_IN: string[] = [
+const ROUTES_WITHOUT_SIGN_IN: string[] = [
   RouteNames.MANAGE_ABOUT,
   RouteNames.THANK_YOU_FOR_REGISTRATION,
   RouteNames.VERIFY_EMAIL,
 ]
 
-const isHiddenSignIn = (context: ToolbarContext): boolean =>
+const isSignInHidden = (context: ToolbarContext): boolean =>
   !context.mediaSize.wide ||
   context.isBlog ||
   context.isLoggedIn ||
   context.isDevice ||
   !context.toolbarVisible ||
-  STATES_WITHOUT_SIGN_IN.includes(context.appState)
+  ROUTES_WITHOUT_SIGN_IN.includes(context.appState)
 
-const inLibrary: RouteName[] = [RouteNames.MANAGE_PUBLICATION, RouteNames.MANAGE_PUBLICATION_LANGUAGE]
-const ofPage = { isDestroyed: ({ toolbarVisible }: ToolbarContext): boolean => !toolbarVisible }
+const LIBRARY_ROUTES: RouteName[] = [RouteNames.MANAGE_PUBLICATION, RouteNames.MANAGE_PUBLICATION_LANGUAGE]
+const hiddenWithoutToolbar = { isHidden: ({ toolbarVisible }: ToolbarContext): boolean => !toolbarVisible }
 
-/** What each item of the toolbar shows, and when. */
+/** The component of each toolbar item, and when it is hidden or highlighted. */
 export const toolbarItemRules = {
   logo: {
     controlName: 'LogoControl',
-    isDestroyed: (context) => (context.isEditor ? isDevelopingSet(context) : !context.toolbarVisible),
+    isHidden: (context) => (context.isEditor ? isEditingLibrarySet(context) : !context.toolbarVisible),
   },
   appName: {
     controlName: 'AppNameControl',
-    isDestroyed: (context) =>
+    isHidden: (context) =>
       context.isEditor
-        ? isDevelopingSet(context)
+        ? isEditingLibrarySet(context)
         : !context.toolbarVisible || Boolean(context.mediaSize.narrow),
   },
   downloadApp: {
     controlName: 'DownloadAppControl',
-    isDestroyed: ({ isDevice, mediaSize, isEditor, isVorla }) =>
+    isHidden: ({ isDevice, mediaSize, isEditor, isVorla }) =>
       isDevice || mediaSize.narrow === undefined || isEditor || !isVorla,
   },
   toLibrary: {
     controlName: 'BackFromPublicationControl',
-    isDestroyed: (context) =>
+    isHidden: (context) =>
       context.isEditor
-        ? !isDevelopingSet(context)
+        ? !isEditingLibrarySet(context)
         : context.toolbarVisible || context.appState === RouteNames.BLOG_ARTICLE,
   },
   library: {
     controlName: 'BackToLibraryControl',
-    isDestroyed: isHiddenAsText,
-    activeIn: inLibrary,
+    isHidden: isTextButtonHidden,
+    activeRoutes: LIBRARY_ROUTES,
   },
   compilations: {
     controlName: 'ToCompilationControl',
-    isDestroyed: (context) => !context.isVorla || isHiddenAsText(context),
-    activeIn: [RouteNames.MANAGE_COMPILATION],
+    isHidden: (context) => !context.isVorla || isTextButtonHidden(context),
+    activeRoutes: [RouteNames.MANAGE_COMPILATION],
   },
   about: {
     controlName: 'BackToAboutControl',
     attrs: { link: false },
-    isDestroyed: (context) => context.isVorla || isHiddenAsText(context),
-    activeIn: [RouteNames.MANAGE_ABOUT],
+    isHidden: (context) => context.isVorla || isTextButtonHidden(context),
+    activeRoutes: [RouteNames.MANAGE_ABOUT],
   },
   advancedSearchMid: {
     controlName: 'OpenSearchControlMid',
-    isDestroyed: (context) => !isSearchingEdition(context) || isHiddenAsText(context),
-    activeIn: [RouteNames.SEARCH],
+    isHidden: (context) => !isVorlaPageWithSearch(context) || isTextButtonHidden(context),
+    activeRoutes: [RouteNames.SEARCH],
   },
   recentlyOpenedLabel: {
     controlName: 'RecentBookLabelControl',
     customClass: 'recent-book-label',
-    isDestroyed: ({ toolbarVisible, appState }) => toolbarVisible || appState === RouteNames.BLOG_ARTICLE,
+    isHidden: ({ toolbarVisible, appState }) => toolbarVisible || appState === RouteNames.BLOG_ARTICLE,
   },
   signIn: {
     controlName: 'SingInControl',
     attrs: { color: 'primary', variant: 'text' },
-    isDestroyed: isHiddenSignIn,
+    isHidden: isSignInHidden,
   },
-  signUp: { controlName: 'SingUpControl', isDestroyed: isHiddenSignIn },
+  signUp: { controlName: 'SingUpControl', isHidden: isSignInHidden },
   library_icon: {
     controlName: 'ToLibraryIconControl',
-    isDestroyed: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>
+    isHidden: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>
       (appState !== RouteNames.SEARCH && !isVorla && !mediaSize.narrow) || isEditor || !toolbarVisible,
-    activeIn: [RouteNames.MANAGE_PUBLICATION],
+    activeRoutes: [RouteNames.MANAGE_PUBLICATION],
   },
   compilations_icon: {
     controlName: 'ToCompilationIconControl',
-    isDestroyed: (context) => !context.isVorla || isHiddenAsIcon(context),
-    activeIn: [RouteNames.MANAGE_COMPILATION],
+    isHidden: (context) => !context.isVorla || isIconButtonHidden(context),
+    activeRoutes: [RouteNames.MANAGE_COMPILATION],
   },
   about_icon: {
     controlName: 'ToAboutIconControl',
-    isDestroyed: (context) => context.isVorla || isHiddenAsIcon(context),
-    activeIn: [RouteNames.MANAGE_ABOUT],
+    isHidden: (context) => context.isVorla || isIconButtonHidden(context),
+    activeRoutes: [RouteNames.MANAGE_ABOUT],
   },
   searchInsideBook: {
     controlName: 'SearchInsideBookControl',
-    isDestroyed: ({ appState, isPresentPublicationMounted, isCompilationOpen }) =>
+    isHidden: ({ appState, isPresentPublicationMounted, isCompilationOpen }) =>
       appState !== RouteNames.PRESENT_PUBLICATION || !isPresentPublicationMounted || isCompilationOpen,
   },
   advancedSearch: {
     controlName: 'OpenSearchControl',
-    isDestroyed(context) {
+    isHidden(context) {
       const { appState, isVorla, isBlog, toolbarVisible } = context
       const isLibraryOrReader =
         appState === RouteNames.PRESENT_PUBLICATION || appState === RouteNames.MANAGE_PUBLICATION
       const isShown =
         appState === RouteNames.SEARCH ||
-        (isSearchingEdition(context) && toolbarVisible && !isBlog) ||
+        (isVorlaPageWithSearch(context) && toolbarVisible && !isBlog) ||
         (isVorla && isLibraryOrReader)
       return !isShown
     },
-    activeIn: [RouteNames.SEARCH],
+    activeRoutes: [RouteNames.SEARCH],
   },
   activityProgress: {
     controlName: 'ToolbarActivityControl',
     customClass: 'activity-progress',
-    isDestroyed: ({ isActivityGoalEnabled, isEditor, isBlog, isGuestUser }) =>
+    isHidden: ({ isActivityGoalEnabled, isEditor, isBlog, isGuestUser }) =>
       !isActivityGoalEnabled || isEditor || isBlog || isGuestUser,
   },
   book_icon: {
     controlName: 'BackToBookControl',
-    isDestroyed: ({ appState, isBlog }) => appState === RouteNames.PRESENT_PUBLICATION || isBlog,
+    isHidden: ({ appState, isBlog }) => appState === RouteNames.PRESENT_PUBLICATION || isBlog,
   },
   avatar: {
     controlName: 'AvatarControl',
-    isDestroyed: ({ isBlog }) => isBlog,
+    isHidden: ({ isBlog }) => isBlog,
   },
   fakeSearch: {
     controlName: 'FakeSearchControl',
     customClass: '-fake-search',
-    isDestroyed: never,
-    activeIn: inLibrary,
+    isHidden: never,
+    activeRoutes: LIBRARY_ROUTES,
   },
   searchHeader: {
     controlName: 'SearchHeaderControl',
     customClass: '-page-header',
-    isDestroyed: never,
-    activeIn: [RouteNames.SEARCH],
+    isHidden: never,
+    activeRoutes: [RouteNames.SEARCH],
   },
   vocabularyAssessmentPageTitle: {
     controlName: 'VocabularyAssessmentPageTitleControl',
     customClass: 'vocabulary-assessment-label',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
   vocabularyAssessmentBackButton: {
     controlName: 'VocabularyAssessmentBackButtonControl',
     customClass: 'vocabulary-assessment-back-button',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
   onboardingPageTitle: {
     controlName: 'OnboardingPageTitleControl',
     customClass: 'onboarding-label',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
   onboardingBackButton: {
     controlName: 'OnboardingBackButtonControl',
     customClass: 'onboarding-back-button',
-    ...ofPage,
+    ...hiddenWithoutToolbar,
   },
 } satisfies Record<string, ToolbarItemRule>
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { listToolbarItems } from './listToolbarItems'
 import type { ToolbarContext } from './ToolbarContext'
 import type { ToolbarItemId } from './toolbarItemRules'
-import { chooseToolbarLayout } from './toolbarLayouts'
+import { getToolbarLayout } from './toolbarLayouts'
 
 const narrow = { narrow: true, normal: false, wide: false }
 const normal = { narrow: false, normal: true, wide: false }
@@ -24,82 +24,97 @@ const guestInLibrary: ToolbarContext = {
 }
 const vorla = { isVorla: true }
 const user = { isGuestUser: false, isLoggedIn: true }
-const reader = { appState: 'slug', toolbarVisible: false, isPresentPublicationMounted: true }
+const readingPage = { appState: 'slug', toolbarVisible: false, isPresentPublicationMounted: true }
 const article = { appState: 'articleSlug', toolbarVisible: false }
 const editor = { isEditor: true }
-const composer = { isEditor: true, appState: 'developlibraryset-setId' }
+const librarySetEditor = { isEditor: true, appState: 'developlibraryset-setId' }
 const notMounted = { mediaSize: {} }
 
-function show(changes: Partial<ToolbarContext>, hasAssessmentTitle = false): string {
+/** Lists the class of the toolbar and the items of each group. Highlighted items are in brackets. */
+function describeToolbar(changes: Partial<ToolbarContext>, hasAssessmentTitle = false): string {
   const context = { ...guestInLibrary, ...changes }
   const { isEditor, isVorla, appState } = context
-  const { groups, contentClass } = chooseToolbarLayout({
+  const { groups, contentClass } = getToolbarLayout({
     routeName: appState,
     isEditor,
     isVorla,
     hasAssessmentTitle,
   })
-  const shown = groups.map((ids) =>
+  const descriptions = groups.map((ids) =>
     listToolbarItems(ids, context)
       .map(({ id, isActive }) => (isActive ? `[${id}]` : id))
       .join(' '),
   )
-  return [contentClass, ...shown].join(' | ')
+  return [contentClass, ...descriptions].join(' | ')
 }
 
 test.each<[string, Partial<ToolbarContext>, string]>([
-  ['wide', {}, ' | logo appName | [library] about | signIn signUp book_icon avatar'],
-  ['normal', { mediaSize: normal }, ' | logo appName | [library] about | book_icon avatar'],
-  ['narrow', { mediaSize: narrow }, ' | logo |  | [library_icon] about_icon book_icon avatar'],
-  ['before mounting', notMounted, ' | logo appName | [library] about | book_icon avatar'],
-  ['a user', user, ' | logo appName | [library] about | activityProgress book_icon avatar'],
-  ['about', { appState: 'about' }, ' | logo appName | library [about] | book_icon avatar'],
-  ['a book', reader, '-publication | toLibrary | recentlyOpenedLabel | searchInsideBook avatar'],
+  ['a guest on a wide screen', {}, ' | logo appName | [library] about | signIn signUp book_icon avatar'],
   [
-    'a compilation of a user',
-    { ...reader, ...user, isCompilationOpen: true },
+    'a guest on a medium screen',
+    { mediaSize: normal },
+    ' | logo appName | [library] about | book_icon avatar',
+  ],
+  [
+    'a guest on a narrow screen',
+    { mediaSize: narrow },
+    ' | logo |  | [library_icon] about_icon book_icon avatar',
+  ],
+  ['a guest, before it is mounted', notMounted, ' | logo appName | [library] about | book_icon avatar'],
+  ['a signed-in user', user, ' | logo appName | [library] about | activityProgress book_icon avatar'],
+  ['the about page', { appState: 'about' }, ' | logo appName | library [about] | book_icon avatar'],
+  ['a book', readingPage, '-publication | toLibrary | recentlyOpenedLabel | searchInsideBook avatar'],
+  [
+    'a compilation of a signed-in user',
+    { ...readingPage, ...user, isCompilationOpen: true },
     '-publication | toLibrary | recentlyOpenedLabel | activityProgress avatar',
   ],
-  ['an article', { ...article, isBlog: true }, ' |  |  | '],
-  ['the editor', editor, ' | logo appName |  | signIn signUp book_icon avatar'],
-  ['the composer', composer, ' | toLibrary |  | signIn signUp book_icon avatar'],
+  ['a blog article', { ...article, isBlog: true }, ' |  |  | '],
+  ['the application for editors', editor, ' | logo appName |  | signIn signUp book_icon avatar'],
+  ['the page that edits a library set', librarySetEditor, ' | toLibrary |  | signIn signUp book_icon avatar'],
   [
-    'search',
+    'the search page',
     { appState: 'search' },
     '-search | logo appName | [searchHeader] | library_icon [advancedSearch] book_icon | library_icon [advancedSearch] book_icon avatar',
   ],
-  ['onboarding', { appState: 'onboarding' }, '-onboarding |  | onboardingPageTitle | onboardingBackButton'],
   [
-    'second edition',
+    'the onboarding page',
+    { appState: 'onboarding' },
+    '-onboarding |  | onboardingPageTitle | onboardingBackButton',
+  ],
+  [
+    'the Vorla edition',
     vorla,
     '-with-search-field | logo appName downloadApp | [fakeSearch] | downloadApp [library_icon] advancedSearch book_icon | [library_icon] advancedSearch book_icon avatar',
   ],
   [
-    'second edition, its phone application',
+    'the phone application of the Vorla edition',
     { ...vorla, isDevice: true, mediaSize: narrow },
     '-with-search-field | logo | [fakeSearch] | [library_icon] advancedSearch book_icon | [library_icon] advancedSearch book_icon avatar',
   ],
   [
-    'second edition, a book',
-    { ...vorla, ...reader },
+    'a book in the Vorla edition',
+    { ...vorla, ...readingPage },
     '-publication | toLibrary | recentlyOpenedLabel | searchInsideBook advancedSearch avatar',
   ],
   [
-    'second edition, the lists of its editor',
+    'the list of books for editors of the Vorla edition',
     { ...vorla, ...editor, appState: 'booksList' },
     ' | logo appName |  | signIn signUp book_icon avatar',
   ],
-])('%s', (_, changes, expected) => expect(show(changes)).toBe(expected))
+])('the toolbar has the right items for %s', (_title, changes, expected) =>
+  expect(describeToolbar(changes)).toBe(expected),
+)
 
-test('the assessment has a toolbar of its own as soon as it has a title', () => {
+test('the assessment page has its own toolbar as soon as it has a title', () => {
   const changes = { appState: 'assessment' }
-  expect(show(changes, true)).toBe(
+  expect(describeToolbar(changes, true)).toBe(
     '-assessment |  | vocabularyAssessmentPageTitle | vocabularyAssessmentBackButton',
   )
-  expect(show(changes)).toContain('logo appName')
+  expect(describeToolbar(changes)).toContain('logo appName')
 })
 
-// The default layout shows these to nobody in the second edition's reader application.
+// Tests the rules of single items, because the layouts above never show some of them.
 test.each<[ToolbarItemId, Partial<ToolbarContext>, boolean]>([
   ['compilations', vorla, true],
   ['compilations', { ...vorla, mediaSize: narrow }, false],
@@ -113,6 +128,6 @@ test.each<[ToolbarItemId, Partial<ToolbarContext>, boolean]>([
   ['signIn', { appState: 'verify_email' }, false],
   ['signIn', { isDevice: true }, false],
   ['activityProgress', { ...user, isActivityGoalEnabled: false }, false],
-])('%s with %o: %s', (id, changes, isShown) =>
-  expect(listToolbarItems([id], { ...guestInLibrary, ...changes })).toHaveLength(isShown ? 1 : 0),
+])('the toolbar item "%s" is visible with %o: %s', (id, changes, isVisible) =>
+  expect(listToolbarItems([id], { ...guestInLibrary, ...changes })).toHaveLength(isVisible ? 1 : 0),
 )

@@ -1,13 +1,13 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { ToolbarItemId } from '@/layouts/toolbar/toolbarItemRules'
 
-/** Groups of items, side by side. */
 export interface ToolbarLayout {
   contentClass: string
+  /** Groups of items, from the start to the end of the toolbar. */
   groups: ToolbarItemId[][]
 }
 
-interface ToolbarPlace {
+interface ToolbarPage {
   routeName: string
   isEditor: boolean
   isVorla: boolean
@@ -31,7 +31,7 @@ const defaultGroups: ToolbarItemId[][] = [
   ],
 ]
 
-// The sheet shows the third group or what else the fourth holds, depending on the width.
+// Depending on the width, the stylesheet hides the icons of the third group or the same icons in the fourth.
 const searchGroups: ToolbarItemId[][] = [
   ['logo', 'appName'],
   ['searchHeader'],
@@ -54,8 +54,8 @@ const assessmentGroups: ToolbarItemId[][] = [
 
 const onboardingGroups: ToolbarItemId[][] = [[], ['onboardingPageTitle'], ['onboardingBackButton']]
 
-export function chooseToolbarLayout(place: ToolbarPlace): ToolbarLayout {
-  const { routeName, isEditor, isVorla, hasAssessmentTitle } = place
+export function getToolbarLayout(page: ToolbarPage): ToolbarLayout {
+  const { routeName, isEditor, isVorla, hasAssessmentTitle } = page
   if (routeName === RouteNames.SEARCH) return { contentClass: '-search', groups: searchGroups }
   if (routeName === RouteNames.ASSESSMENT && hasAssessmentTitle) {
     return { contentClass: '-assessment', groups: assessmentGroups }

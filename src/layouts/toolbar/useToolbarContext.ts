@@ -6,7 +6,7 @@ import { useAppStore } from '@/core/store'
 import { isCompilationOpen } from '@/layouts/toolbar/isCompilationOpen'
 import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 
-const PAGES_WITH_OWN_TOOLBARS: unknown[] = [RouteNames.PRESENT_PUBLICATION, RouteNames.BLOG_ARTICLE]
+const ROUTES_WITH_OWN_TOOLBARS: unknown[] = [RouteNames.PRESENT_PUBLICATION, RouteNames.BLOG_ARTICLE]
 
 export function useToolbarContext(): ComputedRef<ToolbarContext> {
   const store = useAppStore()
@@ -17,7 +17,7 @@ export function useToolbarContext(): ComputedRef<ToolbarContext> {
   onMounted(() => (isMounted.value = true))
 
   return computed(() => ({
-    // Of the page on the screen: the store may hold the next one, which is still on its way.
+    // Not `ContextStore/appState`, which already changes when the next page starts to load.
     appState: String(route.name ?? ''),
     mediaSize: isMounted.value ? getters['MediaDetectorStore/mediaSize'] : {},
     isGuestUser: !isMounted.value || getters['UserStore/isGuestUser'],
@@ -29,6 +29,6 @@ export function useToolbarContext(): ComputedRef<ToolbarContext> {
     isActivityGoalEnabled: getters['ContextStore/isActivityGoalEnabled'],
     isCompilationOpen: isCompilationOpen(store),
     isPresentPublicationMounted: getters['ContextStore/getIsPresentPublicationMounted'],
-    toolbarVisible: !PAGES_WITH_OWN_TOOLBARS.includes(route.name),
+    toolbarVisible: !ROUTES_WITH_OWN_TOOLBARS.includes(route.name),
   }))
 }

@@ -9,7 +9,7 @@ type Store = ActionStore<State, 'ElectronStore' | 'UpdateStore'>
 
 let manualCheck: Deferred<UpdateEvent> | undefined
 
-/** Updates of the desktop application, which finds and installs them itself and tells of it in events. */
+/** Updates of the desktop application. It finds and installs them itself, and reports them as events. */
 export const ElectronStore = {
   state: (): State => ({}),
   getters: {},
@@ -23,7 +23,7 @@ export const ElectronStore = {
     async checkForUpdates(_store: Store): Promise<void> {
       ElectronBridge.checkForUpdates()
     },
-    /** Gives the next event of the shell, whatever check it answers. */
+    /** Returns the next event of the desktop application, even if an earlier check has caused it. */
     async manualCheckForUpdates(store: Store): Promise<UpdateEvent> {
       manualCheck = PromiseUtils.createDeferred()
       const { promise } = manualCheck

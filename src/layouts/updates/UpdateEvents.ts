@@ -1,6 +1,7 @@
 export const UpdateEvents = {
-  /** On the phone: the server knows a newer version. */
+  /** The update can be installed. On phones, it is in the app store, and nothing has been downloaded yet. */
   UPDATE_DOWNLOADED: 'update-downloaded',
+  /** The desktop application is downloading an update. */
   UPDATE_AVAILABLE: 'update-available',
   UPDATE_NOT_AVAILABLE: 'update-not-available',
   UPDATE_ERROR: 'update-error',

@@ -1,5 +1,5 @@
-const CLOCK_CHECK_PERIOD = 600_000
-const AUTO_CHECK_PERIOD = 10_800_000
+const CLOCK_CHECK_PERIOD_MS = 600_000
+const AUTO_CHECK_PERIOD_MS = 10_800_000
 
 type ScheduleName = 'autoUpdate' | 'reminder'
 
@@ -15,24 +15,24 @@ function clearScheduler(name: ScheduleName): void {
   schedules.delete(name)
 }
 
-/** Runs the task after each period. The clock decides, since timers sleep together with a device. */
-function setScheduler(name: ScheduleName, task: () => void, period: number): void {
+/** Runs the task after each period. Timers stop while a device sleeps, so the time is compared regularly. */
+function setScheduler(name: ScheduleName, task: () => void, periodMs: number): void {
   clearScheduler(name)
-  let due = Date.now() + period
+  let dueTime = Date.now() + periodMs
   const runIfDue = (): void => {
-    if (Date.now() < due) return
-    due = Date.now() + period
+    if (Date.now() < dueTime) return
+    dueTime = Date.now() + periodMs
     task()
   }
-  schedules.set(name, { runIfDue, timer: setInterval(runIfDue, CLOCK_CHECK_PERIOD) })
+  schedules.set(name, { runIfDue, timer: setInterval(runIfDue, CLOCK_CHECK_PERIOD_MS) })
 }
 
-/** When the application looks for a newer version, and when it comes back to one. */
+/** Schedules the automatic checks for updates, and the reminder of an update that the user has postponed. */
 export const UpdateScheduler = {
   setScheduler,
   clearScheduler,
-  startAutoChecker: (task: () => void): void => setScheduler('autoUpdate', task, AUTO_CHECK_PERIOD),
+  startAutoChecker: (task: () => void): void => setScheduler('autoUpdate', task, AUTO_CHECK_PERIOD_MS),
   stopAutoChecker: (): void => clearScheduler('autoUpdate'),
-  /** For a device that wakes up. */
+  /** Call this when the device wakes up. */
   runAutoCheckIfDue: (): void => schedules.get('autoUpdate')?.runIfDue(),
 }

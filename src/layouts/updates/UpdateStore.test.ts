@@ -15,7 +15,7 @@ const THREE_HOURS = 10_800_000
 const request = vi.spyOn(HttpClient, 'get')
 const openErrorToaster = vi.fn(async () => undefined)
 
-const answer = (iosVersion: string): void =>
+const mockLatestVersion = (iosVersion: string): void =>
   void request.mockResolvedValue(createResponseForTest({ iosVersion }))
 
 function createStore() {
@@ -49,8 +49,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('an update that was put off comes back a day later, or when the user asks', async () => {
-  answer('2.0')
+test('a postponed update is offered again after a day, or when the user checks for updates', async () => {
+  mockLatestVersion('2.0')
   const store = createStore()
   const isOffered = (): boolean => store.getters['UpdateStore/isUpdateAvailable']
   await store.dispatch('UpdateStore/checkForUpdates')
@@ -67,13 +67,13 @@ test('an update that was put off comes back a day later, or when the user asks',
   expect(openErrorToaster).not.toHaveBeenCalled()
 })
 
-test('a check of the user says why nothing is offered; a failed one of our own says nothing', async () => {
+test('only a check that the user has started reports that it failed or found nothing', async () => {
   const store = createStore()
   request.mockRejectedValue(new Error('no network'))
   await store.dispatch('UpdateStore/checkForUpdates')
   expect(openErrorToaster).not.toHaveBeenCalled()
   await store.dispatch('UpdateStore/manualCheckForUpdates')
-  answer('1.0')
+  mockLatestVersion('1.0')
   await store.dispatch('UpdateStore/manualCheckForUpdates')
   expect(openErrorToaster.mock.calls.map(([, toaster]: unknown[]) => toaster)).toEqual([
     { text: 'UpdatesReminder.error' },
@@ -82,8 +82,8 @@ test('a check of the user says why nothing is offered; a failed one of our own s
   expect(store.getters['UpdateStore/isCheckingForUpdate']).toBe(false)
 })
 
-test('a phone that slept over a check makes it on waking', async () => {
-  answer('1.0')
+test('a phone that slept when an update check was due runs it after waking up', async () => {
+  mockLatestVersion('1.0')
   await createStore().dispatch('UpdateStore/runAutoUpdater')
   vi.setSystemTime(Date.now() + THREE_HOURS - 1)
   document.dispatchEvent(new Event('resume'))

@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { pauseNarration } from '@/core/pauseNarration'
 import type { ActionStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
-import { findUpdate } from '@/layouts/updates/findUpdate'
+import { fetchUpdateEvent } from '@/layouts/updates/fetchUpdateEvent'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
 import { UpdateScheduler } from '@/layouts/updates/UpdateScheduler'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
@@ -12,7 +12,7 @@ import { ElectronBridge } from '@/platform/shells/ElectronBridge'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
 interface State {
-  /** The update stays unmentioned until then; 0 when nobody asked for that. */
+  /** The time in ms until which a postponed update is not offered. 0 if the user has not postponed it. */
   remindAt: number
   isCheckingForUpdate: boolean
   isUpdateAvailable: boolean
@@ -29,7 +29,7 @@ function getStoreUrl({ parameters, serverUrl }: Context): string {
   return { iOS, Android }[ClientNodeContext.os] || serverUrl
 }
 
-const applyEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
+const getChangesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
   [UpdateEvents.UPDATE_AVAILABLE]: () => ({
     isCheckingForUpdate: true,
     isDownloading: true,
@@ -48,7 +48,12 @@ const applyEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
   [UpdateEvents.UPDATE_ERROR]: () => ({ isCheckingForUpdate: false }),
 }
 
-/** Newer versions of the phone and desktop applications: looked for, offered, put off. */
+const messagesWithoutUpdate: Partial<Record<UpdateEvent, string>> = {
+  [UpdateEvents.UPDATE_NOT_AVAILABLE]: 'UpdatesReminder.notAvailable',
+  [UpdateEvents.UPDATE_ERROR]: 'UpdatesReminder.error',
+}
+
+/** Finds updates of the phone and desktop applications. The user can install or postpone them. */
 export const UpdateStore = {
   state: (): State => ({
     remindAt: 0,
@@ -68,7 +73,7 @@ export const UpdateStore = {
     },
   },
   actions: {
-    /** The desktop shell answers later, in events. */
+    /** Returns undefined in the desktop application, which reports the result later as an event. */
     async checkForUpdates(
       store: Store,
       eventOnFailure: UpdateEvent = UpdateEvents.UPDATE_NOT_AVAILABLE,
@@ -79,7 +84,7 @@ export const UpdateStore = {
         return undefined
       }
       const context = store.getters['ContextStore/contextGetter']
-      const event = await findUpdate(context, ClientNodeContext.os).catch(() => eventOnFailure)
+      const event = await fetchUpdateEvent(context, ClientNodeContext.os).catch(() => eventOnFailure)
       await store.dispatch('UpdateStore/processEvent', event)
       return event
     },
@@ -91,7 +96,7 @@ export const UpdateStore = {
       await store.dispatch('ElectronStore/subscribeForElectronEvents')
     },
 
-    /** The user's own check, which also tells when there is nothing new. */
+    /** For a check that the user has started. Also shows a message if there is no update. */
     async manualCheckForUpdates(store: Store): Promise<void> {
       void store.dispatch('ManagePopupStore/startLoader')
       store.commit('UpdateStore/update', { remindAt: 0, isCheckingForUpdate: true })
@@ -100,20 +105,15 @@ export const UpdateStore = {
         ? await store.dispatch('ElectronStore/manualCheckForUpdates')
         : await store.dispatch('UpdateStore/checkForUpdates', UpdateEvents.UPDATE_ERROR)
       void store.dispatch('ManagePopupStore/finishLoader')
-      const refusal = {
-        [UpdateEvents.UPDATE_NOT_AVAILABLE as string]: 'UpdatesReminder.notAvailable',
-        [UpdateEvents.UPDATE_ERROR as string]: 'UpdatesReminder.error',
-      }[event ?? '']
-      if (!refusal) return
-      await store.dispatch('ManagePopupStore/openErrorToaster', {
-        text: localize(refusal),
-      })
+      const messageKey = event && messagesWithoutUpdate[event]
+      if (!messageKey) return
+      await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize(messageKey) })
     },
 
     async processEvent(store: Store, event: UpdateEvent): Promise<void> {
       if (ClientNodeContext.isElectron) await store.dispatch('ElectronStore/processEvent', event)
       if (event === UpdateEvents.UPDATE_ERROR) logger.error('The update failed')
-      store.commit('UpdateStore/update', applyEvent[event](store.state))
+      store.commit('UpdateStore/update', getChangesByEvent[event](store.state))
     },
 
     async updateNow(store: Store): Promise<void> {
@@ -127,11 +127,11 @@ export const UpdateStore = {
 
     async remindLater(store: Store): Promise<void> {
       const remindAt = Date.now() + AppConstants.DAY_IN_MS
-      const remind = (): void => {
+      const offerAgain = (): void => {
         UpdateScheduler.clearScheduler('reminder')
         void store.dispatch('UpdateStore/checkForUpdates')
       }
-      UpdateScheduler.setScheduler('reminder', remind, AppConstants.DAY_IN_MS)
+      UpdateScheduler.setScheduler('reminder', offerAgain, AppConstants.DAY_IN_MS)
       store.commit('UpdateStore/update', { remindAt, isUpdateAvailable: false })
     },
   },

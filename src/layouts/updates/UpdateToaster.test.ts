@@ -12,7 +12,7 @@ afterEach(() => {
   delete window.desktopBridge
 })
 
-test('the desktop shell finds an update, and the toaster offers it except where people sign in', async () => {
+test('the desktop application offers a downloaded update on all pages except the sign-in page', async () => {
   const bridge = createDesktopBridgeForTest()
   window.desktopBridge = bridge
   const pause = vi.fn(async () => undefined)
@@ -23,25 +23,25 @@ test('the desktop shell finds an update, and the toaster offers it except where 
     PlaybackStore: { actions: { pause } },
   })
   const { router, unmount } = await mountForTest(UpdateToaster, { store })
-  const toaster = (): Element | null => document.querySelector('.update-toaster-popup')
+  const findToaster = (): Element | null => document.querySelector('.update-toaster-popup')
   expect(bridge.send).toHaveBeenCalledWith('check-for-updates')
 
   bridge.fire('update-available')
   await expect.poll(() => store.getters['UpdateStore/isDownloading']).toBe(true)
-  expect(toaster()).toBeNull()
+  expect(findToaster()).toBeNull()
   bridge.fire('update-downloaded')
-  await expect.poll(() => toaster()?.textContent).toContain('New version')
+  await expect.poll(() => findToaster()?.textContent).toContain('New version')
 
   await router.push({ name: 'login' })
-  await expect.poll(toaster).toBeNull()
+  await expect.poll(findToaster).toBeNull()
   await router.push({ name: 'library' })
-  await expect.poll(toaster).not.toBeNull()
+  await expect.poll(findToaster).not.toBeNull()
 
-  const buttons = [...(toaster()?.querySelectorAll('button') ?? [])]
+  const buttons = [...(findToaster()?.querySelectorAll('button') ?? [])]
   buttons.find(({ textContent }) => textContent?.includes('Update now'))?.click()
   await expect.poll(() => bridge.send.mock.lastCall).toEqual(['do-update'])
   expect(pause).toHaveBeenCalledOnce()
   buttons.find(({ textContent }) => textContent?.includes('Remind me later'))?.click()
-  await expect.poll(toaster).toBeNull()
+  await expect.poll(findToaster).toBeNull()
   unmount()
 })

@@ -2,7 +2,7 @@ import { debounce } from 'es-toolkit'
 import { nextTick, onBeforeUnmount, onMounted } from 'vue'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { useAppStore } from '@/core/store'
-import { usePageAddress } from '@/layouts/page/usePageAddress'
+import { usePagePath } from '@/layouts/page/usePagePath'
 
 const SAVE_DELAY_MS = 500
 
@@ -19,7 +19,7 @@ const setScrollAnchoring = (isEnabled: boolean): void => {
 export function useScrollRestoration(): void {
   const { getters, commit } = useAppStore()
   if (getters['ContextStore/isEditorApp']) return
-  const key = usePageAddress()
+  const key = usePagePath()
   let observer: MutationObserver | undefined
 
   function restorePosition(): boolean {

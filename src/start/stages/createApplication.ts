@@ -10,7 +10,7 @@ import { createAppStore } from '@/core/store'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
-import { installErrorHooks } from '@/layouts/errors/installErrorHooks'
+import { installErrorHandlers } from '@/layouts/errors/installErrorHandlers'
 import App from '@/start/App.vue'
 import { announceSlowPages } from '@/start/middleware/announceSlowPages'
 import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
@@ -42,6 +42,6 @@ export function createApplication(): { app: VueApp; router: Router } {
   preparePages(router, store)
   setPopupTable(popups)
   const app = createApp(App).use(store).use(router).use(controls)
-  installErrorHooks(app)
+  installErrorHandlers(app)
   return { app, router }
 }

@@ -3,9 +3,9 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import RecentBookLabelControl from '@/layouts/toolbar/controls/RecentBookLabelControl.vue'
 
-test('names the open book, whatever was opened elsewhere since', async () => {
+test('the label shows the open book, even if another one has been opened in another tab', async () => {
   const chair = { id: 'chair', type: 'Book', name: 'The Tall Chair', author: 'Linnet Arkwell' }
-  const last = { publicationType: 'StudyClass', id: '', studyClassId: '', name: 'Half a Map' } as const
+  const lastItem = { publicationType: 'StudyClass', id: '', studyClassId: '', name: 'Half a Map' } as const
   const store = createStoreForTest({
     LibraryStore: {
       getters: {
@@ -15,7 +15,7 @@ test('names the open book, whatever was opened elsewhere since', async () => {
     },
     ManagePopupStore: { getters: { isPopupOpened: () => () => false } },
     RecentBookStore: {
-      getters: { getLastRecentBookItem: () => ({ ...last, teachers: [], lastReadingTime: 0 }) },
+      getters: { getLastRecentBookItem: () => ({ ...lastItem, teachers: [], lastReadingTime: 0 }) },
     },
   })
   const { element, router } = await mountForTest(RecentBookLabelControl, {

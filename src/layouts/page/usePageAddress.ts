@@ -1,7 +1,0 @@
-import { useRoute, useRouter } from 'vue-router'
-
-/** Path and query of the page, the same by whichever of its addresses one has come. */
-export function usePageAddress(): string {
-  const { name, params, query, fullPath } = useRoute()
-  return name ? useRouter().resolve({ name, params, query }).fullPath : fullPath
-}

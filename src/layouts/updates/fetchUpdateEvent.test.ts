@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { hasNewerVersion } from '@/layouts/updates/fetchUpdateEvent'
+
+const current = { version: '2.9', build_number: '100' }
+
+test.each([
+  ['iOS', { iosVersion: '2.10', buildnumber: 1 }, true],
+  ['iOS', { iosVersion: '2.9.0', buildnumber: 101 }, false],
+  ['Android', { iosVersion: '3.0', androidVersion: '', buildnumber: '101' }, true],
+  ['Android', { androidVersion: '2.8.9', buildnumber: 101 }, false],
+  ['Android', {}, false],
+])('on %s, an update is available if the server returns %j: %s', (os, latest, isAvailable) => {
+  expect(hasNewerVersion(latest, current, os)).toBe(isAvailable)
+})

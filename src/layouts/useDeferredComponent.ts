@@ -1,0 +1,37 @@
+import { onMounted, shallowRef, watch, type Component, type ShallowRef } from 'vue'
+import { useAppStore } from '@/core/store'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
+import { LocalizationService } from '@/i18n/LocalizationService'
+
+/**
+ * Loads a component when the page is idle, or when `waitUntilNeeded` resolves. If that fails, it tries again when the
+ * device is online again, and shows no error.
+ */
+export function useDeferredComponent(
+  load: () => Promise<{ default: Component }>,
+  waitUntilNeeded: () => Promise<unknown> = whenPageIdle,
+): ShallowRef<Component | undefined> {
+  const component = shallowRef<Component>()
+  const store = useAppStore()
+
+  async function loadComponent(): Promise<void> {
+    try {
+      const [{ default: loaded }] = await Promise.all([load(), LocalizationService.loadFullEnglish()])
+      component.value ??= loaded
+    } catch {
+      // Tries again when the device is online again.
+    }
+  }
+
+  onMounted(async () => {
+    await waitUntilNeeded()
+    await loadComponent()
+  })
+  watch(
+    () => store.getters['ContextStore/isOnline'],
+    (isOnline) => {
+      if (isOnline) void loadComponent()
+    },
+  )
+  return component
+}
