@@ -127,8 +127,10 @@ test('a failed load is not repeated after the user has opened another book', asy
   firstResponse.reject(new Error('offline'))
   await loading
   await opening
+  const mutations: string[] = []
+  store.subscribe(({ type }) => mutations.push(type))
   await store.dispatch('MaterialsStore/loadLostMaterials')
-  expect(store.state.MaterialsStore.tiledBook.bookId).toBe('other')
+  expect(mutations).toEqual([])
 })
 
 test('a deleted annotation disappears from the text, and is stored as deleted with a new time', async () => {
@@ -253,7 +255,7 @@ describe('the categories of annotations', () => {
     expect(listShownIds(materials, 'a')).toHaveLength(1)
   })
 
-  test('each tab of the lookup popup has only one category, which the user cannot choose for other notes', async () => {
+  test('each tab of the dictionary popup has only one category, which the user cannot choose for other notes', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
@@ -264,7 +266,7 @@ describe('the categories of annotations', () => {
     expect(store.getters['CategoriesStore/getShownCategories']).toHaveLength(4)
   })
 
-  test('a category of the user keeps its colours if it has the same name as one of the lookup popup', async () => {
+  test('a category of the user keeps its colours if it has the same name as one of the dictionary popup', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()

@@ -9,7 +9,7 @@ interface DictionaryCategory {
   nightColor?: string
 }
 
-/** The categories for notes that the user creates in the lookup popup, by tab. */
+/** The categories for notes that the user creates in the dictionary popup, by tab. */
 export const dictionaryCategories: Record<LookupTabId, DictionaryCategory> = {
   [LookupTabIds.EXPLORE]: {
     id: 9001,

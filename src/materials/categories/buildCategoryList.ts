@@ -7,7 +7,7 @@ import { getDefaultCategories, isPresetId } from '@/materials/records/PresetCate
 type CustomCategory = CategorySource & { id: number }
 
 /**
- * The night colours of the lookup popup's categories, by name. Old records of these categories have no night colour, or
+ * The night colours of the dictionary popup's categories, by name. Old records of these categories have no night colour, or
  * the same as for the day.
  */
 const lookupNightColors: Record<string, string | undefined> = {
