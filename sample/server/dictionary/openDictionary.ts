@@ -1,4 +1,4 @@
-import { findNearest } from '@/dictionary/offline/chooseDefinitions'
+import { findMostSimilar } from '@/dictionary/offline/rankDefinitions'
 import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
 import { toTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
@@ -44,7 +44,7 @@ export function openDictionary(): Dictionary {
     const asked = normalize(text)
     const term = asked.toUpperCase()
     const found = byTerm.get(term) ?? byStem.get(getIndexStem(term)) ?? []
-    const nearest = findNearest(
+    const nearest = findMostSimilar(
       asked,
       found.map(({ word }) => ({ id: word })),
     )

@@ -2,12 +2,12 @@ import { maxBy, range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
   calculateBookLevel,
-  countAnswer,
-  findNextCorpusLevel,
-  isClimbOver,
-  startClimb,
-} from '../../../src/assessment/climb/Climb'
-import { CorpusLevelFetchAmounts } from '../../../src/assessment/climb/levels'
+  addAnswer,
+  getNextCorpusLevel,
+  isAssessmentOver,
+  createProgress,
+} from '../../../src/assessment/levels/AssessmentProgress'
+import { CorpusLevelFetchAmounts } from '../../../src/assessment/levels/levelTables'
 import { createRandom } from '../../library/createRandom'
 import { LibraryTexts, type VocabularyQuestion } from '../files/LibraryTexts'
 import { createGuest } from '../sessions/createSession'
@@ -18,16 +18,16 @@ type Reader = (question: Omit<VocabularyQuestion, 'level'>, bookLevel: number) =
 
 /** Climbs until a level is too hard; gives the level found and the words that were asked for. */
 function takeTest(account: Account, knows: Reader): { found: number; words: string[] } {
-  let climb = startClimb()
+  let climb = createProgress()
   const words = []
-  while (!isClimbOver(climb)) {
+  while (!isAssessmentOver(climb)) {
     const amount = CorpusLevelFetchAmounts[climb.corpusLevel]!
     for (const question of pickVocabularyQuestions(account, climb.corpusLevel, amount) ?? []) {
       words.push(question.id)
-      climb = countAnswer(climb, knows(question, climb.bookLevel))
+      climb = addAnswer(climb, knows(question, climb.bookLevel))
       if (climb.outcome) break
     }
-    if (!isClimbOver(climb)) climb = { ...climb, corpusLevel: findNextCorpusLevel(climb) }
+    if (!isAssessmentOver(climb)) climb = { ...climb, corpusLevel: getNextCorpusLevel(climb) }
   }
   return { found: Math.floor(calculateBookLevel(climb)), words }
 }
