@@ -1,8 +1,8 @@
 import { Compilations as controller } from '@/data/controllers/Compilations'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
-import { openPlace } from '../documents/openPlace'
-import { answerAsDevice, overOwnDocuments } from '../documents/overOwnDocuments'
+import { createDocumentContext } from '../documents/createDocumentContext'
+import { runOfflineHandler, withUserDocuments } from '../documents/withUserDocuments'
 import {
   requireAdministrator,
   allowAnyone,
@@ -20,10 +20,10 @@ const readId = ({ data, body }: UserRequest): string => asText(data.id) || asTex
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
   const id = readId(request)
   const shown = (await findDefaultCompilations(services)).find(({ compilation }) => compilation._id === id)
-  const own = await answerAsDevice(
+  const own = await runOfflineHandler(
     controller.getCompilationById,
     id,
-    await openPlace(services.documents, request.user.id),
+    await createDocumentContext(services.documents, request.user.id),
   )
   return 'message' in asRecord(own) ? (shown?.compilation ?? own) : own
 }
@@ -32,13 +32,13 @@ async function getSelectionsByIds({ data, user }: UserRequest, services: Service
   const selectionsIds = [data.selectionsIds].flat().map(asText)
   const own = await controller.getSelectionsByIds(
     { selectionsIds },
-    await openPlace(services.documents, user.id),
+    await createDocumentContext(services.documents, user.id),
   )
   const items = new Map<string, CompilationItemDocument>(own.map((item) => [item._id, item]))
   if (items.size < selectionsIds.length) {
-    for (const { place, compilation } of await findDefaultCompilations(services)) {
+    for (const { context, compilation } of await findDefaultCompilations(services)) {
       const wanted = compilation.items.filter((id) => selectionsIds.includes(id) && !items.has(id))
-      const found = await controller.getSelectionsByIds({ selectionsIds: wanted }, place)
+      const found = await controller.getSelectionsByIds({ selectionsIds: wanted }, context)
       found.forEach((item) => items.set(item._id, item))
     }
   }
@@ -58,23 +58,23 @@ export const Compilations: Controller = {
     'GET retrieveDefaultCompilations': allowAnyone(async (_request, services) =>
       (await findDefaultCompilations(services)).map(({ compilation }) => compilation),
     ),
-    'GET getAllCompilations': requireSession(overOwnDocuments(controller.getAllCompilations)),
+    'GET getAllCompilations': requireSession(withUserDocuments(controller.getAllCompilations)),
     'GET getCompilationById': requireSession(getCompilationById),
     'GET getSelectionsByIds': requireSession(getSelectionsByIds),
     'POST persistCompilation': requireSession(
-      overOwnDocuments(controller.persistCompilation, readPersistRequest),
+      withUserDocuments(controller.persistCompilation, readPersistRequest),
     ),
-    'POST persistSelection': requireSession(overOwnDocuments(controller.persistSelection)),
-    'POST appendSelection': requireSession(overOwnDocuments(controller.appendSelection)),
-    'POST removeCompilation': requireSession(overOwnDocuments(controller.removeCompilation, readId)),
-    'POST removeSelection': requireSession(overOwnDocuments(controller.removeSelection)),
-    'POST copyCompilation': requireSession(overOwnDocuments(controller.copyCompilation)),
-    'POST moveSelectionUp': requireSession(overOwnDocuments(controller.moveSelectionUp)),
-    'POST moveSelectionDown': requireSession(overOwnDocuments(controller.moveSelectionDown)),
+    'POST persistSelection': requireSession(withUserDocuments(controller.persistSelection)),
+    'POST appendSelection': requireSession(withUserDocuments(controller.appendSelection)),
+    'POST removeCompilation': requireSession(withUserDocuments(controller.removeCompilation, readId)),
+    'POST removeSelection': requireSession(withUserDocuments(controller.removeSelection)),
+    'POST copyCompilation': requireSession(withUserDocuments(controller.copyCompilation)),
+    'POST moveSelectionUp': requireSession(withUserDocuments(controller.moveSelectionUp)),
+    'POST moveSelectionDown': requireSession(withUserDocuments(controller.moveSelectionDown)),
     'POST changeDefaultCompilation': requireAdministrator(
-      overOwnDocuments(controller.changeDefaultCompilation),
+      withUserDocuments(controller.changeDefaultCompilation),
     ),
-    'POST changeCompilationCover': requireSession(overOwnDocuments(controller.changeCompilationCover)),
-    'POST editSectionTitle': requireSession(overOwnDocuments(controller.editSectionTitle)),
+    'POST changeCompilationCover': requireSession(withUserDocuments(controller.changeCompilationCover)),
+    'POST editSectionTitle': requireSession(withUserDocuments(controller.editSectionTitle)),
   },
 }

@@ -1,7 +1,7 @@
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
-import { openPlace } from '../documents/openPlace'
+import { createDocumentContext } from '../documents/createDocumentContext'
 import { type Controller, createRefusal, requireSession } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import type { Services } from '../Services'
@@ -27,8 +27,8 @@ async function readOwned(
   const defaults = await findDefaultCompilations(services)
   const shown = defaults.find(({ compilation }) => compilation._id === shared._id)
   if (!shown || shown.ownerId === userId) return { ...shared, authorId: userId }
-  const { ownerId, place, compilation } = shown
-  const items = await place.userRW.getByKeys<CompilationItemDocument>(compilation.items)
+  const { ownerId, context, compilation } = shown
+  const items = await context.userRW.getByKeys<CompilationItemDocument>(compilation.items)
   return { ...compilation, items, authorId: ownerId }
 }
 
@@ -61,7 +61,7 @@ export const CompilationsSharing: Controller = {
     }),
     'GET generateAudio/*': requireSession(
       async ({ pathParameter: pathValue, user, origin }, { documents }) => {
-        const { userRW } = await openPlace(documents, user.id)
+        const { userRW } = await createDocumentContext(documents, user.id)
         try {
           const { items } = await userRW.get<CompilationDocument>(pathValue)
           const stored = await userRW.getByKeys<CompilationItemDocument>(items)

@@ -1,7 +1,7 @@
 import { ContentProvider as controller } from '@/data/controllers/ContentProvider'
 import { mergeMaterials } from '@/data/documents/mergeMaterials'
-import { openPlace } from '../documents/openPlace'
-import { studyMaterialsOf } from '../readers/studyMaterials'
+import { createDocumentContext } from '../documents/createDocumentContext'
+import { getStudyMaterials } from '../users/studyMaterials'
 import { type Controller, requireSession } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import type { StoredExercise } from '../state/SampleState'
@@ -12,11 +12,14 @@ const isThere = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 export const ContentProvider: Controller = {
   path: 'rest/contentProvider',
   actions: {
-    'GET init': requireSession(async ({ data, user }, { state, documents, commonNotes }) => {
+    'GET init': requireSession(async ({ data, user }, { state, documents, notesForAllUsers }) => {
       const publicationId = asText(data.publicationId)
-      const content = await controller.init({ publicationId }, await openPlace(documents, user.id))
-      const { essayTask, test, ...own } = studyMaterialsOf(state, user, publicationId)
-      const comments = mergeMaterials(own.comments, commonNotes.get(publicationId) ?? [])
+      const content = await controller.init(
+        { publicationId },
+        await createDocumentContext(documents, user.id),
+      )
+      const { essayTask, test, ...own } = getStudyMaterials(state, user, publicationId)
+      const comments = mergeMaterials(own.comments, notesForAllUsers.get(publicationId) ?? [])
       // Questions are asked for when a test is opened.
       const tests = test.filter(isThere).map(({ testQuestions: _, ...rest }) => rest)
       const materials = { ...content.materials, comments, essayTask: essayTask.filter(isThere), test: tests }

@@ -5,8 +5,8 @@ const isCompilation = (id: string): boolean => /^(compilation|compitem)-/.test(i
 /** The user's documents as they are stored: a new device begins with them. */
 const dump = (isWanted: (id: string) => boolean): Action =>
   requireSession(async ({ user }, { documents }) => {
-    const { user: owner } = await documents.grantDocuments(user.id)
-    const { rows } = await documents.database(`user_${owner}_rw`).allDocs({ include_docs: true })
+    const { user: owner } = await documents.getSyncCredentials(user.id)
+    const { rows } = await documents.getDatabase(`user_${owner}_rw`).allDocs({ include_docs: true })
     return rows.filter(({ id }) => isWanted(id)).map(({ doc }) => ({ doc }))
   })
 

@@ -12,7 +12,7 @@ test.each([
   ['zzz', undefined],
   ['', undefined],
 ])('%s is found as %s', (text, word) => {
-  expect(dictionary.findAll(text)[0]?.word).toBe(word)
+  expect(dictionary.findWords(text)[0]?.word).toBe(word)
 })
 
 test('a word is translated from and into every language', () => {

@@ -1,5 +1,5 @@
 import { allowAnyone, createRefusal, type Controller } from '../rest/Controller'
-import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
+import { copyDefaultCompilations } from '../documents/copyDefaultCompilations'
 import { asText } from '../rest/fields'
 import { parsers } from '../rest/parsers'
 import type { Services } from '../Services'
@@ -70,7 +70,7 @@ export const Session: Controller = {
       const [used] = place < 0 ? [] : providerTokens.splice(place, 1)
       if (!used) return createRefusal('The provider does not know this token.')
       const [userId, isNewUser] = providerAccount(services, used.provider, runId, data.userId)
-      if (isNewUser) await giveDefaultCompilations(userId, services)
+      if (isNewUser) await copyDefaultCompilations(userId, services)
       return signIn(services, userId, isNewUser)
     }),
 

@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createSession } from '../sessions/createSession'
 import { createGuest } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 let runId: string
 
 beforeAll(async () => {
-  server = await serveForTest()
+  server = await startBackEndForTest()
   server.services.state.accounts.push(createGuest('mole'))
   runId = (await createSession(server.services, 'mole')).runId
 }, 60_000)

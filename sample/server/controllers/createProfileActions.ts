@@ -1,14 +1,14 @@
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { escapeText } from '../../library/publishing/markedText'
-import { booksOf } from '../files/booksOf'
-import { viewCatalogue } from '../files/catalogueView'
+import { listAllBooks } from '../files/listAllBooks'
+import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
-import { pictureType } from '../files/pictureType'
-import { keepTexts, readQuestions } from '../records/keepTexts'
-import { sortRecords, takePage } from '../records/sortRecords'
+import { detectImageType } from '../files/detectImageType'
+import { updateTexts, parseQuestions } from '../records/updateTexts'
+import { filterAndSort, getPage } from '../records/filterAndSort'
 import { toCsv } from '../records/toCsv'
-import { extendQuestions, toQuestion, writeAbout } from '../records/writeAbout'
+import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import {
   requireAdministrator,
   allowAnyone,
@@ -70,7 +70,7 @@ function listProfiles(
   user?: Account,
 ): Listed[] {
   const listed = new Map<string, Listed>()
-  for (const book of booksOf(viewCatalogue(services, user))) {
+  for (const book of listAllBooks(getVisibleCatalogue(services, user))) {
     for (const { name, slug } of namesIn(book)) {
       const id = slug ?? encodeStringToPath(name)
       const source = sources.find((candidate) => candidate.slug === id)
@@ -135,7 +135,7 @@ export function createProfileActions(kind: Kind): Controller['actions'] {
         works: works.filter((book) => isAsked(book) && isAvailable(book)),
       }))
       .map((entry) => ({ ...entry.profile, entry }))
-    return sortRecords(listed, filters, ({ name }) => [name]).map(({ entry }) => entry)
+    return filterAndSort(listed, filters, ({ name }) => [name]).map(({ entry }) => entry)
   }
 
   async function setPicture(
@@ -146,18 +146,18 @@ export function createProfileActions(kind: Kind): Controller['actions'] {
   ): Promise<void> {
     const { _id: id, ...texts } = found.profile
     await services.uploads.remove(texts.image ?? '')
-    write(request, services, id, { ...keepTexts({}, fields, texts), image })
+    write(request, services, id, { ...updateTexts({}, fields, texts), image })
   }
 
   function generate({ profile: { name }, works }: Listed): DescriptionTexts {
     const texts: DescriptionTexts = {
-      shortDescription: writeAbout.inShort(name, works),
-      BIO: writeAbout.atLength(name, works),
+      shortDescription: textGenerator.createSummary(name, works),
+      BIO: textGenerator.createDescription(name, works),
     }
     const known = fields.filter((field) => texts[field] !== undefined)
     return {
       ...Object.fromEntries(known.map((field) => [field, texts[field]])),
-      FAQ: writeAbout.questions(works).slice(0, 3).map(toQuestion),
+      FAQ: textGenerator.createQuestions(works).slice(0, 3).map(toQuestion),
     }
   }
 
@@ -173,7 +173,7 @@ export function createProfileActions(kind: Kind): Controller['actions'] {
     }),
     'GET searchWithFilters': requireAdministrator((request, services) => {
       const found = search(request, services, request.data)
-      const shown = takePage(found, request.data)
+      const shown = getPage(found, request.data)
       return { [`total${singular}s`]: found.length, [plural]: shown.map(toAnswer) }
     }),
 
@@ -181,13 +181,13 @@ export function createProfileActions(kind: Kind): Controller['actions'] {
       const found = findById(request, services, request.data._id)
       if (!found) return unknown
       const { _id: id, image } = found.profile
-      return write(request, services, id, keepTexts({ image }, fields, request.data))
+      return write(request, services, id, updateTexts({ image }, fields, request.data))
     }),
     [`POST clear${singular}`]: requireAdministrator((request, services) => {
       const found = findById(request, services)
       if (!found) return unknown
       const { _id: id, image } = found.profile
-      return write(request, services, id, keepTexts({ image }, fields, {}))
+      return write(request, services, id, updateTexts({ image }, fields, {}))
     }),
 
     [`POST upload${singular}Image`]: {
@@ -196,7 +196,7 @@ export function createProfileActions(kind: Kind): Controller['actions'] {
         const form = await readForm(request).catch(() => undefined)
         const found = findById(request, services, form?.textOf(idField))
         if (!form || !found) return unknown
-        if (!pictureType(form.file)) return createRefusal('This is not a picture.')
+        if (!detectImageType(form.file)) return createRefusal('This is not a picture.')
         const imageName = await services.uploads.add(form.file)
         await setPicture(request, services, found, imageName)
         return { imageName }
@@ -220,7 +220,7 @@ export function createProfileActions(kind: Kind): Controller['actions'] {
     'POST generateFAQFieldByAI': requireAdministrator((request, services) => {
       const { faq, questionIndex } = request.data
       const found = findByName(request, services)
-      return found ? extendQuestions(readQuestions(faq), questionIndex, found.works) : unknown
+      return found ? addOrRewriteQuestion(parseQuestions(faq), questionIndex, found.works) : unknown
     }),
 
     [`POST gather${singular}sReport`]: requireAdministrator((request, services) =>

@@ -1,18 +1,18 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 const runIds: Record<string, string> = {}
 const librarian = 'sample-librarian'
 const newcomer = 'sample-newcomer'
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
-  for (const id of [experiencedReader, newcomer, 'sample-editor', librarian]) {
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
+  for (const id of [experiencedUserId, newcomer, 'sample-editor', librarian]) {
     runIds[id] = (await createSession(server.services, id)).runId
   }
 }, 60_000)
@@ -39,7 +39,7 @@ test.each([
   ['POST user/persistuserprofile', { profile: {}, profilePersistingInfo: { newUser: true } }],
 ])('%s tells administrators alone of others, and never the way to their documents', async (request, data) => {
   const before = JSON.stringify(server.services.state)
-  for (const user of ['nobody', experiencedReader, 'sample-editor']) {
+  for (const user of ['nobody', experiencedUserId, 'sample-editor']) {
     expect(await call(user, request, { ...data, adminRole: true })).toHaveProperty('message')
   }
   expect(JSON.stringify(server.services.state)).toBe(before)
@@ -58,11 +58,11 @@ test('rights are given to others, and never to oneself', async () => {
 })
 
 test('a new user gets a mail with the way to a password, and so does whoever has lost his', async () => {
-  const { state, mails } = server.services
+  const { state, sentEmails } = server.services
   const info = { newUser: true, passwordPersistingModeEnum: 'GenerateAutomatically' }
   const profile = { name: 'Ada Vole', email: 'ada@garden.example', studentRole: true }
   expect(await persist(librarian, profile, info)).toEqual({ status: 'OK' })
-  expect(mails.splice(0)).toMatchObject([{ to: 'ada@garden.example', taskType: 'ResetPassword' }])
+  expect(sentEmails.splice(0)).toMatchObject([{ to: 'ada@garden.example', taskType: 'ResetPassword' }])
   expect(await persist(librarian, { ...profile, email: 'Ada@garden.example' }, info)).toEqual({
     emailAlredyIsUsed: true,
   })
@@ -71,13 +71,13 @@ test('a new user gets a mail with the way to a password, and so does whoever has
 
   const reset = { passwordPersistingModeEnum: 'GenerateAutomatically' }
   await persist(librarian, { id: newcomer, name: 'Tobias Quince' }, reset)
-  expect(mails.splice(0)).toMatchObject([{ to: 'newcomer@lanternbook.example' }])
+  expect(sentEmails.splice(0)).toMatchObject([{ to: 'newcomer@lanternbook.example' }])
   expect(state.sessions.some(({ userId }) => userId === newcomer)).toBe(false)
 })
 
 test.each([
   { who: 'himself', owner: librarian, heir: newcomer },
-  { who: 'another reader', owner: experiencedReader, heir: experiencedReader },
+  { who: 'another reader', owner: experiencedUserId, heir: experiencedUserId },
 ])('a picture that an administrator has from $who goes to $heir', async ({ owner, heir }) => {
   const upload = { fileHash: `of-${owner}`, userId: owner, type: 'image/png' }
   server.services.state.uploads.push(upload)

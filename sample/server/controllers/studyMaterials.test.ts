@@ -1,20 +1,20 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { deleteAccount } from '../sessions/deleteAccount'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 const colleague = 'sample-newcomer'
 const bookId = 'the-tall-chair'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 const runIds: Record<string, string> = {}
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
-  for (const id of [colleague, experiencedReader]) {
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
+  for (const id of [colleague, experiencedUserId]) {
     runIds[id] = (await createSession(server.services, id)).runId
   }
 }, 60_000)
@@ -40,7 +40,7 @@ const writeNotes = (user: string, ...comments: object[]) =>
   call(user, 'materials/update', {}, { bookId, materials: { comments } })
 
 test('everybody reads, changes and deletes only what is his own', async () => {
-  const { details, materials } = await read(experiencedReader)
+  const { details, materials } = await read(experiencedUserId)
   expect(details).toEqual({})
   expect([materials.comments, materials.essayTask, materials.test].map((list) => list?.length)).toEqual([
     2, 1, 2,
@@ -48,7 +48,7 @@ test('everybody reads, changes and deletes only what is his own', async () => {
   expect(materials.annotations).not.toHaveLength(0)
   expect(materials.test?.[0]).not.toHaveProperty('testQuestions')
   const getTest = (user: string) => call(user, 'manageTests/getTest', { id: 'sample-quiz' })
-  expect(await getTest(experiencedReader)).toMatchObject({
+  expect(await getTest(experiencedUserId)).toMatchObject({
     testQuestions: [{ _id: 'sample-quiz-0' }, {}, {}],
   })
 
@@ -57,8 +57,8 @@ test('everybody reads, changes and deletes only what is his own', async () => {
   await call(colleague, 'manageEssayTask/removeEssayTask', { id: 'sample-essay' })
   const taken = { _id: 'sample-deck', publicationId: bookId, testType: 'Flashcard', name: 'Taken' }
   await call(colleague, 'manageTests/persistTest', {}, taken)
-  expect((await read(experiencedReader)).materials.test).toEqual(materials.test)
-  expect((await read(experiencedReader)).materials.essayTask).toHaveLength(1)
+  expect((await read(experiencedUserId)).materials.test).toEqual(materials.test)
+  expect((await read(experiencedUserId)).materials.essayTask).toHaveLength(1)
 })
 
 test('a device that has not seen a note cannot remove it, nor bring a deleted one back', async () => {
@@ -108,6 +108,6 @@ test('nobody fills the state of the server, by what he sends or by what he asks 
 })
 
 test('the material goes with the account', async () => {
-  await deleteAccount(findAccount(server.services.state, experiencedReader)!, server.services)
-  expect(server.services.state.studyMaterials.some(({ userId }) => userId === experiencedReader)).toBe(false)
+  await deleteAccount(findAccount(server.services.state, experiencedUserId)!, server.services)
+  expect(server.services.state.studyMaterials.some(({ userId }) => userId === experiencedUserId)).toBe(false)
 })

@@ -5,7 +5,7 @@ import { readArticles, readForms, readWords, type WordRecord } from '../../libra
 
 export interface Dictionary {
   /** The records of a word, or of the word whose form it is; the nearest word first. */
-  findAll(text: string): WordRecord[]
+  findWords(text: string): WordRecord[]
   translate(text: string, from: string, to: string): string | undefined
   findArticle(text: string): { word: string; text: string } | undefined
 }
@@ -52,7 +52,7 @@ export function openDictionary(): Dictionary {
   }
 
   return {
-    findAll,
+    findWords: findAll,
     translate(text, from, to) {
       const asked = normalize(text)
       const [record] =

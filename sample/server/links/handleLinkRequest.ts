@@ -5,7 +5,7 @@ import { parsePathSegments } from '../http/parsePathSegments'
 import { readBody } from '../http/readBody'
 import { sendResponse, sendJson, sendHtml } from '../http/sendResponse'
 import { HttpError } from '../http/HttpError'
-import { linkPage, unknownLinkPage } from '../pages/textPages'
+import { renderLinkPage, unknownLinkPage } from '../pages/textPages'
 import { parseBodyFields, asText } from '../rest/fields'
 import type { Services } from '../Services'
 import { removeGuestId } from './removeGuestId'
@@ -53,6 +53,6 @@ export async function handleLinkRequest(exchange: HttpExchange, services: Servic
   const address = parseAbsoluteUrl(find(code))
   if (!address) return sendHtml(response, unknownLinkPage)
   // Whoever presses a link of this server must see it when that leads elsewhere.
-  if (address.host !== request.headers.host) return sendHtml(response, linkPage(address.href))
+  if (address.host !== request.headers.host) return sendHtml(response, renderLinkPage(address.href))
   sendResponse(response, 302, '', { Location: address.href })
 }

@@ -1,17 +1,17 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 type Request = [request: string, data?: object]
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 const runIds: Record<string, string> = { nobody: '' }
-const [reader, editor] = [experiencedReader, 'sample-editor']
+const [reader, editor] = [experiencedUserId, 'sample-editor']
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
   runIds.guest = (await createSession(server.services)).runId
   for (const id of [reader, editor]) runIds[id] = (await createSession(server.services, id)).runId
 }, 60_000)

@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import { omit } from 'es-toolkit'
-import type { DocumentServer, Grant } from '../documents/createDocumentServer'
+import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
+import type { DocumentServer } from '../documents/createDocumentServer'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
@@ -20,7 +21,7 @@ export type UserRecord = Omit<Account, (typeof privateFields)[number]> & {
   externaluserid: string[]
   type: string
   hasPassword: boolean
-  sync: Grant
+  sync: SyncCredentials
 }
 
 export interface CreatedSession {
@@ -56,7 +57,7 @@ export const toUserDetails = (account: Account): Omit<UserRecord, 'sync'> => ({
 
 export const buildUserRecord = async (account: Account, documents: DocumentServer): Promise<UserRecord> => ({
   ...toUserDetails(account),
-  sync: await documents.grantDocuments(account.id),
+  sync: await documents.getSyncCredentials(account.id),
 })
 
 /** The one way into the application: opens a session of this user, a new guest when nobody has the id. */

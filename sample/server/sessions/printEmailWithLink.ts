@@ -13,13 +13,13 @@ interface Mailed {
 
 /** Sends a link that confirms an address, or leads to a new password. */
 export function printEmailWithLink(
-  { state, mails, print }: Services,
+  { state, sentEmails, print }: Services,
   clientAddress: string,
   { to, ...subject }: Mailed,
 ): void {
   const { taskType, code } = createAccountTask(state, subject)
   const link = `${clientAddress}#/?taskConfirmationHashCode=${code}&confirm=true`
-  mails.push({ to, taskType, link })
-  mails.splice(0, mails.length - keptMails)
+  sentEmails.push({ to, taskType, link })
+  sentEmails.splice(0, sentEmails.length - keptMails)
   print(`Mail to ${to}, ${taskType}: ${link}`)
 }

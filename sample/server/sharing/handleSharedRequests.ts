@@ -6,7 +6,7 @@ import { HttpError } from '../http/HttpError'
 import { createToneAudio } from '../../library/createToneAudio'
 import type { Services } from '../Services'
 import { isRegisteredUserId } from '../sessions/findAccount'
-import { sharedPage, withdrawnPage } from '../pages/sharedPage'
+import { renderSharedPage, withdrawnPage } from '../pages/renderSharedPage'
 import { findSharedCompilation } from './sharedCompilations'
 
 const LONGEST_SOUND = 3_600_000
@@ -42,5 +42,5 @@ export async function handleSharedPageRequest(
   { documents }: Services,
 ): Promise<void> {
   const shared = await findSharedCompilation(path, documents)
-  sendHtml(response, shared ? sharedPage(shared) : withdrawnPage)
+  sendHtml(response, shared ? renderSharedPage(shared) : withdrawnPage)
 }

@@ -20,7 +20,7 @@ type Documents = Services['documents']
 type Stored = PouchDB.Core.ExistingDocument<SharedCompilation | WithdrawnCopy>
 
 const open = (documents: Documents): PouchDB.Database<SharedCompilation | WithdrawnCopy> =>
-  documents.database('shared') as PouchDB.Database<SharedCompilation | WithdrawnCopy>
+  documents.getDatabase('shared') as PouchDB.Database<SharedCompilation | WithdrawnCopy>
 
 async function findStored(documents: Documents, id: string): Promise<Stored | undefined> {
   try {
