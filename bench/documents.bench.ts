@@ -33,7 +33,7 @@ async function fetchFirstScripts(): Promise<string[]> {
 /** Counts the documents that a new device receives by replication after it has loaded the initial data. */
 async function countReplicatedDocuments(): Promise<number> {
   const room = await documents.openRoom()
-  const session = await room.server.call('signInReader')
+  const session = await room.server.call('signInSampleUser')
   const device = await room.openDevice()
   const isCaughtUp = device.page.evaluate(
     () => new Promise<unknown>((resolve) => window.documents.agentService.on('start_sync_finished', resolve)),

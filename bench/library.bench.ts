@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { ComponentInternalInstance, VNode } from 'vue'
 import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
-import type { TestServer } from '../sample/server/testing/testServer'
+import type { TestServer } from '../sample/server/testing/getTestServer'
 
 const application = useApplication()
 
@@ -77,7 +77,7 @@ const useLargeCatalogue = (server: TestServer) => server.call('generateCatalogue
 test('the first card of the library needs few requests in a row', async () => {
   const direct = await measureVisits(useSampleBooks)
   const delayed = await measureVisits((server) =>
-    server.call('interfere', { address: '/server/rest', delay: DELAY }),
+    server.call('intercept', { url: '/server/rest', delay: DELAY }),
   )
   const limits: VisitTimes = { first: 4.5, later: 3.5, back: 0.5 }
   const missed = (['first', 'later', 'back'] as const).filter((name) => {

@@ -4,7 +4,7 @@ import { giveServer } from '../journeys/support/giveServer'
 import { openStore } from '../journeys/support/openStore'
 import { signInNewReader } from '../journeys/support/signInNewReader'
 import { useApplication } from '../journeys/support/useApplication'
-import type { TestServer } from '../sample/server/testing/testServer'
+import type { TestServer } from '../sample/server/testing/getTestServer'
 import { trackFiles } from './offline/trackFiles'
 import { installReadingMeasures } from './read/installReadingMeasures'
 import { isNetworkIdle } from './read/opening'
@@ -102,7 +102,7 @@ async function saveLibrary(page: Page): Promise<void> {
 
 async function delayFiles(server: TestServer): Promise<void> {
   for (const address of ['/server/files/', '/server/chunked/']) {
-    await server.call('interfere', { address, delay: DELAY })
+    await server.call('intercept', { url: address, delay: DELAY })
   }
 }
 

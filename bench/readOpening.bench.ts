@@ -3,7 +3,7 @@ import { test } from 'vitest'
 import { giveServer } from '../journeys/support/giveServer'
 import { phone } from '../journeys/support/phone'
 import { useApplication } from '../journeys/support/useApplication'
-import type { TestServer } from '../sample/server/testing/testServer'
+import type { TestServer } from '../sample/server/testing/getTestServer'
 import {
   waitForElement,
   waitForVisibleImages,
@@ -53,9 +53,9 @@ async function openFromLibrary({ page, server }: Profile, delay: number): Promis
   const cover = page.getByText(TITLE).first()
   await cover.waitFor()
   await page.waitForFunction(isNetworkIdle)
-  if (delay) await server.call('interfere', { address: '/server/', delay })
+  if (delay) await server.call('intercept', { url: '/server/', delay })
   const time = await cover.evaluate(measureClickToText)
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   await page.waitForFunction(isNetworkIdle)
   return time
 }

@@ -2,7 +2,7 @@ import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { giveServer } from '../journeys/support/giveServer'
 import { useApplication } from '../journeys/support/useApplication'
-import { testServer } from '../sample/server/testing/testServer'
+import { getTestServer } from '../sample/server/testing/getTestServer'
 import { isNetworkIdle } from './read/opening'
 import { getFastestTime } from './support/getFastestTime'
 import { report } from './support/report'
@@ -29,8 +29,8 @@ async function countRequests(page: Page, open: () => Promise<unknown>): Promise<
 
 test('a search in a million words is fast, and its response is small', async () => {
   const { origin } = new URL(application.address)
-  const room = await testServer(origin).freshServer()
-  const server = testServer(origin, room)
+  const room = await getTestServer(origin).startNewBackEnd()
+  const server = getTestServer(origin, room)
   for (let seed = 1; seed <= BOOKS; seed += 1) {
     await server.call('addBook', { words: WORDS, chapters: 40, seed, isListed: true })
   }

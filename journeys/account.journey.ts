@@ -64,7 +64,7 @@ test.each([
   await page.getByText('Resend').click()
   await resent
 
-  const answer = await page.request.post(`${application.address}server/test/takeMails`, { data: {} })
+  const answer = await page.request.post(`${application.address}server/test/consumeEmails`, { data: {} })
   const mails = ((await answer.json()) as Mail[]).filter(({ to }) => to === email)
   expect(mails).toHaveLength(2)
   await page.goto(mails[1]?.link ?? '')

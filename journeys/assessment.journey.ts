@@ -31,8 +31,8 @@ async function answer(page: Page, isRight: boolean): Promise<void> {
 
 test('the test finds a reader’s level, and the library has books of just that level', async () => {
   const page = await application.newPage(phone)
-  await callServer(page, 'freshServer')
-  await callServer(page, 'signInReader')
+  await callServer(page, 'startNewBackEnd')
+  await callServer(page, 'signInSampleUser')
   await callServer(page, 'signIn', { id: 'sample-newcomer', providers: ['assessment'] })
   await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
   const returnURI = encodeURIComponent(application.address)

@@ -7,7 +7,7 @@ test.each(['specimen-en', 'specimen-ar', 'specimen-markup-en', 'specimen-markup-
   'whatever a book holds fits into the window: %s',
   async (id) => {
     const page = await application.newPage()
-    await page.request.post(`${application.address}server/test/listSpecimen`, { data: { id } })
+    await page.request.post(`${application.address}server/test/addSpecimenToCatalogue`, { data: { id } })
     // From a paragraph in the middle all of them are drawn.
     await page.goto(`${application.address}#/${id}/?paraId=para_40`)
     await page.locator('.item.is-last [id^=para_]').waitFor({ state: 'attached' })

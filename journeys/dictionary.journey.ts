@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { TestServer } from '../sample/server/testing/testServer'
+import type { TestServer } from '../sample/server/testing/getTestServer'
 import { giveServer } from './support/giveServer'
 import { findWord } from './support/selectWords'
 import { useBuiltPage } from './support/useBuiltPage'

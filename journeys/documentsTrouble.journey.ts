@@ -30,8 +30,8 @@ test('requests wait for the first credentials, and then need no server', async (
   expect(await first).toEqual({ ok: true, status: 200, statusText: 'OK', data: [] })
 
   const restRequests = async () => {
-    const requests = await server.call('takeRequests')
-    return requests.filter(({ address }) => address.includes('compilations/getAllCompilations'))
+    const requests = await server.call('consumeRequests')
+    return requests.filter(({ url }) => url.includes('compilations/getAllCompilations'))
   }
   expect(await restRequests()).toEqual([])
   await askForCompilations(device, true)
@@ -109,17 +109,17 @@ test('what the document server has refused is still there after the log-out', as
 
   const id = `usernotes-b1-userdefault_${session.user.sync.user}`
   const refusal = [{ id, error: 'forbidden', name: 'forbidden', reason: 'too long' }]
-  await room.server.call('interfere', {
-    address: '_bulk_docs',
+  await room.server.call('intercept', {
+    url: '_bulk_docs',
     times: 1,
-    answer: { status: 201, body: refusal },
+    response: { status: 201, body: refusal },
   })
-  await room.server.call('takeRequests')
+  await room.server.call('consumeRequests')
   await materials.saveNotes(device, [{ id: 1 }])
   const seen: string[] = []
   const readSeen = async () => {
-    const requests = await room.server.call('takeRequests')
-    seen.push(...requests.map(({ method, address }) => `${method} ${address}`))
+    const requests = await room.server.call('consumeRequests')
+    seen.push(...requests.map(({ method, url }) => `${method} ${url}`))
     return seen.slice(seen.findIndex((line) => line.includes('_bulk_docs'))).join()
   }
   await expect.poll(readSeen).toMatch(/_bulk_docs.*PUT [^ ]*_local/)
@@ -132,21 +132,21 @@ test('what the document server has refused is still there after the log-out', as
 test('a document server that loses an answer and goes away has everything once in the end', async () => {
   const { room, session, device } = await openDeviceInStep()
 
-  await room.server.call('interfere', { address: '_bulk_docs', times: 1, lose: true })
+  await room.server.call('intercept', { url: '_bulk_docs', times: 1, loseResponse: true })
   await materials.addBookmark(device, 'y')
   await expect.poll(async () => JSON.stringify(await room.readDocuments(session))).toContain('"y"')
-  await room.server.call('interfere', { address: '/server/db', answer: { status: 503 } })
+  await room.server.call('intercept', { url: '/server/db', response: { status: 503 } })
   await materials.addBookmark(device, 'z')
-  await room.server.call('takeBack', {})
+  await room.server.call('stopIntercepting')
   const [bookmarks] = await inStep(room, session, [device])
   expect(bookmarks).toMatchObject({ bookmarks: [{ id: 'x' }, { id: 'y' }, { id: 'z' }] })
 })
 
 test('a new device begins with the documents of the server, and hears what was removed meanwhile', async () => {
   const room = await documents.openRoom()
-  const session = await room.server.call('signInReader')
+  const session = await room.server.call('signInSampleUser')
   const device = await room.openDevice()
-  await room.server.call('interfere', { address: '/server/db', hold: true })
+  await room.server.call('intercept', { url: '/server/db', hold: true })
   await device.signIn(session, { startWithInitData: true })
   const book = 'the-tall-chair'
   const { annotations, bookmarks } = await materials.read(device, book)
@@ -155,7 +155,7 @@ test('a new device begins with the documents of the server, and hears what was r
   const removed = (await room.readDocuments(session)).find(({ _id }) => _id.startsWith('bookmarks-'))
   if (!removed) throw new Error('no bookmarks')
   await room.removeDocument(session, removed)
-  await room.server.call('takeBack', {})
+  await room.server.call('stopIntercepting')
   await inStep(room, session, [device])
   expect(await materials.read(device, book)).toMatchObject({ annotations, bookmarks: [] })
 })

@@ -156,7 +156,7 @@ test('whoever starts on a full device learns of it', async () => {
   application.expectErrors(
     '[LibraryStoreService]',
     'indexed_db_went_bad',
-    'Nobody keeps the favourites',
+    'The request was not accepted',
     'QuotaExceededError',
     'EXCEED_STORAGE_QUOTA',
   )

@@ -1,6 +1,6 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { testServer } from '../sample/server/testing/testServer'
+import { getTestServer } from '../sample/server/testing/getTestServer'
 import { openStore } from './support/openStore'
 import { openTwice } from './support/openTwice'
 import { phone } from './support/phone'
@@ -186,7 +186,7 @@ test('two words open their article, and on a phone held sideways the look-up nev
 
 /** What the sentence of a word is, and that each answer belongs to its own word. */
 test('a word is asked about once, in its own sentence, and shows its own answer only', async () => {
-  const server = testServer(new URL(application.address).origin, 'common')
+  const server = getTestServer(new URL(application.address).origin, 'common')
   const between = Array.from({ length: 12 }, () => 'Nobody asks about these words. '.repeat(12))
   const text = [
     'One two. Three four five.',

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { testServer } from '../sample/server/testing/testServer'
+import { getTestServer } from '../sample/server/testing/getTestServer'
 import { openTwice } from './support/openTwice'
 import { readPaint, selectWords } from './support/selectWords'
 import { signInNewReader } from './support/signInNewReader'
@@ -101,7 +101,7 @@ async function isKept(id: string): Promise<boolean> {
 }
 
 test('a highlight stays on its words while the open book is brought up to date', async () => {
-  const server = testServer(new URL(application.address).origin)
+  const server = getTestServer(new URL(application.address).origin)
   const id = 'renumbered'
   const text = Array.from({ length: 9 }, (_, index) => `Pond ${index} is full of green frogs.`)
   const publish = (paragraphs: string[]) =>

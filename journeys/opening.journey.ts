@@ -11,7 +11,7 @@ const openFromLibrary = (page: Page, title: string) =>
 test('whoever leaves a book before its text is there reads the next one at once', async () => {
   const page = await application.newPage()
   const server = await giveServer(page, application.address)
-  await server.call('interfere', { address: 'chunked/half-a-map', hold: true })
+  await server.call('intercept', { url: 'chunked/half-a-map', hold: true })
   await page.goto(application.address)
   await openFromLibrary(page, 'Half a Map')
   const loadingLine = page.locator('.loader-wrapper')

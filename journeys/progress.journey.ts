@@ -7,7 +7,7 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { testServer } from '../sample/server/testing/testServer'
+import { getTestServer } from '../sample/server/testing/getTestServer'
 import { documentServer } from './documents/documentServer'
 import { openStore } from './support/openStore'
 import { openTwice } from './support/openTwice'
@@ -55,7 +55,7 @@ test.each([
 
 test('a book opens where it was read last, on whichever device, and a link leads to its own place', async () => {
   const { origin } = new URL(application.address)
-  const session = await testServer(origin).call('signIn', { id: 'elsewhere', providers: ['elsewhere'] })
+  const session = await getTestServer(origin).call('signIn', { id: 'elsewhere', providers: ['elsewhere'] })
   const [first, second] = await openTwice(application, 'the-tall-chair', [desktop, desktop], 'elsewhere')
   // It keeps an older place.
   await leave(second)
@@ -138,7 +138,7 @@ function countStored(documents: StoredDocument[]) {
 
 test('what two devices read without a network, partly the same, counts once', async () => {
   const { origin } = new URL(application.address)
-  const server = testServer(origin)
+  const server = getTestServer(origin)
   const sentences = Array<string>(7).fill('Each of these seven paragraphs has ten words in all.')
   // The eye of a reader who does nothing walks through the first paragraph as long as the test lasts.
   const text = ['word '.repeat(2000).trim(), ...sentences].join('\n\n')

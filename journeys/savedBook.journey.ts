@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { testServer } from '../sample/server/testing/testServer'
+import { getTestServer } from '../sample/server/testing/getTestServer'
 import { countVoices } from './support/countVoices'
 import { phone } from './support/phone'
 import { signInNewReader } from './support/signInNewReader'
@@ -84,7 +84,7 @@ test('who saves a book on the first visit can close the tab at once, and follow 
 })
 
 test('when an update ends, one stays where one reads: the new words stand where the old ones stood', async () => {
-  const server = testServer(application.address.replace(/\/$/, ''))
+  const server = getTestServer(application.address.replace(/\/$/, ''))
   const book = { id: 'reprinted', title: 'Reprinted', words: 3000, chapters: 3, isListed: true }
   await server.call('addBook', book)
   const page = await signIn({ viewport: { width: 1400, height: 900 } })
@@ -95,14 +95,14 @@ test('when an update ends, one stays where one reads: the new words stand where 
   await server.call('addBook', { ...book, changedParagraphs: [139] })
   await page.reload()
   await control(page, 'Update').waitFor()
-  await server.call('interfere', { address: '.html', hold: true })
+  await server.call('intercept', { url: '.html', hold: true })
   await control(page, 'Update').click()
   await control(page, 'Cancel').waitFor()
   const last = page.locator('#para_139')
   await page.keyboard.press('End')
   await last.waitFor()
   expect(await last.innerText()).not.toContain('New version')
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   await expect.poll(() => last.innerText()).toContain('New version')
 
   await server.call('addBook', { ...book, changedParagraphs: [2] })

@@ -78,7 +78,7 @@ test('whom the server signs out while he reads is told so, and gets back to his 
   await store.evaluate(({ dispatch }) => dispatch('UserStore/actualizeUser'))
   await page.getByRole('button', { name: 'Sign in' }).click()
 
-  await ask('interfere', { address: 'session/email', answer: { body: await ask('signIn', { id: 'vole' }) } })
+  await ask('intercept', { url: 'session/email', response: { body: await ask('signIn', { id: 'vole' }) } })
   const form = page.getByRole('dialog')
   await form.locator('[type=email]').fill('vole@garden.example')
   await form.locator('[type=password]').fill('Quillfeather7')

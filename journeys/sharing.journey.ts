@@ -91,7 +91,7 @@ test('excerpts are collected and shared: everybody reads them, and another reade
 
 test('a guest sees what the library shows to everybody, and who signs in for one reads it', async () => {
   const page = await application.newPage()
-  await page.request.post(`${application.address}server/test/signInReader`, { data: {} })
+  await page.request.post(`${application.address}server/test/signInSampleUser`, { data: {} })
   await page.goto(`${application.address}#/extracts/`)
   await tiles(page).first().waitFor()
   expect(await page.locator('.compilation-create-button').count()).toBe(0)

@@ -83,8 +83,8 @@ test('who signs out without a network leaves nothing to the next one, and finds 
   await expect.poll(() => readMarks(page)).toBe('the morning that')
   await expect.poll(() => halfNote(page).allInnerTexts()).toEqual(['Half a note'])
 
-  const data = { address: 'checkSession', times: 1, answer: { body: { valid: false } } }
-  await page.request.post(`${application.address}server/test/interfere`, { data })
+  const data = { url: 'checkSession', times: 1, response: { body: { valid: false } } }
+  await page.request.post(`${application.address}server/test/intercept`, { data })
   const isSignedOut = page.waitForResponse(/session\/skiplogin/)
   await page.reload()
   await isSignedOut

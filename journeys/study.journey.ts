@@ -13,8 +13,8 @@ const callServer = (page: Page, action: string, data: object = {}) =>
 /** The library of the reader who has notes, on a server of his own. */
 async function signInReader(profile: BrowserContextOptions): Promise<Page> {
   const page = await application.newPage(profile)
-  await callServer(page, 'freshServer')
-  await callServer(page, 'signInReader')
+  await callServer(page, 'startNewBackEnd')
+  await callServer(page, 'signInSampleUser')
   await callServer(page, 'signIn', { id: 'sample-reader', providers: ['study'] })
   await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
   const returnURI = encodeURIComponent(application.address)
@@ -79,13 +79,13 @@ test.each([
 
 test('the text waits for no study materials, and does not move when they come', async () => {
   const page = await signInReader(phone)
-  await callServer(page, 'interfere', { address: 'contentProvider/init', hold: true })
+  await callServer(page, 'intercept', { url: 'contentProvider/init', hold: true })
   await openBook(page, 'para_7')
   const paragraph = page.locator('#para_7')
   await paragraph.locator('[data-annotation-id]').first().waitFor()
   const getTop = () => paragraph.evaluate((element) => element.getBoundingClientRect().top)
   const before = await getTop()
-  await callServer(page, 'takeBack', { address: 'contentProvider/init' })
+  await callServer(page, 'stopIntercepting', { url: 'contentProvider/init' })
   await page.locator('.note-before-para').waitFor({ state: 'attached' })
   expect(Math.abs((await getTop()) - before)).toBeLessThanOrEqual(1)
 })

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
-import type { SeenRequest } from '../sample/server/testing/Interference'
+import type { ReceivedRequest } from '../sample/server/testing/Interception'
 import { findBrowser } from '../browser.mjs'
 import { useApplication } from './support/useApplication'
 
@@ -50,8 +50,8 @@ async function signIn(page: Page, provider: string): Promise<void> {
 
 /** The server does not know it any more. */
 async function loseSession(page: Page): Promise<void> {
-  const interference = { address: 'checkSession', times: 1, answer: { body: { valid: false } } }
-  await callServer(page, 'interfere', interference)
+  const interception = { url: 'checkSession', times: 1, response: { body: { valid: false } } }
+  await callServer(page, 'intercept', interception)
   const isSignedOut = page.waitForResponse(/session\/skiplogin/)
   await page.goto(`${application.address}?${Date.now()}`)
   await isSignedOut
@@ -74,8 +74,8 @@ const countWaiting = (page: Page): Promise<number> =>
   )
 
 async function listSentChanges(page: Page): Promise<string[]> {
-  const requests = await callServer<SeenRequest[]>(page, 'takeRequests')
-  return requests.flatMap(({ address }) => changes.exec(address)?.[0] ?? [])
+  const requests = await callServer<ReceivedRequest[]>(page, 'consumeRequests')
+  return requests.flatMap(({ url }) => changes.exec(url)?.[0] ?? [])
 }
 
 const newTexts = ['A new note', 'A new topic', 'A new quiz']
@@ -110,9 +110,9 @@ test.each([
   async ({ missing, isOtherBetween }) => {
     profile = await mkdtemp(join(tmpdir(), 'waiting-'))
     const door = await startBrowser()
-    const value = await callServer<string>(door, 'freshServer')
+    const value = await callServer<string>(door, 'startNewBackEnd')
     const room = { name: 'sample-server', value, url: application.address }
-    await callServer(door, 'signInReader')
+    await callServer(door, 'signInSampleUser')
     await callServer(door, 'signIn', { id: 'sample-reader', providers: ['study'] })
     await signIn(door, 'study')
     // A browser that is killed forgets who has signed in a few seconds before.
@@ -131,7 +131,7 @@ test.each([
     await browser.addCookies([room])
     await browser.clock.install({ time: Date.now() + day })
     await callServer(page, 'setReachable', { isReachable: true })
-    await callServer(page, 'takeRequests')
+    await callServer(page, 'consumeRequests')
     if (isOtherBetween) {
       await loseSession(page)
       await signIn(page, 'somebody')

@@ -6,13 +6,13 @@ import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { testServer } from '../../sample/server/testing/testServer'
+import { getTestServer } from '../../sample/server/testing/getTestServer'
 import { getFastestTime } from '../support/getFastestTime'
 
 const LOOK_UPS = 10_000
 const RENDERED = 120
 
-const server = testServer()
+const server = getTestServer()
 const store = createStoreForTest({ BookStore, OpenParameterStore, PublicationStore })
 
 /** Opens the book at a paragraph, and returns the number of paragraphs whose text was loaded. */
@@ -51,7 +51,7 @@ function measureLookups(publicationId: string): Promise<number> {
 }
 
 export async function measureBook() {
-  await server.freshServer()
+  await server.startNewBackEnd()
   await AssetsManager.init({
     downloadUrl: `${location.origin}/server/`,
     assetStretagy: AssetStrategy.REMOTE_SOURCE,
@@ -59,13 +59,13 @@ export async function measureBook() {
   const book = await server.call('addBook', { words: 100_000, chapters: 40 })
   const story = await server.call('addBook', { words: 2_000, chapters: 1 })
 
-  await server.call('takeRequests')
+  await server.call('consumeRequests')
   const meta = await AssetsManager.readBookMetaFile(book)
   const [first = '', thirtieth = ''] = [meta.toc?.[0]?.id, meta.toc?.[29]?.id]
   await AssetsManager.destroyPublicationAssetState(book)
-  await server.call('takeRequests')
+  await server.call('consumeRequests')
   const paragraphs = await countLoadedParagraphs(book, thirtieth)
-  const requests = (await server.call('takeRequests')).map(({ address }) => address)
+  const requests = (await server.call('consumeRequests')).map(({ url }) => url)
   const items = store.getters['BookStore/getParagraphItems']
   const sizeOf = (entries: typeof items) => entries.reduce((sum, { offset }) => sum + offset, 0)
   const share = sizeOf(items.filter(({ hasContent }) => hasContent)) / sizeOf(items)

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
-import { forwardedHeader } from '../../sample/server/testing/forward'
+import { bypassHeader } from '../../sample/server/testing/forwardRequest'
 
 export interface DocumentServer {
   /** The user's documents with their conflicts, past all that a test does to the answers. */
@@ -16,7 +16,7 @@ export function documentServer(origin: string, room = ''): DocumentServer {
     const headers = {
       cookie: `sample-server=${room}`,
       authorization: `Basic ${btoa(`${name}:${pass}`)}`,
-      [forwardedHeader]: 'true',
+      [bypassHeader]: 'true',
     }
     const response = await fetch(`${origin}/server/db/${prefix}user_${name}_rw/${path}`, { ...init, headers })
     expect(response.ok).toBe(true)

@@ -6,7 +6,7 @@ import type { ServiceResponse } from '@/data/ServiceResponse'
 import type { RequestOptions } from '@/data/RequestService'
 import { findBrowser } from '../../browser.mjs'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
-import { testServer, type TestServer } from '../../sample/server/testing/testServer'
+import { getTestServer, type TestServer } from '../../sample/server/testing/getTestServer'
 import { documentServer, type DocumentServer } from './documentServer'
 import type {} from './documentsPage'
 
@@ -103,9 +103,9 @@ export function useDocuments(): Documents {
 
   return {
     async openRoom() {
-      const room = await testServer(address()).freshServer()
+      const room = await getTestServer(address()).startNewBackEnd()
       return {
-        server: testServer(address(), room),
+        server: getTestServer(address(), room),
         openDevice: (clockAhead) => openDevice(room, clockAhead),
         ...documentServer(address(), room),
       }

@@ -1,5 +1,5 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { testServer } from '../../sample/server/testing/testServer'
+import { getTestServer } from '../../sample/server/testing/getTestServer'
 import type { Application } from './useApplication'
 
 export interface OpenedCompilation {
@@ -23,7 +23,7 @@ export async function openCompilation(
   profile: BrowserContextOptions = {},
 ): Promise<OpenedCompilation> {
   const { address } = application
-  const server = testServer(address.replace(/\/$/, ''))
+  const server = getTestServer(address.replace(/\/$/, ''))
   const userId = `editor${crypto.randomUUID().replaceAll('-', '')}`
   // Otherwise a popup asks about him.
   const about = { roles: ['Student'], ageRange: [18, 200], language: 'en' }

@@ -1,33 +1,32 @@
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { DocumentServer } from './documents/createDocumentServer'
-import type { SampleState } from './state/SampleState'
 import type { Publications } from './files/Publications'
-import type { Texts } from './search/openTexts'
 import type { Uploads } from './files/Uploads'
+import type { TextIndexes } from './search/createTextIndexes'
 import type { PasswordCheck } from './sessions/createPasswordCheck'
+import type { SampleState } from './state/SampleState'
 
-export interface Mail {
+export interface SentEmail {
   to: string
   taskType: string
   link: string
 }
 
-/** What the answers of the back-end are made from. */
+/** The data and functions that request handlers use. */
 export interface Services {
   readonly state: SampleState
   readonly documents: DocumentServer
   readonly publications: Publications
-  readonly texts: Texts
+  readonly textIndexes: TextIndexes
   readonly uploads: Uploads
-  /** A release that is newer than the running version; tests fill it. */
-  readonly release: Partial<Record<'buildnumber' | 'iosVersion' | 'androidVersion', string>>
-  /** By book: notes of paragraphs that every caller finds there; tests fill them. */
-  readonly commonNotes: Map<string, StoredMaterial[]>
+  /** By book id: paragraph notes that every user receives. Only tests add them. */
+  readonly notesForAllUsers: Map<string, StoredMaterial[]>
+  /** Checks a password. After several wrong ones, the answer takes longer. */
   readonly checkPassword: PasswordCheck
-  /** The last ones that were sent; only tests read them. */
-  readonly mails: Mail[]
-  /** Stores what has changed in `state`. */
+  /** The latest emails. They are never really sent. Only tests read this list. */
+  readonly sentEmails: SentEmail[]
+  /** Saves the changes of `state`. */
   readonly saveState: () => void
-  /** To whoever runs the server: sent mail, unanswered requests, warnings of the client. */
+  /** Prints a line in the terminal, for example an email, a failed request or a warning from the client. */
   readonly print: (text: string) => void
 }

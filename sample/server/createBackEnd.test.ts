@@ -2,11 +2,11 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { serveForTest } from './testing/serveForTest'
+import { startBackEndForTest } from './testing/startBackEndForTest'
 
 test('what goes wrong in the server tells nobody of its folders', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'sample-state-'))
-  const { origin, close } = await serveForTest(folder)
+  const { origin, close } = await startBackEndForTest(folder)
   onTestFinished(async () => {
     await close()
     await rm(folder, { recursive: true })

@@ -1,9 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { createDocumentServer } from './documents/createDocumentServer'
-import { answerChunked, answerFiles } from './files/answerFiles'
-import { answerCompilationCovers } from './files/answerCompilationCovers'
-import { answerPictures } from './files/answerPictures'
+import { handleRangeRequest, handleFileRequest } from './files/handleFileRequest'
+import { handleCompilationCoverRequest } from './files/handleCompilationCoverRequest'
+import { createImageHandler } from './files/createImageHandler'
 import { openPublications } from './files/Publications'
 import { openUploads } from './files/Uploads'
 import type { HttpExchange } from './http/HttpExchange'
@@ -13,12 +13,12 @@ import { HttpError } from './http/HttpError'
 import { handleLinkRequest } from './links/handleLinkRequest'
 import { installers } from './pages/installers'
 import { isBuiltFile } from './pages/isBuiltFile'
-import { isPackedFile } from './pages/isPackedFile'
-import { isPageAddress } from './pages/isPageAddress'
-import { findTextPage, outsidePage } from './pages/textPages'
-import { findTypeface, sendTypeface, typefaceAge } from './pages/typefaces'
+import { hasBrotliFile } from './pages/hasBrotliFile'
+import { isPageUrl } from './pages/isPageUrl'
+import { findTextPage, renderOutsidePage } from './pages/textPages'
+import { findFont, sendCompressedFont, fontCacheControl } from './pages/fonts'
 import { handleRestRequest } from './rest/handleRestRequest'
-import { openTexts } from './search/openTexts'
+import { createTextIndexes } from './search/createTextIndexes'
 import type { Services } from './Services'
 import { createPasswordCheck } from './sessions/createPasswordCheck'
 import { handleAudioRequest, handleSharedPageRequest } from './sharing/handleSharedRequests'
@@ -45,16 +45,17 @@ const answers: Record<string, Answer> = {
   healthcheck: ({ response }) => sendJson(response, { status: 'OK' }),
   'artifacts.json': ({ response }) => sendJson(response, installers),
   rest: handleRestRequest,
-  outside: ({ response, path }) => sendHtml(response, outsidePage(parsePathSegments(path)[0] ?? 'outside')),
+  outside: ({ response, path }) =>
+    sendHtml(response, renderOutsidePage(parsePathSegments(path)[0] ?? 'outside')),
   link: handleLinkRequest,
-  files: answerFiles,
-  chunked: answerChunked,
-  'author-images': answerPictures('authors'),
-  'genre-images': answerPictures('genres'),
-  'compilation-covers': answerCompilationCovers,
+  files: handleFileRequest,
+  chunked: handleRangeRequest,
+  'author-images': createImageHandler('authors'),
+  'genre-images': createImageHandler('genres'),
+  'compilation-covers': handleCompilationCoverRequest,
   audio: handleAudioRequest,
   shared: handleSharedPageRequest,
-  db: (exchange, { documents }) => documents.answer(exchange),
+  db: (exchange, { documents }) => documents.handleRequest(exchange),
 }
 
 // Texts of the client reach the terminal, where control characters give orders.
@@ -78,12 +79,11 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     state,
     documents: await createDocumentServer(state, stateFolder && join(stateFolder, 'documents')),
     publications,
-    texts: openTexts(publications),
+    textIndexes: createTextIndexes(publications),
     uploads: openUploads(stateFolder && join(stateFolder, 'uploads')),
-    release: {},
-    commonNotes: new Map(),
+    notesForAllUsers: new Map(),
     checkPassword: createPasswordCheck(),
-    mails: [],
+    sentEmails: [],
     saveState,
     print,
   }
@@ -103,9 +103,9 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       const [address = '/', search = ''] = url.split(/\?(.*)/s)
       const [, place] = /^\/+server(\/.*)?$/s.exec(address) ?? []
       const textPage = findTextPage(address)
-      const typeface = findTypeface(address, pageFolders)
+      const typeface = findFont(address, pageFolders)
       const encodings = String(request.headers['accept-encoding'])
-      const isPacked = isPackedFile(address, pageFolders)
+      const isPacked = hasBrotliFile(address, pageFolders)
       const takesPacked = isPacked && /\bbr\b/.test(encodings)
       if (isPacked) response.appendHeader('Vary', 'Accept-Encoding')
       if (place !== undefined) {
@@ -114,8 +114,8 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       } else if (textPage) {
         sendHtml(response, textPage)
       } else if (typeface && !takesPacked && /\bgzip\b/.test(encodings)) {
-        sendTypeface(response, typeface).catch(() => next())
-      } else if (method === 'GET' && isPageAddress(address, pageFolders)) {
+        sendCompressedFont(response, typeface).catch(() => next())
+      } else if (method === 'GET' && isPageUrl(address, pageFolders)) {
         // The router knows its addresses with the slash alone.
         const page = address.replace(/\/*$/, '/')
         sendResponse(response, 302, '', { Location: `/#${page}${search && `?${search}`}` })
@@ -124,7 +124,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
           response.setHeader('Cache-Control', 'max-age=31536000, immutable')
         }
         if (takesPacked) {
-          if (typeface) response.setHeader('Cache-Control', typefaceAge)
+          if (typeface) response.setHeader('Cache-Control', fontCacheControl)
           // The page server tells type and encoding by the name.
           request.url = `${address}.br${search && `?${search}`}`
         }

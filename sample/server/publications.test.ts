@@ -5,14 +5,14 @@ import type { BookEntry } from '../library/publishing/Publication'
 import type { Catalogue } from '../library/publishing/publishLibrary'
 import type { FileMap } from '../library/publishing/writePublication'
 import type { IndexEntry } from '../library/publishing/assembleText'
-import { booksOf } from './files/booksOf'
-import { serveForTest, type ServedBackEnd } from './testing/serveForTest'
+import { listAllBooks } from './files/listAllBooks'
+import { startBackEndForTest, type StartedBackEnd } from './testing/startBackEndForTest'
 
 const frameSize = 14
-let server: ServedBackEnd
+let server: StartedBackEnd
 
 beforeAll(async () => {
-  server = await serveForTest()
+  server = await startBackEndForTest()
 }, 60_000)
 afterAll(() => server.close())
 
@@ -26,7 +26,7 @@ async function readCatalogue(): Promise<Catalogue> {
   )
   return libraryView
 }
-const listBooks = async (): Promise<BookEntry[]> => booksOf(await readCatalogue())
+const listBooks = async (): Promise<BookEntry[]> => listAllBooks(await readCatalogue())
 
 /** Offsets of the words, as the lengths of the word spans give them. */
 function spanOffsets(markup: string): [number, number][] {

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { generateCatalogue } from '../library/generateCatalogue'
 import { publishLibrary } from '../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd, type BackEndOptions } from './createBackEnd'
-import { addSampleReaders, printSignIns } from './readers/addSampleReaders'
+import { addSampleAccounts, printSampleAccounts } from './users/addSampleAccounts'
 import { recordDeletedAuthors } from './sharing/recordDeletedAuthors'
 import { createTestBackEnds } from './testing/createTestBackEnds'
 
@@ -35,9 +35,9 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   console.log(`Works published again: ${written.length}`)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
   const backEnd = await openBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
-  await addSampleReaders(backEnd.services)
+  await addSampleAccounts(backEnd.services)
   await recordDeletedAuthors(backEnd.services)
-  await printSignIns(backEnd.services)
+  await printSampleAccounts(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env
   if (SAMPLE_CATALOGUE) {
     backEnd.services.publications.replaceCatalogue(generateCatalogue(Number(SAMPLE_CATALOGUE)).libraryView)

@@ -1,6 +1,6 @@
-import type { AssessmentResult, FoundLevel, LatestResult } from '@/assessment/results/AssessmentResult'
+import type { AssessmentResult, UnsavedResult, LatestResult } from '@/assessment/results/AssessmentResult'
 import { isNetworkError } from '@/core/isNetworkError'
-import type { QuestionRecord } from '@/assessment/climb/TestQuestionView'
+import type { QuestionRecord } from '@/assessment/levels/TestQuestionView'
 import { getLogger } from '@/core/logging/Logger'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
@@ -52,6 +52,6 @@ export const VocabularyAssessmentService = {
     (await request<string>('get', 'AssessmentResults', 'getUserCountryCode'))?.data ?? undefined,
 
   /** Whether the server has taken it. */
-  saveAssessmentResult: async (result: FoundLevel): Promise<boolean> =>
+  saveAssessmentResult: async (result: UnsavedResult): Promise<boolean> =>
     (await request('post', 'AssessmentResults', 'saveAssessmentResult', result)) !== undefined,
 }

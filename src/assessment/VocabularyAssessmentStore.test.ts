@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
-import type { AssessmentResult, FoundLevel } from '@/assessment/results/AssessmentResult'
+import type { AssessmentResult, UnsavedResult } from '@/assessment/results/AssessmentResult'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -21,7 +21,7 @@ const getLatest = vi.spyOn(VocabularyAssessmentService, 'getLatestUserResult')
 const getAll = vi.spyOn(VocabularyAssessmentService, 'getAllUserResults')
 const generateSuggestions = vi.spyOn(PublicationsRequestService, 'generateSuggestions')
 
-const take = async (result: FoundLevel): Promise<boolean> => {
+const take = async (result: UnsavedResult): Promise<boolean> => {
   saved.push({ ...result, passedAt: saved.length + 1 })
   return true
 }
@@ -157,7 +157,7 @@ test('a result that was not taken waits for its own reader, and is sent once tho
 
 test('what another tab has added is sent too, and what it has sent is not', async () => {
   const key = 'waitingAssessmentResults'
-  const readWaiting = (): { result: FoundLevel }[] => JSON.parse(localStorage.getItem(key) ?? '[]')
+  const readWaiting = (): { result: UnsavedResult }[] => JSON.parse(localStorage.getItem(key) ?? '[]')
   const finish = async () => {
     saveResult.mockResolvedValueOnce(false)
     await store.dispatch('AssessmentStore/initAssessment')

@@ -1,22 +1,26 @@
 import { sortBy } from 'es-toolkit'
 import type { AssessmentState } from '@/assessment/AssessmentStates'
 import {
-  type Climb,
-  countAnswer,
-  countQuestions,
-  countToPass,
-  describeLevel,
-  findNextCorpusLevel,
-  getShownLevel,
-  isClimbOver,
-  startClimb,
+  type AssessmentProgress,
+  addAnswer,
+  getQuestionCount,
+  getPassMark,
+  createResult,
+  getNextCorpusLevel,
+  getDisplayedLevel,
+  isAssessmentOver,
+  createProgress,
   calculateBookLevel,
-} from '@/assessment/climb/Climb'
-import { MAX_BOOK_LEVEL, TOP_OF_SCALE } from '@/assessment/climb/levels'
-import { awaitQuestions, requestQuestions } from '@/assessment/climb/requestQuestions'
-import type { TestQuestionView } from '@/assessment/climb/TestQuestionView'
-import type { AssessmentResult, FoundLevel, LatestResult } from '@/assessment/results/AssessmentResult'
-import { addWaitingResult, sendWaitingResults, WAITING_RESULTS } from '@/assessment/results/waitingResults'
+} from '@/assessment/levels/AssessmentProgress'
+import { MAX_BOOK_LEVEL, TOP_OF_SCALE } from '@/assessment/levels/levelTables'
+import { fetchQuestionsWithRetries, fetchQuestions } from '@/assessment/levels/fetchQuestions'
+import type { TestQuestionView } from '@/assessment/levels/TestQuestionView'
+import type { AssessmentResult, UnsavedResult, LatestResult } from '@/assessment/results/AssessmentResult'
+import {
+  addWaitingResult,
+  sendWaitingResults,
+  WAITING_RESULTS_KEY,
+} from '@/assessment/results/waitingResults'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { ExerciseTypes } from '@/core/constants/materials/ExerciseTypes'
@@ -28,7 +32,7 @@ import { PublicationsRequestService } from '@/library/PublicationsRequestService
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface TestState {
-  climb: Climb
+  climb: AssessmentProgress
   /** Those of the words' present level. */
   questions: TestQuestionView[]
   /** Of the question that is shown. */
@@ -49,13 +53,13 @@ interface State extends TestState {
 }
 
 type Store = ActionStore<State>
-type TestEnd = Pick<FoundLevel, 'completed' | 'completedMandatoryQuestions'>
+type TestEnd = Pick<UnsavedResult, 'completed' | 'completedMandatoryQuestions'>
 
 const logger = getLogger('VocabularyAssessmentStore')
 const { read, write } = createFieldAccessors<State>()
 
 const createTest = (): TestState => ({
-  climb: startClimb(),
+  climb: createProgress(),
   questions: [],
   position: 0,
   isAnswerTaken: false,
@@ -88,7 +92,7 @@ const attempt = (step: Promise<unknown>): Promise<unknown> =>
   step.catch((error) => logger.error('What follows a result failed:', error))
 
 /** The suggestions, the library and the retake rule go by the latest result. */
-async function followResults(store: AppStore, sent: FoundLevel[]): Promise<void> {
+async function followResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
   if (sent.some((result) => result.completedMandatoryQuestions)) {
     await PublicationsRequestService.generateSuggestions()
   }
@@ -111,10 +115,10 @@ async function answer(store: Store, isCorrect: boolean): Promise<void> {
     const end = { completed: climb.outcome === 'passed', completedMandatoryQuestions: true }
     void store.dispatch('VocabularyAssessmentStore/finishAssessment', end)
   }
-  if (isClimbOver(climb)) store.commit('VocabularyAssessmentStore/setQuestions', { questions: [] })
+  if (isAssessmentOver(climb)) store.commit('VocabularyAssessmentStore/setQuestions', { questions: [] })
   else if (climb.outcome || isUsedUp) {
-    const corpusLevel = findNextCorpusLevel(climb)
-    const next = await awaitQuestions(corpusLevel, isGoingOn, () => {
+    const corpusLevel = getNextCorpusLevel(climb)
+    const next = await fetchQuestionsWithRetries(corpusLevel, isGoingOn, () => {
       const text = localize('AssessmentPlayer.internetError.label')
       void store.dispatch('ManagePopupStore/openErrorToaster', { text })
     })
@@ -125,7 +129,7 @@ async function answer(store: Store, isCorrect: boolean): Promise<void> {
 /** The test that finds a reader's level by the words that he knows, and what it has found so far. */
 export const VocabularyAssessmentStore = {
   state: (): State => ({ ...createTest(), latestResult: null, allUserResults: [], testNumber: 0 }),
-  keysToStay: [WAITING_RESULTS],
+  keysToStay: [WAITING_RESULTS_KEY],
   getters: {
     getSettings: (): typeof settings => settings,
     getCurrentTestType: (): string => ExerciseTypes.VOCABULARY_ASSESSMENT,
@@ -137,29 +141,29 @@ export const VocabularyAssessmentStore = {
     }),
     getCurrentQuestion: ({ questions, position }: State): TestQuestionView | undefined => questions[position],
     isAnswerTaken: read('isAnswerTaken'),
-    getIsLastQuestion: ({ climb }: State): boolean => isClimbOver(climb),
+    getIsLastQuestion: ({ climb }: State): boolean => isAssessmentOver(climb),
     getQuestionsCountLabel: ({ climb }: State): string => {
-      const count = countQuestions(climb)
-      return `${isClimbOver(climb) ? count : climb.answers}/${count}`
+      const count = getQuestionCount(climb)
+      return `${isAssessmentOver(climb) ? count : climb.answers}/${count}`
     },
     getCorrectAnswersCountLabel: ({ climb }: State): string =>
-      `${climb.correctAnswers} / ${countQuestions(climb)}`,
+      `${climb.correctAnswers} / ${getQuestionCount(climb)}`,
     getHeaderTitle: (): string => localize('VocabularyAssessment.title'),
     getImage: () => noSource,
     getAudio: () => noSource,
     getUserBookLevel: ({ latestResult }: State): number | undefined => latestResult?.bookLevel,
-    getPassedBookLevel: ({ climb }: State): number => getShownLevel(climb),
+    getPassedBookLevel: ({ climb }: State): number => getDisplayedLevel(climb),
     getMasteryLevel: ({ climb }: State): number => climb.masteryLevel,
     isSuccessfullyPassed: ({ climb }: State): boolean => climb.bookLevel > climb.startBookLevel,
-    getAssessmentLevelLabel: ({ climb }: State): string => `${getShownLevel(climb)}/${MAX_BOOK_LEVEL}`,
-    getMinCorrectAnswersPerBookLevel: ({ climb }: State): number => countToPass(climb),
+    getAssessmentLevelLabel: ({ climb }: State): string => `${getDisplayedLevel(climb)}/${MAX_BOOK_LEVEL}`,
+    getMinCorrectAnswersPerBookLevel: ({ climb }: State): number => getPassMark(climb),
     getMaxLevel: (): number => TOP_OF_SCALE,
     getMaxIntegerLevel: (): number => MAX_BOOK_LEVEL,
     isMaxBookLevel: ({ allUserResults }: State): boolean =>
       isTop(sortBy(allUserResults, ['passedAt']).at(-1) ?? {}),
     getIsEndOfLevel: ({ climb }: State): boolean => climb.outcome !== undefined,
     getCalculatedBookLevel: ({ climb }: State): number => calculateBookLevel(climb),
-    getQuestionsCountPerBookLevel: ({ climb }: State): number => countQuestions(climb),
+    getQuestionsCountPerBookLevel: ({ climb }: State): number => getQuestionCount(climb),
     getAllUserResults: read('allUserResults'),
     /** Also that there are none. */
     areResultsKnown: ({ latestResult }: State): boolean => latestResult !== null,
@@ -177,14 +181,14 @@ export const VocabularyAssessmentStore = {
   mutations: {
     startClimb(state: State, bookLevel?: number): void {
       Object.assign(state, createTest(), {
-        climb: startClimb(bookLevel),
+        climb: createProgress(bookLevel),
         assessmentPageHeader: state.assessmentPageHeader,
         currentAssessmentState: state.currentAssessmentState,
         testNumber: state.testNumber + 1,
       })
     },
     countAnswer(state: State, isCorrect: boolean): void {
-      state.climb = countAnswer(state.climb, isCorrect)
+      state.climb = addAnswer(state.climb, isCorrect)
       state.isAnswerTaken = true
     },
     setQuestions(
@@ -231,8 +235,8 @@ export const VocabularyAssessmentStore = {
       const { latestResult } = store.state
       // Whose level is unknown must not begin at the first one.
       if (!latestResult || !isGoingOn()) return
-      const climb = startClimb(Math.floor(latestResult.bookLevel || 1))
-      const questions = await requestQuestions(climb.corpusLevel)
+      const climb = createProgress(Math.floor(latestResult.bookLevel || 1))
+      const questions = await fetchQuestions(climb.corpusLevel)
       if (!questions || !isGoingOn()) return
       store.commit('VocabularyAssessmentStore/startClimb', climb.bookLevel)
       store.commit('VocabularyAssessmentStore/setQuestions', { questions })
@@ -247,7 +251,7 @@ export const VocabularyAssessmentStore = {
     ): Promise<void> {
       // A test that never began has found out nothing.
       if (!store.state.isAssessmentInProgress) return
-      addWaitingResult(store.getters['UserStore/getUserId'], describeLevel(store.state.climb, end))
+      addWaitingResult(store.getters['UserStore/getUserId'], createResult(store.state.climb, end))
       if (manualStop) store.commit('VocabularyAssessmentStore/setIsAssessmentInProgress', false)
       if (await sendResults(store)) return
       logger.info("Couldn't save assessment result. No internet connection")

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { testServer } from '../../sample/server/testing/testServer'
+import { getTestServer } from '../../sample/server/testing/getTestServer'
 import { ApplicationCacheStore } from '@/assets/ApplicationCacheStore'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { FilesHandling } from '@/assets/files/FilesHandling'
@@ -10,11 +10,11 @@ import { AssetTypes } from '@/core/constants/files/AssetTypes'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const { FS, FS_TEMP } = AssetSources
-const server = testServer()
+const server = getTestServer()
 const megabytes = (count: number): Blob => new Blob([new Uint8Array(count * 1_048_576)])
 
 beforeEach(async () => {
-  await server.freshServer()
+  await server.startNewBackEnd()
   const downloadUrl = `${location.origin}/server/`
   await AssetsManager.init({ downloadUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
   await FilesHandling.removeAll(FS)
@@ -71,9 +71,9 @@ test('the sign-in page of a public network is never kept in place of an audio fi
 test('a cached audio file is not requested again when its book is downloaded', async () => {
   const id = await server.call('addBook', { id: `saved-${crypto.randomUUID()}`, words: 200, chapters: 1 })
   await AssetsManager.readAudioFile(id, 'para_2')
-  await server.call('takeRequests')
+  await server.call('consumeRequests')
   await AssetsManager.downloadAsset(id, AssetTypes.AUDIO)
-  const addresses = (await server.call('takeRequests')).map(({ address }) => address)
+  const addresses = (await server.call('consumeRequests')).map(({ url }) => url)
   const isFetched = async (name: string) => {
     const file = await AssetsManager.getRealFileName(id, name)
     return addresses.some((address) => address.includes(file))

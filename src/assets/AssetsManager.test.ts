@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { testServer } from '../../sample/server/testing/testServer'
+import { getTestServer } from '../../sample/server/testing/getTestServer'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
@@ -14,7 +14,7 @@ const { FS, REMOTE, SD_CARD } = AssetSources
 /** No earlier test reads this book, so the browser has not cached its files yet. */
 const uncachedBook = 'the-weather-library'
 const firstBytes = { start: 0, end: 10 }
-const server = testServer()
+const server = getTestServer()
 
 const initAssets = (
   assetStretagy: (typeof AssetStrategy)[keyof typeof AssetStrategy] = AssetStrategy.OFFLINE_SOURCE,
@@ -22,10 +22,10 @@ const initAssets = (
 
 /** Returns the URLs that the server has received since the last call. */
 const takeRequestedUrls = async (): Promise<string[]> =>
-  (await server.call('takeRequests')).map(({ address }) => address)
+  (await server.call('consumeRequests')).map(({ url }) => url)
 
 beforeEach(async () => {
-  await server.freshServer()
+  await server.startNewBackEnd()
   expect(await initAssets()).toEqual({ errors: [] })
   await FilesHandling.removeAll(FS)
 })
@@ -72,7 +72,7 @@ test('a byte range is read correctly from a server that ignores the Range header
   const range = { start: 300, end: 340 }
   const part = await AssetsManager.bookContentByChunk(book, range)
   expect(part.byteLength).toBe(40)
-  await server.call('interfere', { address: '/chunked/', ignoreRange: true })
+  await server.call('intercept', { url: '/chunked/', ignoreRange: true })
   expect(await AssetsManager.bookContentByChunk(book, range)).toEqual(part)
 })
 
@@ -95,7 +95,7 @@ test('a read fails with a network error while offline, and succeeds when the dev
 
 test('the error of a failed read does not contain the run id', async () => {
   await AssetsManager.initBookAssets(uncachedBook)
-  await server.call('interfere', { address: '/files/', answer: { status: 500 } })
+  await server.call('intercept', { url: '/files/', response: { status: 500 } })
   const failure: unknown = await AssetsManager.readBookMetaFile(uncachedBook).catch((error: unknown) => error)
   OnlineStatusMonitor.setOnline()
   expect(`${failure}`).toContain(`/server/files/${uncachedBook}/`)
@@ -134,10 +134,10 @@ test('a book can be opened even if its file map on the device has no version', a
 })
 
 test('a read that waits for the file map uses the one that was requested last', async () => {
-  await server.call('interfere', { address: 'publication.json', times: 1, hold: true })
+  await server.call('intercept', { url: 'publication.json', times: 1, hold: true })
   const pendingRead = AssetsManager.readBookMetaFile(book)
   await expect.poll(takeRequestedUrls).not.toEqual([])
-  await AssetsManager.initBookAssets(book, true).then(() => server.call('takeBack', {}))
+  await AssetsManager.initBookAssets(book, true).then(() => server.call('stopIntercepting'))
   expect((await pendingRead).slug).toBe(book)
 })
 
@@ -145,7 +145,7 @@ test('narration data is requested again if its prefetch has failed', async () =>
   // The browser caches the files of books that other tests have read.
   const unread = 'the-night-baker'
   const address = await AssetsManager.getRealFileName(unread, 'offsetMap.json')
-  await server.call('interfere', { address, times: 1, answer: { status: 500 } })
+  await server.call('intercept', { url: address, times: 1, response: { status: 500 } })
   await expect(AssetsManager.prefetchFirstFiles(unread, true)).rejects.toThrow()
   OnlineStatusMonitor.setOnline()
   expect(await AssetsManager.readAlignmentIndex(unread)).not.toEqual([])
@@ -167,7 +167,7 @@ test.each([
   },
 ])('status $status for $name does not count as a lost connection', async ({ name, status, read }) => {
   const address = await AssetsManager.getRealFileName(uncachedBook, name)
-  await server.call('interfere', { address, answer: { status } })
+  await server.call('intercept', { url: address, response: { status } })
   await expect(read()).rejects.toMatchObject({ type: ErrorTypes.UNSUPPORTED_REST_REQUEST })
 })
 
@@ -188,12 +188,12 @@ test('a downloaded book can be read while the server is asked for a newer versio
   await AssetsManager.downloadPublication(id)
   await AssetsManager.destroyPublicationAssetState(id)
   await AssetsManager.initBookAssets(id)
-  await server.call('interfere', { address: 'publication.json', hold: true })
+  await server.call('intercept', { url: 'publication.json', hold: true })
   const onChecked = vi.fn()
   const check = AssetsManager.initBookAssets(id, true).then(onChecked)
   expect(await AssetsManager.readFile(id, 'content.html')).toContain('para_2')
   expect(onChecked).not.toHaveBeenCalled()
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   await check
 })
 

@@ -1,26 +1,27 @@
-import type { CompilationSource } from '@/compilations/CompilationView'
+import type { CompilationDetails } from '@/compilations/CompilationView'
 import type { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
 
-interface SelectionToAdd {
+interface ExcerptsToAdd {
   selection: CompilationSelection | CompilationSelection[]
 }
 
 declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
-    [PopupNames.ADD_TO_COMPILATION_POPUP]: { data: SelectionToAdd }
-    [PopupNames.CREATE_COMPILATION_POPUP]: { data?: SelectionToAdd }
+    [PopupNames.ADD_TO_COMPILATION_POPUP]: { data: ExcerptsToAdd }
+    [PopupNames.CREATE_COMPILATION_POPUP]: { data?: ExcerptsToAdd }
     [PopupNames.COMPILATION_ITEM_MENU]: {
-      /** The popup opens at this element. */
+      /** A CSS selector for the element at which the menu opens. */
       activatorSelector: string
-      compilation: CompilationSource & { id: string }
+      compilation: CompilationDetails & { id: string }
+      /** Whether the open compilation is narrated. The menu in the reader then offers its audio as a file. */
       audio?: boolean
     }
-    [PopupNames.COMPILATION_COVER_CHANGER_POPUP]: { compilation: CompilationSource }
-    [PopupNames.COMPILATION_DELETE_POPUP]: { compilation: CompilationSource }
-    [PopupNames.COMPILATION_MAKE_DEFAULT_POPUP]: { compilation: CompilationSource }
+    [PopupNames.COMPILATION_COVER_CHANGER_POPUP]: { compilation: CompilationDetails }
+    [PopupNames.COMPILATION_DELETE_POPUP]: { compilation: CompilationDetails }
+    [PopupNames.COMPILATION_MAKE_DEFAULT_POPUP]: { compilation: CompilationDetails }
     [PopupNames.CREATE_SECTION_POPUP]: { compilationId: string }
-    /** Of the excerpt to move. */
+    /** `paraId` is the paragraph to move. */
     [PopupNames.MOVE_TO_SECTION_POPUP]: { paraId: string }
   }
 }

@@ -1,12 +1,12 @@
 import type { TocEntry } from '@/assets/BookMetaFile'
-import { type CompilationEntry, isSection, type SectionItem } from '@/compilations/items/CompilationEntry'
+import { type ExcerptOrSection, isSection, type SectionItem } from '@/compilations/items/ExcerptOrSection'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import { convertModifiedAtToLocaleString } from '@/library/records/convertModifiedAtToLocaleString'
 import { getSelectionsCount } from '@/library/records/getSelectionsCount'
 import type { PublicationInfoView } from '@/reader/publication/PublicationTypeStore'
 
-/** A stored document, or its record in the catalogue. */
-export interface CompilationSource {
+/** A compilation, from its document (with `_id`) or from its record in the catalogue (with `id`). */
+export interface CompilationDetails {
   _id?: string
   id?: string
   title?: string
@@ -19,7 +19,7 @@ export interface CompilationSource {
   items?: readonly unknown[]
 }
 
-/** What lists and the reader show of one compilation. */
+/** The details of a compilation that the reader and lists show. */
 export interface CompilationView extends PublicationInfoView {
   _id: string
   title: string
@@ -30,35 +30,35 @@ export interface CompilationView extends PublicationInfoView {
   modifiedAtLabel: string
   /** In ms. */
   readingTime: number
-  /** Of the open compilation only. */
+  /** Empty unless the compilation is open. */
   sections: (SectionItem & { paraId: string })[]
   selectionsCount: number
   toc: TocEntry[]
 }
 
-/** `items` are those of the open compilation. */
+/** `items` are only given for the open compilation. */
 export function createCompilationView(
-  source: CompilationSource,
-  items?: readonly CompilationEntry[],
+  compilation: CompilationDetails,
+  items?: readonly ExcerptOrSection[],
 ): CompilationView {
-  const id = source.id ?? source._id ?? ''
+  const id = compilation.id ?? compilation._id ?? ''
   const sections = (items ?? []).flatMap((item, index) =>
     isSection(item) ? [{ ...item, paraId: `para_${index + 1}` }] : [],
   )
   return {
     _id: id,
     id,
-    title: source.title ?? '',
-    description: source.description ?? '',
-    audio: source.audio ?? false,
-    default: source.default ?? false,
-    coverFileName: source.coverFileName ?? '',
-    modifiedAtLabel: convertModifiedAtToLocaleString(source.modifiedAt),
-    readingTime: estimateReadingTime(source.wordsCount ?? 0),
+    title: compilation.title ?? '',
+    description: compilation.description ?? '',
+    audio: compilation.audio ?? false,
+    default: compilation.default ?? false,
+    coverFileName: compilation.coverFileName ?? '',
+    modifiedAtLabel: convertModifiedAtToLocaleString(compilation.modifiedAt),
+    readingTime: estimateReadingTime(compilation.wordsCount ?? 0),
     sections,
     selectionsCount: items
-      ? (source.items ?? []).filter(Boolean).length - sections.length
-      : getSelectionsCount(source.items),
+      ? (compilation.items ?? []).filter(Boolean).length - sections.length
+      : getSelectionsCount(compilation.items),
     toc: sections.map(({ paraId, title }) => ({ id: paraId, text: title })),
   }
 }

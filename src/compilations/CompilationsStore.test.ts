@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
-  excerpt,
-  heading,
+  createExcerpt,
+  createSection,
   openCompilationForTest,
   type TestCompilation,
 } from '@/compilations/openCompilationForTest'
-import { isExcerpt } from '@/compilations/items/CompilationEntry'
+import { isExcerpt } from '@/compilations/items/ExcerptOrSection'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import { agentService } from '@/data/agent/agentService'
@@ -20,29 +20,30 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 afterEach(() => vi.restoreAllMocks())
 
-const answer = (data: unknown) => ({ data, status: 200, statusText: 'OK' }) as never
+const createResponse = (data: unknown) => ({ data, status: 200, statusText: 'OK' }) as never
 
-/** What stands on the screen, in its order. */
-const readTexts = ({ store }: TestCompilation): string[] =>
+/** Returns the texts of all items that the reader shows. */
+const getShownTexts = ({ store }: TestCompilation): string[] =>
   store.getters['CompilationsStore/getParagraphItems'].map(
     ({ paragraph = '' }) =>
       new DOMParser().parseFromString(paragraph, 'text/html').querySelector('p')!.innerText,
   )
 
-const edit = ({ store }: TestCompilation) => store.commit('CompilationsStore/setIsEditMode', true)
+const startEditing = ({ store }: TestCompilation) => store.commit('CompilationsStore/setIsEditMode', true)
 
-const readStoredTexts = async (compilation: TestCompilation): Promise<string[]> => {
-  const { items } = await compilation.readStored()
-  const documents = await Compilations.getSelectionsByIds({ selectionsIds: items }, compilation.place)
+/** Returns the texts of all items in the saved compilation. */
+const loadStoredTexts = async (compilation: TestCompilation): Promise<string[]> => {
+  const { items } = await compilation.loadStored()
+  const documents = await Compilations.getSelectionsByIds({ selectionsIds: items }, compilation.context)
   return documents.map(({ title, content }) => title ?? String(content).replace(/<[^>]+>/g, ''))
 }
 
-test('a compilation opens as one text, whose words carry the number of their new paragraph', async () => {
+test('an open compilation has one paragraph for each item, with narration, sections and links', async () => {
   const { store, id } = await openCompilationForTest([
-    heading('One'),
-    excerpt('red boat', { language: 'ar' }),
-    excerpt('blue boat', { audio: '', alignment: [] }),
-    excerpt('old boat'),
+    createSection('One'),
+    createExcerpt('red boat', { language: 'ar' }),
+    createExcerpt('blue boat', { audio: '', alignment: [] }),
+    createExcerpt('old boat'),
   ])
   const { getters } = store
   expect(getters['CompilationsStore/getMeta']()).toMatchObject({
@@ -63,58 +64,78 @@ test('a compilation opens as one text, whose words carry the number of their new
   )
 })
 
-test('broken and foreign excerpts are read as far as they can be, and run nothing', async () => {
+test('excerpts with damaged or old data are shown, and their markup is sanitized', async () => {
   const point = (logicalCharOffset: number) => ({ paragraphId: '7', logicalCharOffset })
   const compilation = await openCompilationForTest([
-    excerpt('a', { locator: undefined }),
-    excerpt('b', { locator: undefined, location: { startLocator: point(1), endLocator: point(4) } }),
-    excerpt('c', { locator: 'none', publication: undefined, alignment: undefined, language: undefined }),
-    excerpt('<img src=x onerror=alert(1)>d'),
+    createExcerpt('a', { locator: undefined }),
+    createExcerpt('b', { locator: undefined, location: { startLocator: point(1), endLocator: point(4) } }),
+    createExcerpt('c', {
+      locator: 'none',
+      publication: undefined,
+      alignment: undefined,
+      language: undefined,
+    }),
+    createExcerpt('<img src=x onerror=alert(1)>d'),
   ])
-  const places = compilation.store.getters['CompilationsStore/getSelections']().map((item) =>
+  const locations = compilation.store.getters['CompilationsStore/getSelections']().map((item) =>
     isExcerpt(item) ? item.location : '',
   )
-  expect(places).toEqual(['7.10.17', '7.1.4', '', '7.10.17'])
-  expect(readTexts(compilation)).toEqual(['a', 'b', 'c', 'd'])
+  expect(locations).toEqual(['7.10.17', '7.1.4', '', '7.10.17'])
+  expect(getShownTexts(compilation)).toEqual(['a', 'b', 'c', 'd'])
   expect(JSON.stringify(compilation.store.getters['CompilationsStore/getParagraphItems'])).not.toContain(
     'onerror',
   )
 })
 
-test('Cancel drops every edit, and nothing was sent', async () => {
-  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b'), heading('One'), excerpt('c')])
-  const { store, id, writes } = compilation
-  edit(compilation)
+test('canceling edit mode discards all changes without a request', async () => {
+  const compilation = await openCompilationForTest([
+    createExcerpt('a'),
+    createExcerpt('b'),
+    createSection('One'),
+    createExcerpt('c'),
+  ])
+  const { store, id, writeActions } = compilation
+  startEditing(compilation)
   expect(store.getters['CompilationsStore/isEdited']).toBe(false)
   const section = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
   await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection: section })
   expect(store.getters['CompilationsStore/isEdited']).toBe(true)
   await store.dispatch('CompilationsStore/moveSelectionDown', { compilationId: id, paraId: 'para_2' })
   await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_2' })
-  expect(readTexts(compilation)).toEqual(['New', 'a', 'One', 'c'])
+  expect(getShownTexts(compilation)).toEqual(['New', 'a', 'One', 'c'])
   expect(store.getters['CompilationsStore/getEditMeta']).toMatchObject({ wordsCount: 4, audio: true })
   await store.dispatch('CompilationsStore/cancelEdit', id)
-  expect(readTexts(compilation)).toEqual(['a', 'b', 'One', 'c'])
-  expect(writes).toEqual([])
+  expect(getShownTexts(compilation)).toEqual(['a', 'b', 'One', 'c'])
+  expect(writeActions).toEqual([])
 })
 
 test.each([
-  ['under the heading where it stands already', 'para_2', 0, ['One', 'a', 'b', 'Two', 'c', 'Three', 'd']],
-  ['right behind a heading further on', 'para_2', 3, ['One', 'b', 'Two', 'a', 'c', 'Three', 'd']],
-  ['to the end under the last heading', 'para_2', 5, ['One', 'b', 'Two', 'c', 'Three', 'd', 'a']],
-])('an excerpt moves %s', async (_, paraId, target, expected) => {
-  const items = [heading('One'), excerpt('a'), excerpt('b'), heading('Two'), excerpt('c'), heading('Three')]
-  const compilation = await openCompilationForTest([...items, excerpt('d')])
-  edit(compilation)
-  const sectionId = compilation.store.getters['CompilationsStore/getSelections']()[target]?._id ?? ''
+  ['to the section that it is already in', 'para_2', 0, ['One', 'a', 'b', 'Two', 'c', 'Three', 'd']],
+  ['to the start of another section', 'para_2', 3, ['One', 'b', 'Two', 'a', 'c', 'Three', 'd']],
+  ['to the end of the last section', 'para_2', 5, ['One', 'b', 'Two', 'c', 'Three', 'd', 'a']],
+])('moving an excerpt %s results in the right order', async (_title, paraId, sectionIndex, expected) => {
+  const items = [
+    createSection('One'),
+    createExcerpt('a'),
+    createExcerpt('b'),
+    createSection('Two'),
+    createExcerpt('c'),
+    createSection('Three'),
+  ]
+  const compilation = await openCompilationForTest([...items, createExcerpt('d')])
+  startEditing(compilation)
+  const sectionId = compilation.store.getters['CompilationsStore/getSelections']()[sectionIndex]?._id ?? ''
   await compilation.store.dispatch('CompilationsStore/moveToSection', { paraId, sectionId })
-  expect(readTexts(compilation)).toEqual(expected)
+  expect(getShownTexts(compilation)).toEqual(expected)
 })
 
-test('a refused Save keeps the edits, and the next one stores them once, with what came from elsewhere', async () => {
-  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b', { audio: '', alignment: [] })])
-  const { store, id, place } = compilation
-  edit(compilation)
+test('after a failed save, the next one saves all changes once and merges those of another device', async () => {
+  const compilation = await openCompilationForTest([
+    createExcerpt('a'),
+    createExcerpt('b', { audio: '', alignment: [] }),
+  ])
+  const { store, id, context } = compilation
+  startEditing(compilation)
   const section = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
   await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection: section })
   await store.dispatch('CompilationsStore/moveSelectionUp', { compilationId: id, paraId: 'para_3' })
@@ -123,75 +144,83 @@ test('a refused Save keeps the edits, and the next one stores them once, with wh
   compilation.refuseOnce('persistCompilation')
   await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
   expect(store.getters['CompilationsStore/getIsEditMode']).toBe(true)
-  expect(readTexts(compilation)).toEqual(['New', 'b', 'a'])
-  expect(await readStoredTexts(compilation)).toEqual(['a', 'b'])
+  expect(getShownTexts(compilation)).toEqual(['New', 'b', 'a'])
+  expect(await loadStoredTexts(compilation)).toEqual(['a', 'b'])
 
-  await Compilations.appendSelection({ compilationId: id, selection: excerpt('other') }, place)
-  await Compilations.persistCompilation({ compilation: { _id: id, description: 'Other' } }, place)
+  await Compilations.appendSelection({ compilationId: id, selection: createExcerpt('other') }, context)
+  await Compilations.persistCompilation({ compilation: { _id: id, description: 'Other' } }, context)
   await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
   store.commit('CompilationsStore/setIsEditMode', false)
-  const order = ['New', 'b', 'other', 'a']
-  expect(readTexts(compilation)).toEqual(order)
-  expect(await readStoredTexts(compilation)).toEqual(order)
+  const mergedTexts = ['New', 'b', 'other', 'a']
+  expect(getShownTexts(compilation)).toEqual(mergedTexts)
+  expect(await loadStoredTexts(compilation)).toEqual(mergedTexts)
   const meta = { title: 'Lake', description: 'Other' }
-  expect(await compilation.readStored()).toMatchObject({ ...meta, wordsCount: 6, audio: true })
+  expect(await compilation.loadStored()).toMatchObject({ ...meta, wordsCount: 6, audio: true })
   expect(Object.keys(store.getters['CompilationsStore/getAudioLinks']())).toEqual(['para_3', 'para_4'])
   expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
 })
 
-/** The server shows everybody one of this id; the reader's own is gone. */
-async function leaveToServer({ id, place, readStored }: TestCompilation): Promise<void> {
-  const shown = { ...(await readStored()), default: true, sharingUrl: 'https://shared.test/' }
-  const items = await Compilations.getSelectionsByIds({ selectionsIds: shown.items }, place)
-  await Compilations.removeCompilation(id, place)
+/** Deletes the user's compilation. The server then responds with a default compilation that has the same id. */
+async function replaceByDefaultCompilation({ id, context, loadStored }: TestCompilation): Promise<void> {
+  const defaultCompilation = { ...(await loadStored()), default: true, sharingUrl: 'https://shared.test/' }
+  const items = await Compilations.getSelectionsByIds({ selectionsIds: defaultCompilation.items }, context)
+  await Compilations.removeCompilation(id, context)
   const request = vi.mocked(RequestService.request)
-  const askDevice = request.getMockImplementation()!
-  const answerOf = (data: unknown) => ({ ok: true, data }) as never
-  request.mockImplementation(async (...sent) => {
-    const [, , action, , options] = sent
-    if (action === 'getCompilationById') return answerOf(await readStored().catch(() => shown))
-    return options?.forceOnline ? answerOf(items) : askDevice(...sent)
+  const requestFromDevice = request.getMockImplementation()!
+  const createServiceResponse = (data: unknown) => ({ ok: true, data }) as never
+  request.mockImplementation(async (...parameters) => {
+    const [, , action, , options] = parameters
+    if (action === 'getCompilationById')
+      return createServiceResponse(await loadStored().catch(() => defaultCompilation))
+    return options?.forceOnline ? createServiceResponse(items) : requestFromDevice(...parameters)
   })
 }
 
-test('a compilation that was deleted elsewhere says so at Save, and stays deleted', async () => {
-  const compilation = await openCompilationForTest([excerpt('a')])
+test('saving a compilation that another device has deleted fails, and does not restore it', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a')])
   const { store, id } = compilation
-  edit(compilation)
-  await leaveToServer(compilation)
+  startEditing(compilation)
+  await replaceByDefaultCompilation(compilation)
   await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
-  expect(readTexts(compilation)).toEqual(['a'])
-  await expect(compilation.readStored()).rejects.toThrow()
+  expect(getShownTexts(compilation)).toEqual(['a'])
+  await expect(compilation.loadStored()).rejects.toThrow()
 })
 
-test('whoever changes what everybody is shown gets a copy of his own, with its excerpts and a link of its own', async () => {
-  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b')])
+test('saving a changed default compilation creates a copy with its own excerpts and link', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
   const { store, id } = compilation
-  store.commit('CompilationsStore/setCompilation', { ...(await compilation.readStored()), default: true })
-  edit(compilation)
-  await leaveToServer(compilation)
+  store.commit('CompilationsStore/setCompilation', { ...(await compilation.loadStored()), default: true })
+  startEditing(compilation)
+  await replaceByDefaultCompilation(compilation)
   store.commit('CompilationsStore/updateMetaInfo', { title: 'Lake' })
   await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
-  const stored = await compilation.readStored()
+  const stored = await compilation.loadStored()
   expect(stored).toMatchObject({ title: 'Lake', wordsCount: 4 })
   expect(stored).not.toHaveProperty('default')
   expect(stored).not.toHaveProperty('sharingUrl')
-  expect(await readStoredTexts(compilation)).toEqual(['a', 'b'])
+  expect(await loadStoredTexts(compilation)).toEqual(['a', 'b'])
 
-  const rest = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+  const rest = vi
+    .spyOn(RestClient, 'restRequest')
+    .mockResolvedValue(createResponse({ url: 'https://shared.test/' }))
   await store.dispatch('CompilationsStore/share', id)
-  const { sharingId } = await compilation.readStored()
+  const { sharingId } = await compilation.loadStored()
   expect(sharingId).toMatch(/^compilation-/)
   expect(rest.mock.lastCall?.[3]).toMatchObject({ _id: sharingId, title: 'Lake' })
 })
 
-test('whoever has a copy of what everybody is shown keeps each excerpt once, and what he changed in it', async () => {
-  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b'), heading('c'), heading('d')])
-  const { store, id, place } = compilation
-  edit(compilation)
-  await leaveToServer(compilation)
-  const selections = [excerpt('a'), heading('c'), excerpt('own')]
-  await Compilations.persistCompilation({ compilation: { _id: id, isShared: true }, selections }, place)
+test('changes of a default compilation are saved in the copy that the user already has', async () => {
+  const compilation = await openCompilationForTest([
+    createExcerpt('a'),
+    createExcerpt('b'),
+    createSection('c'),
+    createSection('d'),
+  ])
+  const { store, id, context } = compilation
+  startEditing(compilation)
+  await replaceByDefaultCompilation(compilation)
+  const selections = [createExcerpt('a'), createSection('c'), createExcerpt('own')]
+  await Compilations.persistCompilation({ compilation: { _id: id, isShared: true }, selections }, context)
   for (const paraId of ['para_3', 'para_2']) {
     await store.dispatch('CompilationsStore/moveSelectionUp', { compilationId: id, paraId })
   }
@@ -199,18 +228,18 @@ test('whoever has a copy of what everybody is shown keeps each excerpt once, and
     await store.dispatch('CompilationsStore/updateSectionTitle', { compilationId: id, paraId, title })
   }
   await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
-  expect(await readStoredTexts(compilation)).toEqual(['C', 'own', 'a', 'D'])
-  expect(readTexts(compilation)).toEqual(['C', 'own', 'a', 'D'])
+  expect(await loadStoredTexts(compilation)).toEqual(['C', 'own', 'a', 'D'])
+  expect(getShownTexts(compilation)).toEqual(['C', 'own', 'a', 'D'])
 })
 
-test('only a shared compilation has a copy on the server, which follows what is stored', async () => {
-  const { store, id, place, readStored } = await openCompilationForTest([
-    excerpt('a', { audio: 's.m4a?RunId=1' }),
+test('the server only gets a copy of a shared compilation, and every later change of it', async () => {
+  const { store, id, context, loadStored } = await openCompilationForTest([
+    createExcerpt('a', { audio: 's.m4a?RunId=1' }),
   ])
   const sent: CompilationDocument[] = []
   const rest = vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , copy]) => {
     sent.push(copy as CompilationDocument)
-    return answer({ url: 'https://shared.test/' })
+    return createResponse({ url: 'https://shared.test/' })
   })
   const [item] = store.getters['CompilationsStore/getSelections']()
   const add = () =>
@@ -222,23 +251,23 @@ test('only a shared compilation has a copy on the server, which follows what is 
   expect(await store.dispatch('CompilationsStore/share', id)).toBe('https://shared.test/')
   expect(sent[0]?.items).toHaveLength(2)
   expect(JSON.stringify(sent)).not.toContain('RunId')
-  expect((await readStored()).sharingUrl).toBe('https://shared.test/')
+  expect((await loadStored()).sharingUrl).toBe('https://shared.test/')
 
   rest.mockRejectedValueOnce(new Error('offline'))
   await add()
-  expect((await readStored()).items).toHaveLength(3)
+  expect((await loadStored()).items).toHaveLength(3)
   await expect.poll(() => rest).toHaveBeenCalledTimes(2)
-  // Another device has added one meanwhile.
+  // In the meantime, another device adds an excerpt.
   vi.mocked(agentService.syncData).mockImplementationOnce(async () => {
-    await Compilations.appendSelection({ compilationId: id, selection: excerpt('other') }, place)
+    await Compilations.appendSelection({ compilationId: id, selection: createExcerpt('other') }, context)
     return { synced: true, progressEvent: false, isOnline: true }
   })
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => sent.at(-1)?.items.length).toBe(4)
 
-  // Deleted on another device: a refresh says what it is, and takes the answer for an end.
+  // If another device has withdrawn the copy, the server refuses the refresh, and it is not repeated.
   expect(sent.map((copy) => 'isRefresh' in copy)).toEqual([false, true])
-  rest.mockResolvedValueOnce(answer({ message: 'Gone', isWithdrawn: true }))
+  rest.mockResolvedValueOnce(createResponse({ message: 'Gone', isWithdrawn: true }))
   await add()
   await expect.poll(() => rest).toHaveBeenCalledTimes(4)
   OnlineStatusMonitor.setOnline()
@@ -248,107 +277,121 @@ test('only a shared compilation has a copy on the server, which follows what is 
 })
 
 test.each([
-  ['has taken an excerpt out', 'https://shared.test/'],
-  ['has just shared it, too', undefined],
-])('a public copy waits until the documents are in step: another device %s', async (_, sharingUrl) => {
-  const { store, id, place, readStored } = await openCompilationForTest([excerpt('a'), excerpt('b')])
-  await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, place)
-  const [, selectionId = ''] = (await readStored()).items
-  const rest = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+  ['has removed an excerpt', 'https://shared.test/'],
+  ['has just shared the compilation', undefined],
+])('a shared copy is only updated after the replication if another device %s', async (_title, sharingUrl) => {
+  const { store, id, context, loadStored } = await openCompilationForTest([
+    createExcerpt('a'),
+    createExcerpt('b'),
+  ])
+  await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, context)
+  const [, selectionId = ''] = (await loadStored()).items
+  const rest = vi
+    .spyOn(RestClient, 'restRequest')
+    .mockResolvedValue(createResponse({ url: 'https://shared.test/' }))
   const sync = vi.mocked(agentService.syncData)
-  // The document server answers with an error.
+  // The first replication fails.
   sync.mockResolvedValueOnce({ synced: false, progressEvent: false, isOnline: true })
   sync.mockImplementationOnce(async () => {
     const compilation = { _id: id, sharingUrl: 'https://shared.test/' }
-    await Compilations.persistCompilation({ compilation }, place)
-    await Compilations.removeSelection({ compilationId: id, selectionId }, place)
+    await Compilations.persistCompilation({ compilation }, context)
+    await Compilations.removeSelection({ compilationId: id, selectionId }, context)
     return { synced: true, progressEvent: false, isOnline: true }
   })
   await store.dispatch('CompilationsStore/duplicateSelection', { compilationId: id, paraId: 'para_1' })
   OnlineStatusMonitor.setOnline()
-  const isOfA = { content: excerpt('a').content }
+  const expectedItem = { content: createExcerpt('a').content }
   await expect
     .poll(() => rest.mock.calls.map(([, , , copy]) => copy))
-    .toMatchObject([{ items: [isOfA, isOfA] }])
+    .toMatchObject([{ items: [expectedItem, expectedItem] }])
 })
 
-test('whoever has changed what he took over shares a copy of his own, which goes when he deletes it', async () => {
-  const { store, place } = await openCompilationForTest([])
-  const taken = { _id: 'compilation-x', title: 'Hills', isShared: true, authorId: 'bob' }
-  await Compilations.persistCompilation({ compilation: taken, selections: [excerpt('a')] }, place)
+test('a changed imported compilation gets its own shared copy, which is withdrawn when it is deleted', async () => {
+  const { store, context } = await openCompilationForTest([])
+  const imported = { _id: 'compilation-x', title: 'Hills', isShared: true, authorId: 'bob' }
+  await Compilations.persistCompilation({ compilation: imported, selections: [createExcerpt('a')] }, context)
   const sent: [action: unknown, id?: string][] = []
   const rest = vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , action, data]) => {
     const { _id, compilationId = _id } = data as { _id?: string; compilationId?: string }
     sent.push([action, compilationId])
-    return answer({ url: `https://shared.test/${compilationId}/` })
+    return createResponse({ url: `https://shared.test/${compilationId}/` })
   })
-  const share = () => store.dispatch('CompilationsStore/share', taken._id)
-  const read = () => Compilations.getCompilationById(taken._id, place)
+  const share = () => store.dispatch('CompilationsStore/share', imported._id)
+  const loadImported = () => Compilations.getCompilationById(imported._id, context)
   expect(await share()).toBe('https://shared.test/compilation-x/')
-  expect(await read()).not.toHaveProperty('sharingUrl')
+  expect(await loadImported()).not.toHaveProperty('sharingUrl')
 
-  await Compilations.appendSelection({ compilationId: taken._id, selection: heading('New') }, place)
-  const [sharingUrl, again] = await Promise.all([share(), share()])
-  const { sharingId = '' } = await read()
-  expect(sharingId).not.toBe(taken._id)
-  expect([sharingUrl, again]).toEqual(Array(2).fill(`https://shared.test/${sharingId}/`))
-  expect(await read()).toMatchObject({ _id: taken._id, sharingUrl })
-  // It names no author when that is a guest.
-  vi.spyOn(HttpClient, 'get').mockResolvedValue(answer({ _id: sharingId, items: [] }))
-  expect(await store.dispatch('CompilationsStore/uploadSharedCompilation', sharingId)).toBe(taken._id)
+  await Compilations.appendSelection(
+    { compilationId: imported._id, selection: createSection('New') },
+    context,
+  )
+  const [sharingUrl, secondUrl] = await Promise.all([share(), share()])
+  const { sharingId = '' } = await loadImported()
+  expect(sharingId).not.toBe(imported._id)
+  expect([sharingUrl, secondUrl]).toEqual(Array(2).fill(`https://shared.test/${sharingId}/`))
+  expect(await loadImported()).toMatchObject({ _id: imported._id, sharingUrl })
+  // The shared copy has no author, because a guest has shared it.
+  vi.spyOn(HttpClient, 'get').mockResolvedValue(createResponse({ _id: sharingId, items: [] }))
+  expect(await store.dispatch('CompilationsStore/uploadSharedCompilation', sharingId)).toBe(imported._id)
 
   rest.mockRejectedValueOnce(new Error('offline'))
-  await store.dispatch('CompilationsStore/remove', taken._id)
+  await store.dispatch('CompilationsStore/remove', imported._id)
   await expect.poll(() => rest).toHaveBeenCalledTimes(4)
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
 })
 
 test.each<[string, { sharingUrl?: string; isDefault?: boolean; isSent?: boolean }, string[]]>([
-  ['a shared compilation leaves no public copy', { sharingUrl: 'https://shared.test/' }, ['sharedCopies']],
-  ['one that everybody could share leaves none either', { isDefault: true }, ['sharedCopies']],
-  ['one whose link never came leaves none either', { isSent: true }, ['sharedCopies']],
-  ['one that was never shared has nothing to withdraw', {}, []],
-])('a page that is closed while it deletes %s', async (_, { sharingUrl, isDefault, isSent }, expected) => {
-  const { store, id, place } = await openCompilationForTest([excerpt('a')])
-  await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, place)
-  if (isDefault) await Compilations.changeDefaultCompilation({ compilationId: id, isDefault }, place)
-  const owner = crypto.randomUUID()
-  vi.spyOn(agentService, 'getOwner').mockReturnValue(owner)
-  vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
-  if (isSent) await expect(sharedCopies.persist(id)).rejects.toThrow()
-  let waiting: string[] = []
-  vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
-    waiting = await listWaitingSetNames(owner)
-  })
-  await store.dispatch('CompilationsStore/remove', id)
-  expect(waiting).toEqual(expected)
-})
+  ['it was shared', { sharingUrl: 'https://shared.test/' }, ['sharedCopies']],
+  ['it is a default compilation, which any user can share', { isDefault: true }, ['sharedCopies']],
+  ['it was sent to the server, but the response was lost', { isSent: true }, ['sharedCopies']],
+  ['it was never shared', {}, []],
+])(
+  'before a compilation is deleted, the withdrawal of its shared copy is stored if it may have one (%s)',
+  async (_title, { sharingUrl, isDefault, isSent }, expected) => {
+    const { store, id, context } = await openCompilationForTest([createExcerpt('a')])
+    await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, context)
+    if (isDefault) await Compilations.changeDefaultCompilation({ compilationId: id, isDefault }, context)
+    const owner = crypto.randomUUID()
+    vi.spyOn(agentService, 'getOwner').mockReturnValue(owner)
+    vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
+    if (isSent) await expect(sharedCopies.publish(id)).rejects.toThrow()
+    let waiting: string[] = []
+    vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
+      waiting = await listWaitingSetNames(owner)
+    })
+    await store.dispatch('CompilationsStore/remove', id)
+    expect(waiting).toEqual(expected)
+  },
+)
 
-test('a back-end that cannot withdraw a copy is asked once, one that has not understood is asked again', async () => {
-  const { store, place } = await openCompilationForTest([])
-  const asked: string[] = []
+test('withdrawing a copy is repeated after an error, unless the server does not support it', async () => {
+  const { store, context } = await openCompilationForTest([])
+  const requestedIds: string[] = []
   vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , data]) => {
     const { compilationId } = data as { compilationId: string }
-    asked.push(compilationId)
+    requestedIds.push(compilationId)
+    // The id ends with the status of the response.
     throw new HttpFailure('', { url: '' }, Number(compilationId.slice(-3)))
   })
   const ids = ['compilation-404', 'compilation-400']
   for (const _id of ids) {
     const compilation = { _id, sharingUrl: 'https://shared.test/' }
-    await Compilations.persistCompilation({ compilation }, place)
+    await Compilations.persistCompilation({ compilation }, context)
     await store.dispatch('CompilationsStore/remove', _id)
   }
-  await expect.poll(() => asked).toEqual(ids)
+  await expect.poll(() => requestedIds).toEqual(ids)
   OnlineStatusMonitor.setOnline()
-  await expect.poll(() => asked).toEqual([...ids, 'compilation-400'])
+  await expect.poll(() => requestedIds).toEqual([...ids, 'compilation-400'])
 })
 
-test('a page that is closed as soon as an edit is stored has noted that the public copy is behind', async () => {
-  const compilation = await openCompilationForTest([excerpt('a'), excerpt('b')])
+test('an update of the shared copy is scheduled before the changes of a compilation are saved', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
   const { store, id } = compilation
   vi.spyOn(agentService, 'getOwner').mockReturnValue('eve')
-  const rest = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+  const rest = vi
+    .spyOn(RestClient, 'restRequest')
+    .mockResolvedValue(createResponse({ url: 'https://shared.test/' }))
   await store.dispatch('CompilationsStore/share', id)
   rest.mockRejectedValue(new Error('offline'))
   const { persistCompilation } = compilationRequests
@@ -357,55 +400,57 @@ test('a page that is closed as soon as an edit is stored has noted that the publ
     waiting = await listWaitingSetNames('eve')
     return persistCompilation(data)
   })
-  edit(compilation)
+  startEditing(compilation)
   await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
   await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
   expect(waiting).toEqual(['sharedCopies'])
 })
 
-test('a public copy that is behind when its author signs out waits for him', async () => {
-  const { id, place } = await openCompilationForTest([])
+test('if the user signs out before the shared copy is updated, the update waits for them', async () => {
+  const { id, context } = await openCompilationForTest([])
   await Compilations.persistCompilation(
     { compilation: { _id: id, sharingUrl: 'https://shared.test/' } },
-    place,
+    context,
   )
-  const author = crypto.randomUUID()
-  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(author)
+  const userId = crypto.randomUUID()
+  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(userId)
   vi.mocked(agentService.syncData).mockImplementationOnce(async () => {
-    // The next one has no such compilation.
-    owner.mockReturnValue('next')
-    vi.mocked(RequestService.request).mockResolvedValue(answer(null))
+    // The next user does not have this compilation.
+    owner.mockReturnValue('next-user')
+    vi.mocked(RequestService.request).mockResolvedValue(createResponse(null))
     vi.mocked(agentService.isAllowRequest).mockResolvedValue(false)
     return { synced: false, progressEvent: false, isOnline: true }
   })
   await sharedCopies.refresh(id)
-  expect(await listWaitingSetNames(author)).toEqual(['sharedCopies'])
+  expect(await listWaitingSetNames(userId)).toEqual(['sharedCopies'])
 })
 
-test('sharing what the library shows to everybody writes nothing among one’s own', async () => {
-  const { store, id, place, readStored } = await openCompilationForTest([excerpt('a')])
-  await Compilations.changeDefaultCompilation({ compilationId: id, isDefault: true }, place)
-  vi.spyOn(RestClient, 'restRequest').mockResolvedValue(answer({ url: 'https://shared.test/' }))
+test('sharing a default compilation does not save the link in it', async () => {
+  const { store, id, context, loadStored } = await openCompilationForTest([createExcerpt('a')])
+  await Compilations.changeDefaultCompilation({ compilationId: id, isDefault: true }, context)
+  vi.spyOn(RestClient, 'restRequest').mockResolvedValue(createResponse({ url: 'https://shared.test/' }))
   expect(await store.dispatch('CompilationsStore/share', id)).toBe('https://shared.test/')
-  expect(await readStored()).not.toHaveProperty('sharingUrl')
+  expect(await loadStored()).not.toHaveProperty('sharingUrl')
 })
 
-test('a shared compilation is taken in once, as one’s own and private', async () => {
-  const { store, place } = await openCompilationForTest([])
+test('a shared compilation is imported only once, as a private copy', async () => {
+  const { store, context } = await openCompilationForTest([])
   const shared = { _id: 'compilation-x', _rev: '3-a', authorId: 'bob', title: 'Hills', default: true }
-  const items = [{ ...excerpt('a'), _id: 'compitem-1', _rev: '1-a' }]
+  const items = [{ ...createExcerpt('a'), _id: 'compitem-1', _rev: '1-a' }]
   const get = vi
     .spyOn(HttpClient, 'get')
-    .mockResolvedValue(answer({ ...shared, items, wordsCount: 2, sharingUrl: 'https://shared.test/' }))
+    .mockResolvedValue(
+      createResponse({ ...shared, items, wordsCount: 2, sharingUrl: 'https://shared.test/' }),
+    )
   await expect(store.dispatch('CompilationsStore/uploadSharedCompilation', '../x')).rejects.toThrow()
   expect(get).not.toHaveBeenCalled()
 
-  const take = () => store.dispatch('CompilationsStore/uploadSharedCompilation', 'compilation-x')
-  expect([await take(), await take()]).toEqual(['compilation-x', 'compilation-x'])
+  const importShared = () => store.dispatch('CompilationsStore/uploadSharedCompilation', 'compilation-x')
+  expect([await importShared(), await importShared()]).toEqual(['compilation-x', 'compilation-x'])
   expect(get).toHaveBeenCalledWith('https://server.test/ab-qor/compilation-x.json')
-  const taken = await Compilations.getCompilationById('compilation-x', place)
-  expect(taken).toMatchObject({ isShared: true, authorId: 'bob', wordsCount: 2, selectionsCount: 1 })
-  expect(taken).not.toHaveProperty('default')
-  expect(taken).not.toHaveProperty('sharingUrl')
-  expect(taken.items).not.toContain('compitem-1')
+  const imported = await Compilations.getCompilationById('compilation-x', context)
+  expect(imported).toMatchObject({ isShared: true, authorId: 'bob', wordsCount: 2, selectionsCount: 1 })
+  expect(imported).not.toHaveProperty('default')
+  expect(imported).not.toHaveProperty('sharingUrl')
+  expect(imported.items).not.toContain('compitem-1')
 })

@@ -6,7 +6,7 @@ import { editActions } from '@/compilations/store/editActions'
 import { editMutations } from '@/compilations/store/editMutations'
 import { readingActions } from '@/compilations/store/readingActions'
 import { readingGetters } from '@/compilations/store/readingGetters'
-import { recordGetters } from '@/compilations/store/recordGetters'
+import { compilationGetters } from '@/compilations/store/compilationGetters'
 import { requestActions } from '@/compilations/store/requestActions'
 import type { AppStore } from '@/core/readerStore'
 import type { DocumentArrival } from '@/core/store'
@@ -15,12 +15,12 @@ import type { PublicationTypeStore } from '@/reader/publication/PublicationTypeS
 
 const typeStore = {
   state: createCompilationsState,
-  getters: { ...readingGetters, ...recordGetters },
+  getters: { ...readingGetters, ...compilationGetters },
   mutations: { ...compilationsMutations, ...editMutations },
   actions: { ...requestActions, ...readingActions, ...editActions },
 } satisfies PublicationTypeStore
 
-/** The reader's compilations, the one that is open, and the changes to it that are not saved yet. */
+/** The user's compilations, the one that is open in the reader, and its unsaved changes. */
 export const CompilationsStore = {
   ...typeStore,
 

@@ -1,10 +1,10 @@
 import { escapeText } from '@/core/SafeMarkup'
 import type { CopiedText } from '@/platform/ClipboardUtils'
 
-/** A quote or a book with its source, ready to be pasted elsewhere. */
+/** The text that the user copies: a quote with its source and a link, or only the link of a book. */
 export interface TextCopyContext {
   quote: string
-  /** Leads back to the quoted words; short where there is a short one. */
+  /** Opens the book at the quote. Replaced by a short link when there is one. */
   shareLink: string
   isAuthorInTitle: boolean
   author: string
@@ -12,24 +12,25 @@ export interface TextCopyContext {
   bookName: string
 }
 
-export const createTextCopyContext = (given: Partial<TextCopyContext> = {}): TextCopyContext => ({
+export const createTextCopyContext = (values: Partial<TextCopyContext> = {}): TextCopyContext => ({
   quote: '',
   shareLink: '',
   isAuthorInTitle: false,
   author: '',
   paraNum: '',
   bookName: '',
-  ...given,
+  ...values,
 })
 
-function describeSource({ isAuthorInTitle, author, bookName, paraNum }: TextCopyContext): string {
+function formatSource({ isAuthorInTitle, author, bookName, paraNum }: TextCopyContext): string {
   const parts = [isAuthorInTitle ? '' : author, `"${bookName}"`, paraNum ? String(paraNum) : '']
   return parts.filter(Boolean).join(', ')
 }
 
+/** Returns the text to copy, as plain text and as HTML. */
 export function getCopyRepresentation(context: TextCopyContext): CopiedText {
   const { quote, shareLink } = context
-  const source = describeSource(context)
+  const source = formatSource(context)
   return {
     text: [quote, source, shareLink].join('\n    \n'),
     html: `${escapeText(quote)}<br><br><a href="${escapeText(shareLink)}">${escapeText(source)}</a>`,

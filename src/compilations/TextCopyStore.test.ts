@@ -50,20 +50,23 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const prepare = () => store.dispatch('TextCopyStore/getShortenLink', selection)
-const present = () => store.getters['TextCopyStore/getCopyPresentation']
+const prepareSelection = () => store.dispatch('TextCopyStore/getShortenLink', selection)
+const getPreparedText = () => store.getters['TextCopyStore/getCopyPresentation']
 
 test.each([
   ['7', 'a < b\n    \nA, "B "&" C", 7\n    \nhttps://s.test/link/1/'],
   [0, 'a < b\n    \nA, "B "&" C"\n    \nhttps://s.test/link/1/'],
-])('the quote of paragraph %j stands with its source and a short link', async (number, text) => {
-  source.paragraphNumber = number
-  await prepare()
-  expect(present()).toBe(text)
-})
+])(
+  'the copied text contains the quote, its source and a short link (paragraph number: %j)',
+  async (number, text) => {
+    source.paragraphNumber = number
+    await prepareSelection()
+    expect(getPreparedText()).toBe(text)
+  },
+)
 
-test('a copy event takes both forms, with nothing in the markup that was not meant', async () => {
-  await prepare()
+test('a copy event receives the text as HTML, with special characters escaped', async () => {
+  await prepareSelection()
   const event = new ClipboardEvent('copy', { clipboardData: new DataTransfer(), cancelable: true })
   expect(await store.dispatch('TextCopyStore/copySelectedText', { event })).toBe(true)
   expect(event.clipboardData?.getData('text/html')).toBe(
@@ -72,10 +75,11 @@ test('a copy event takes both forms, with nothing in the markup that was not mea
   expect(event.defaultPrevented).toBe(true)
 })
 
-test('a refused clipboard is told to the caller, and a key press is no copy event', async () => {
-  await prepare()
-  const write = vi.spyOn(navigator.clipboard, 'write').mockRejectedValue(new Error('refused'))
-  vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('refused'))
+test('copying returns false if the browser denies access to the clipboard', async () => {
+  await prepareSelection()
+  const write = vi.spyOn(navigator.clipboard, 'write').mockRejectedValue(new Error('denied'))
+  vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('denied'))
+  // This is not a copy event, so the text must be written to the clipboard directly.
   const event = new KeyboardEvent('keydown', { key: 'c' })
   expect(await store.dispatch('TextCopyStore/copySelectedText', { event })).toBe(false)
   expect(write).toHaveBeenCalledOnce()
@@ -84,52 +88,53 @@ test('a refused clipboard is told to the caller, and a key press is no copy even
 test.each([
   ['a selection', () => copySelection(store, selection)],
   ['a blog quote', () => store.dispatch('TextCopyStore/copyBlogQuote', selection)],
-])('%s asks for the clipboard at once, and its short link comes later', async (_, copy) => {
-  const answer = PromiseUtils.createDeferred<string>()
-  vi.spyOn(ShortenerService, 'getShortUrl').mockReturnValueOnce(answer.promise)
+])('copying %s uses the clipboard immediately and adds the short link later', async (_title, copy) => {
+  const shortLink = PromiseUtils.createDeferred<string>()
+  vi.spyOn(ShortenerService, 'getShortUrl').mockReturnValueOnce(shortLink.promise)
   const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue()
-  const copied = copy()
+  const copying = copy()
   expect(write).toHaveBeenCalledOnce()
-  answer.resolve('https://s.test/link/late/')
+  shortLink.resolve('https://s.test/link/late/')
   const text = await write.mock.calls[0]?.[0][0]?.getType('text/plain')
   expect(await text?.text()).toContain('https://s.test/link/late/')
-  expect(await copied).toBe(true)
+  expect(await copying).toBe(true)
 })
 
-test('the long link serves when there is no short one in time', async () => {
+test('the long link is used if the short one is late, and stays if shortening fails', async () => {
   vi.useFakeTimers()
-  const answer = PromiseUtils.createDeferred<string>()
-  vi.spyOn(ShortenerService, 'getShortUrl').mockReturnValueOnce(answer.promise)
-  const prepared = prepare()
+  const lateLink = PromiseUtils.createDeferred<string>()
+  vi.spyOn(ShortenerService, 'getShortUrl').mockReturnValueOnce(lateLink.promise)
+  const preparing = prepareSelection()
   await vi.advanceTimersByTimeAsync(2000)
-  await prepared
+  await preparing
   expect(store.getters['TextCopyStore/getSharedLink']).toBe(longLink)
 
   vi.spyOn(ShortenerService, 'getShortUrl').mockRejectedValueOnce(new Error('no shortener'))
-  await prepare()
-  answer.resolve('https://s.test/link/old/')
+  await prepareSelection()
+  // The short link of an earlier selection must not replace the link of this one.
+  lateLink.resolve('https://s.test/link/old/')
   await vi.advanceTimersByTimeAsync(0)
   expect(store.getters['TextCopyStore/getSharedLink']).toBe(longLink)
 })
 
-test('without a text the words copied before are not copied again', async () => {
-  await prepare()
+test('if the selection contains no text, the previous selection is not copied again', async () => {
+  await prepareSelection()
   source.text = ''
-  await prepare()
+  await prepareSelection()
   source.text = 'a < b'
   expect(await store.dispatch('TextCopyStore/copySelectedText', {})).toBe(false)
 })
 
-test('a blog quote holds the lasting address of its sound, and text that runs nothing', async () => {
-  const { writeBlogQuote } = await import('@/compilations/writeBlogQuote')
-  const quote = writeBlogQuote({
+test('a blog quote contains the URL of its audio and a link, but no scripts', async () => {
+  const { buildBlogQuoteMarkup } = await import('@/compilations/buildBlogQuoteMarkup')
+  const quote = buildBlogQuoteMarkup({
     direction: 'ltr',
     language: 'en',
     slug: 'fox',
     locators: '7.0.3',
     audioOffsets: '0-300,',
     audio: 'https://s.test/files/fox/hash',
-    isVoiced: true,
+    isNarrated: true,
     paraNumber: 7,
     html: 'The <b>fox</b><img src=x onerror=alert(1)>',
     link: longLink,

@@ -3,8 +3,12 @@ import {
   getCopyRepresentation,
   type TextCopyContext,
 } from '@/compilations/TextCopyContext'
-import { LONGEST_WAIT, shorten, shortenInTime } from '@/compilations/shortener/shortenInTime'
-import { writeBlogQuote } from '@/compilations/writeBlogQuote'
+import {
+  SHORTENING_TIMEOUT,
+  tryToShorten,
+  shortenWithTimeout,
+} from '@/compilations/shortener/shortenWithTimeout'
+import { buildBlogQuoteMarkup } from '@/compilations/buildBlogQuoteMarkup'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { buildPublicationLink } from '@/core/utilities/buildPublicationLink'
@@ -17,7 +21,7 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface State {
-  /** Of the selection or book asked for last. */
+  /** For the selection or book that was requested last. */
   currentTextCopyContext: TextCopyContext | null
 }
 
@@ -26,7 +30,7 @@ interface SelectedRange {
   bookId: string
 }
 
-/** The selected part of one paragraph. */
+/** The selected text of one paragraph. */
 interface TextBlock {
   text: string
   locator: InTextRangeLocator
@@ -35,18 +39,22 @@ interface TextBlock {
 const logger = getLogger('TextCopyStore')
 const beginRequest = createRequestTracker()
 
-/** A short link that comes later than the wait still serves those who show it. */
-async function setContext(store: AppStore, context: TextCopyContext): Promise<void> {
+/**
+ * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also uses
+ * one that arrives later.
+ */
+async function setContextAndShorten(store: AppStore, context: TextCopyContext): Promise<void> {
   const isNewest = beginRequest()
   store.commit('TextCopyStore/setCurrentTextCopyContext', context)
   const { getters } = store
   if (getters['ContextStore/isSafari'] || !getters['ContextStore/isOnline']) return
-  const shortened = shorten(context.shareLink, true).then((link) => {
+  const shortening = tryToShorten(context.shareLink, true).then((link) => {
     if (isNewest()) store.commit('TextCopyStore/setShareLink', link)
   })
-  await Promise.race([shortened, PromiseUtils.wait(LONGEST_WAIT)])
+  await Promise.race([shortening, PromiseUtils.wait(SHORTENING_TIMEOUT)])
 }
 
+/** Creates the quote of one paragraph. */
 async function createBlogQuote(
   store: AppStore,
   { text, locator }: TextBlock,
@@ -55,25 +63,25 @@ async function createBlogQuote(
   const { getters } = store
   const meta = getters['PublicationStore/getMeta'](bookId)
   const source = getters['PublicationStore/getSelectedTextMetaBySelectionText'](locator, bookId, text)
-  if (!meta || !source.textLink) throw new Error(`Nothing is known of ${bookId}`)
+  if (!meta || !source.textLink) throw new Error(`The title or link of ${bookId} is missing`)
   const paraId = locator.startLocator.prefixedParagraphId
-  const isVoiced = getters['PublicationStore/isElementVoiced'](bookId, paraId)
-  const [times = [], locators = []] = isVoiced
+  const isNarrated = getters['PublicationStore/isElementVoiced'](bookId, paraId)
+  const [times = [], locators = []] = isNarrated
     ? getters['PublicationStore/getAlignmentPartFromLocator']({ locator, bookId })
     : []
   const [link, html, audio] = await Promise.all([
-    shortenInTime(source.textLink, true),
+    shortenWithTimeout(source.textLink, true),
     store.dispatch('PublicationStore/getSelectedText', locator),
-    isVoiced ? getPermanentAudioUrl(store, bookId, paraId) : '',
+    isNarrated ? getPermanentAudioUrl(store, bookId, paraId) : '',
   ])
-  return writeBlogQuote({
+  return buildBlogQuoteMarkup({
     direction: Utils.getDirection(meta.language),
     language: meta.language ?? '',
     slug: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
     locators: locators.join(),
     audioOffsets: times.map(([start, end]) => `${start}-${end},`).join(''),
     audio,
-    isVoiced,
+    isNarrated,
     paraNumber: source.paragraphNumber,
     html,
     link,
@@ -84,10 +92,10 @@ async function createBlogQuote(
 
 async function createBlogQuotes(store: AppStore, selection: SelectedRange): Promise<string> {
   const { bookId, locator } = selection
-  const isVoiced = store.getters['PublicationStore/isElementVoiced']
-  const voiced = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isVoiced(bookId, id))
-  if (voiced[0]) {
-    const preload = { bookId, paraId: voiced[0], preloadCount: voiced.length }
+  const isNarrated = store.getters['PublicationStore/isElementVoiced']
+  const narratedIds = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isNarrated(bookId, id))
+  if (narratedIds[0]) {
+    const preload = { bookId, paraId: narratedIds[0], preloadCount: narratedIds.length }
     await store.dispatch('PlaybackStore/preloadAlignment', preload)
   }
   const blocks = store.getters['TextCopyStore/getSelectedTextBlock'](selection)
@@ -96,11 +104,11 @@ async function createBlogQuotes(store: AppStore, selection: SelectedRange): Prom
   return quotes.join('\n')
 }
 
-/** What a reader pastes elsewhere: a quote with its source and a link back. */
+/** Copies selected text with its source and a link to it. */
 export const TextCopyStore = {
   state: (): State => ({ currentTextCopyContext: null }),
   getters: {
-    /** Read from the loaded paragraphs: not all of a long selection is drawn. */
+    /** Uses the text in the store, because not all paragraphs of a long selection are rendered. */
     getSelectedTextBlock:
       (_state: State, store: ReadStore) =>
       ({ locator }: SelectedRange): TextBlock[] =>
@@ -129,11 +137,11 @@ export const TextCopyStore = {
     },
   },
   actions: {
-    /** Prepares the copy of a selection. */
+    /** Prepares the selected text for `copySelectedText`. */
     async getShortenLink(store: ActionStore<State>, { locator, bookId }: SelectedRange): Promise<void> {
       const source = store.getters['PublicationStore/getSelectedTextMeta'](locator, bookId)
       if (!store.getters['PublicationStore/getMeta'](bookId) || !source.text) {
-        // Otherwise the words selected before would be copied in their place.
+        // Otherwise `copySelectedText` would copy the previous selection.
         store.commit('TextCopyStore/setCurrentTextCopyContext', null)
         return
       }
@@ -144,9 +152,9 @@ export const TextCopyStore = {
         paraNum: source.paragraphNumber,
         bookName: source.publicationTitle,
       })
-      await setContext(store, context)
+      await setContextAndShorten(store, context)
     },
-    /** Prepares the link of a whole book. */
+    /** Prepares the link of a book, which is then available through `getSharedLink`. */
     async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
       const { getters } = store
       const shareLink = buildPublicationLink({
@@ -155,29 +163,29 @@ export const TextCopyStore = {
         userId: getters['UserStore/getPublicUserId'],
         brand: getters['ContextStore/brand'],
       })
-      await setContext(store, createTextCopyContext({ shareLink }))
+      await setContextAndShorten(store, createTextCopyContext({ shareLink }))
     },
     /**
-     * Whether what was prepared is on the clipboard; a `ClipboardEvent` takes it, without one it is written. That may
-     * begin while it is being `prepared`.
+     * Copies the text that `getShortenLink` has prepared: into the `ClipboardEvent` if there is one, else directly to the
+     * clipboard. With the promise `prepared`, copying starts before the text is ready. Returns whether it has succeeded.
      */
     async copySelectedText(
       { state }: ActionStore<State>,
       { event, prepared }: Partial<SelectedRange> & { event?: unknown; prepared?: Promise<void> },
     ): Promise<boolean> {
-      const represent = (): CopiedText => {
-        if (!state.currentTextCopyContext) throw new Error('Nothing was prepared')
+      const getCopiedText = (): CopiedText => {
+        if (!state.currentTextCopyContext) throw new Error('No text was prepared')
         return getCopyRepresentation(state.currentTextCopyContext)
       }
       try {
-        const copied = prepared ? prepared.then(represent) : represent()
+        const copied = prepared ? prepared.then(getCopiedText) : getCopiedText()
         return await ClipboardUtils.copyToClipboardWithHtml(event, copied)
       } catch (error) {
         logger.error(`Error while copying: ${error}`)
         return false
       }
     },
-    /** Whether the quote is on the clipboard, with all its paragraphs. */
+    /** Copies the selected paragraphs as markup for a blog. Returns whether it has succeeded. */
     async copyBlogQuote(store: ActionStore<State>, selection: SelectedRange): Promise<boolean> {
       try {
         return await ClipboardUtils.copyToClipboard(createBlogQuotes(store, selection))

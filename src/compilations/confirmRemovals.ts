@@ -3,16 +3,20 @@ import { CompilationItemTypes } from '@/core/constants/materials/CompilationItem
 import type { AppStore } from '@/core/readerStore'
 import type { ActionPayload } from '@/core/store'
 
-type Removal = ActionPayload<'CompilationsStore/removeSelection'>
+/** The excerpt or section that the user wants to remove. */
+type ItemToRemove = ActionPayload<'CompilationsStore/removeSelection'>
 
 declare module '@/controls/popups/confirmTasks' {
   interface ConfirmTasks {
-    [CompilationItemTypes.SELECTION]: Removal
-    [CompilationItemTypes.SECTION]: Removal
+    [CompilationItemTypes.SELECTION]: ItemToRemove
+    [CompilationItemTypes.SECTION]: ItemToRemove
   }
 }
 
-const remove = (store: AppStore, { compilationId, paraId }: Removal): Promise<void> =>
+const removeItem = (store: AppStore, { compilationId, paraId }: ItemToRemove): Promise<void> =>
   store.dispatch('CompilationsStore/removeSelection', { compilationId, paraId })
 
-registerConfirmHandlers({ [CompilationItemTypes.SELECTION]: remove, [CompilationItemTypes.SECTION]: remove })
+registerConfirmHandlers({
+  [CompilationItemTypes.SELECTION]: removeItem,
+  [CompilationItemTypes.SECTION]: removeItem,
+})

@@ -19,16 +19,20 @@ type Item = Partial<CompilationItemDocument>
 export interface TestCompilation {
   store: RootStore
   id: string
-  place: TestDocumentContext
-  /** What was written, by the name of the action. */
-  writes: string[]
-  /** Actions that the server refuses, each once. */
+  context: TestDocumentContext
+  /** The names of all actions that were requested to save something. */
+  writeActions: string[]
+  /** Lets the next request for this action fail. */
   refuseOnce: (action: string) => void
-  readStored: () => Promise<CompilationDocument>
+  /** Returns the document of the compilation. */
+  loadStored: () => Promise<CompilationDocument>
 }
 
-/** Narrated words of paragraph 7 of a book; their places count from the excerpt's start, their times do not. */
-export const excerpt = (text: string, fields: Item = {}): Item => ({
+/**
+ * Two narrated words from paragraph 7 of a book. The offsets in `alignment` are counted from the start of the excerpt, the
+ * times from the start of the paragraph's audio.
+ */
+export const createExcerpt = (text: string, fields: Item = {}): Item => ({
   type: 'Selection',
   content: `<span class="itm-wrap">${text}</span>`,
   wordsCount: 2,
@@ -47,24 +51,24 @@ export const excerpt = (text: string, fields: Item = {}): Item => ({
   ...fields,
 })
 
-export const heading = (title: string): Item => ({ type: 'Section', title })
+export const createSection = (title: string): Item => ({ type: 'Section', title })
 
-/** An open compilation over the documents of a device. */
+/** Opens a compilation with these items in a store that uses the real documents on the device. */
 export async function openCompilationForTest(selections: Item[]): Promise<TestCompilation> {
-  const place = createDocumentContextForTest()
-  const refused = new Set<string>()
-  const writes: string[] = []
+  const context = createDocumentContextForTest()
+  const actionsToRefuse = new Set<string>()
+  const writeActions: string[] = []
   vi.spyOn(RequestService, 'request').mockImplementation(async (method, controller, action, data) => {
-    if (method === 'post') writes.push(action)
-    if (refused.delete(action)) return { ok: false, status: 200, statusText: 'OK', data: null }
-    const result = await findOfflineHandler(method, controller, action)?.(structuredClone(data), place)
+    if (method === 'post') writeActions.push(action)
+    if (actionsToRefuse.delete(action)) return { ok: false, status: 200, statusText: 'OK', data: null }
+    const result = await findOfflineHandler(method, controller, action)?.(structuredClone(data), context)
     return { ok: true, status: 200, statusText: 'OK', data: result as never }
   })
   vi.spyOn(agentService, 'syncData').mockResolvedValue({ synced: true, progressEvent: false, isOnline: true })
   vi.spyOn(agentService, 'isAllowRequest').mockResolvedValue(true)
   const { _id: id } = await Compilations.persistCompilation(
     { compilation: { title: 'Sea' }, selections },
-    place,
+    context,
   )
   const store = createStoreForTest({
     CompilationsStore,
@@ -111,9 +115,9 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
   return {
     store,
     id,
-    place,
-    writes,
-    refuseOnce: (action) => void refused.add(action),
-    readStored: () => Compilations.getCompilationById(id, place),
+    context,
+    writeActions,
+    refuseOnce: (action) => void actionsToRefuse.add(action),
+    loadStored: () => Compilations.getCompilationById(id, context),
   }
 }

@@ -6,9 +6,9 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { RootStore } from '@/core/readerStore'
 import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
-import { createExploreData, type ExploreDefinition } from '@/dictionary/lookup/ExploreData'
-import { findSentence } from '@/dictionary/lookup/findSentence'
+import { removeFormulas } from '@/dictionary/lookup/removeFormulas'
+import { createEmptyExploreData, type ExploreDefinition } from '@/dictionary/lookup/ExploreData'
+import { findSentence } from '@/dictionary/lookup/createExploreData'
 import { dictionaryTabs } from '@/dictionary/popup/DictionaryTab'
 import { WikiService } from '@/dictionary/WikiService'
 import { WikiStore } from '@/dictionary/WikiStore'
@@ -71,7 +71,7 @@ test('the sentence is found by the place of the word, which may stand in two', (
 })
 
 test('a late answer is kept for its own word, and never shown for another one', async () => {
-  const ask = (term: string) => ({ ...createExploreData(), term, publicationId: 'b' })
+  const ask = (term: string) => ({ ...createEmptyExploreData(), term, publicationId: 'b' })
   const late = PromiseUtils.createDeferred<ExploreDefinition>()
   getDefinition.mockReturnValueOnce(late.promise).mockResolvedValueOnce({ term: 'new' })
   const [first, second] = [ask('old'), ask('new')]
@@ -133,8 +133,8 @@ test('a late article of other words neither shows nor takes the place of the pre
 
 test('a failed look-up is asked again', async () => {
   getDefinition.mockResolvedValue(undefined)
-  await store.dispatch('WikiStore/processExploreData', createExploreData())
-  await store.dispatch('WikiStore/processExploreData', createExploreData())
+  await store.dispatch('WikiStore/processExploreData', createEmptyExploreData())
+  await store.dispatch('WikiStore/processExploreData', createEmptyExploreData())
   expect(getDefinition).toHaveBeenCalledTimes(2)
   expect(store.getters['WikiStore/isExploreDefinitionEmpty']).toBe(true)
 })
@@ -168,7 +168,7 @@ test('the language follows the user from device to device', async () => {
 })
 
 test('formulas leave an article, and what words hold stays text in a note', () => {
-  expect(cleanExtract('a {\\displaystyle x^2} b {c} d')).toBe('a  d')
+  expect(removeFormulas('a {\\displaystyle x^2} b {c} d')).toBe('a  d')
   store.commit('WikiStore/setExploreDefinition', { term: '<b>a</b>', meaning: 'x < y' })
   expect(store.getters['WikiStore/currentExploreDefinitionEditView']).toBe(
     '<p><strong>&lt;b&gt;a&lt;/b&gt;</strong></p><p>x &lt; y</p>',

@@ -9,14 +9,14 @@ import { splitByWords } from '@/core/text/splitByWords'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { findDocument } from '@/data/documents/findDocument'
-import { cleanExtract } from '@/dictionary/lookup/cleanExtract'
+import { removeFormulas } from '@/dictionary/lookup/removeFormulas'
 import {
   createDefinitionNote,
   createDefinitionView,
   type DefinitionView,
-} from '@/dictionary/lookup/describeDefinition'
+} from '@/dictionary/lookup/DefinitionView'
 import {
-  createExploreData,
+  createEmptyExploreData,
   isDefinitionEmpty,
   toTerm,
   type ExploreData,
@@ -24,7 +24,7 @@ import {
   type TranslatorLanguage,
   type WikiExplanation,
 } from '@/dictionary/lookup/ExploreData'
-import type { SelectedPassage } from '@/dictionary/lookup/findSentence'
+import type { LookupSelection } from '@/dictionary/lookup/createExploreData'
 import { WikiService } from '@/dictionary/WikiService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -115,7 +115,7 @@ export const WikiStore = {
     currentTranslation: '',
     currentText: '',
     currentWords: [],
-    exploreData: createExploreData(),
+    exploreData: createEmptyExploreData(),
     exploreDefinition: {},
     exploreDefinitionsCache: {},
     isTranslateLanguageUpdating: false,
@@ -206,12 +206,12 @@ export const WikiStore = {
     },
 
     /** Nothing of the words before stays while the new ones are read. */
-    async createExploreData(store: Store, selection: SelectedPassage): Promise<void> {
+    async createExploreData(store: Store, selection: LookupSelection): Promise<void> {
       const isNewest = beginDescription()
-      store.commit('WikiStore/setExploreData', createExploreData())
-      description = import('@/dictionary/lookup/findSentence')
-        .then(({ describeSelection }) => {
-          if (isNewest()) store.commit('WikiStore/setExploreData', describeSelection(store, selection))
+      store.commit('WikiStore/setExploreData', createEmptyExploreData())
+      description = import('@/dictionary/lookup/createExploreData')
+        .then(({ createExploreData }) => {
+          if (isNewest()) store.commit('WikiStore/setExploreData', createExploreData(store, selection))
         })
         .catch((error) => logger.warn(`The selected words cannot be looked up: ${error}`))
       await description
@@ -239,7 +239,7 @@ export const WikiStore = {
       store.commit('WikiStore/setWikiExplanation', explanation)
       const item = (await WikiService.getWikiExplanation(term))?.at(-1)
       if (!item?.extract || !isWanted()) return
-      const fullExplanation = cleanExtract(item.extract)
+      const fullExplanation = removeFormulas(item.extract)
       store.commit('WikiStore/setWikiExplanation', { term, wikiUrl: item.wikiUrl ?? '', fullExplanation })
     },
     async removeWikiExplanation(store: Store): Promise<void> {
@@ -308,7 +308,7 @@ export const WikiStore = {
   /** Comes with the reader: the first selection must not wait for it. */
   onReaderReset(): void {
     void whenPageIdle()
-      .then(() => import('@/dictionary/lookup/findSentence'))
+      .then(() => import('@/dictionary/lookup/createExploreData'))
       .catch(() => undefined)
   },
 }

@@ -17,14 +17,15 @@ const publications: PublicationRecord[] = [
   new BookRecord({ id: 'short', name: 'Short', author: 'B', readingTime: HOUR, difficulty: 8 }),
   new StudyGuideRecord({ _id: 'guide', name: 'Guide', author: 'C', bookId: 'short' }),
 ]
-const find = (id: string) => publications.find((publication) => publication.id === id) ?? null
-const publication = (id: string): PublicationRecord => find(id)!
+const findPublication = (id: string) => publications.find((publication) => publication.id === id) ?? null
+const getPublication = (id: string): PublicationRecord => findPublication(id)!
 
-const courses = new Map<string, StoredSyllabus>()
+/** The syllabuses on the server, by id. */
+const storedSyllabuses = new Map<string, StoredSyllabus>()
 const request = vi.spyOn(RestClient, 'restRequest')
 const actualizeSyllabus = vi.fn()
 const openSystemExceptionToaster = vi.fn()
-const answer = (data: unknown) => ({ status: 200, statusText: 'OK', data }) as never
+const createResponse = (data: unknown) => ({ status: 200, statusText: 'OK', data }) as never
 
 let store: RootStore
 
@@ -32,14 +33,14 @@ beforeEach(() => {
   vi.clearAllMocks()
   request.mockImplementation(async (_method, _controller, action, data) => {
     const { id = '', studyCourse } = data as { id?: string; studyCourse?: StoredSyllabus }
-    if (studyCourse) courses.set(studyCourse.id, structuredClone(studyCourse))
-    return answer(action === 'studyCourse' ? (courses.get(id) ?? {}) : {})
+    if (studyCourse) storedSyllabuses.set(studyCourse.id, structuredClone(studyCourse))
+    return createResponse(action === 'studyCourse' ? (storedSyllabuses.get(id) ?? {}) : {})
   })
   store = createStoreForTest({
     SyllabusStore,
     ManagePopupStore: { actions: { openSystemExceptionToaster } },
     LibraryStore: {
-      getters: { getPublicationById: () => find },
+      getters: { getPublicationById: () => findPublication },
       actions: { initState: async () => null, actualizeSyllabus },
     },
     ContextStore: { getters: { getSystemLanguage: () => 'fr' } },
@@ -47,45 +48,46 @@ beforeEach(() => {
   })
 })
 
-async function open(syllabusId = ''): Promise<SyllabusView> {
+async function openSyllabus(syllabusId = ''): Promise<SyllabusView> {
   await store.dispatch('SyllabusStore/initSyllabus', { syllabusId })
   return store.getters['SyllabusStore/getSyllabusView'](syllabusId)!
 }
-const save = (syllabusView: SyllabusView) => store.dispatch('SyllabusStore/saveSyllabus', { syllabusView })
-const names = ({ studyCourseItems }: SyllabusView) =>
+const saveSyllabus = (syllabusView: SyllabusView) =>
+  store.dispatch('SyllabusStore/saveSyllabus', { syllabusView })
+const getItemNames = ({ studyCourseItems }: SyllabusView) =>
   studyCourseItems.map((item) => ('name' in item ? item.name : item.type))
 
-test('a course is stored as it stands after the last change, however slow the first save is', async () => {
-  const course = await open()
+test('changes that are made during a slow save are saved after it', async () => {
+  const syllabus = await openSyllabus()
   expect(request).not.toHaveBeenCalled()
-  course.addStudyCourseItem('Book', publication('long'))
-  course.addStudyCourseItem('section item')
-  course.addStudyCourseItem('Book', publication('short'))
-  const sending = PromiseUtils.createDeferred<never>()
-  request.mockResolvedValueOnce(answer({})).mockReturnValueOnce(sending.promise)
-  const first = save(course)
+  syllabus.addStudyCourseItem('Book', getPublication('long'))
+  syllabus.addStudyCourseItem('section item')
+  syllabus.addStudyCourseItem('Book', getPublication('short'))
+  const slowResponse = PromiseUtils.createDeferred<never>()
+  request.mockResolvedValueOnce(createResponse({})).mockReturnValueOnce(slowResponse.promise)
+  const firstSave = saveSyllabus(syllabus)
   await expect.poll(() => request.mock.calls.length).toBe(2)
-  const [long, section] = course.studyCourseItems
-  course.moveItemDown(long!.id)
-  const second = save(course)
-  course.moveItemUp(section!.id)
-  course.moveItemDown(long!.id)
-  const third = save(course)
-  sending.resolve(answer({}))
-  await first
-  expect(course.isUnsaved).toBe(true)
-  await Promise.all([second, third])
-  expect(course.isUnsaved).toBe(false)
+  const [longBook, section] = syllabus.studyCourseItems
+  syllabus.moveItemDown(longBook!.id)
+  const secondSave = saveSyllabus(syllabus)
+  syllabus.moveItemUp(section!.id)
+  syllabus.moveItemDown(longBook!.id)
+  const thirdSave = saveSyllabus(syllabus)
+  slowResponse.resolve(createResponse({}))
+  await firstSave
+  expect(syllabus.isUnsaved).toBe(true)
+  await Promise.all([secondSave, thirdSave])
+  expect(syllabus.isUnsaved).toBe(false)
   expect(request.mock.calls.filter(([, , action]) => action === 'persist')).toHaveLength(2)
 
-  const opened = await open(course.id)
-  expect(names(opened)).toEqual(['section item', 'Short', 'Long'])
-  expect(opened.studyCourseItems[0]).toMatchObject({
+  const reopened = await openSyllabus(syllabus.id)
+  expect(getItemNames(reopened)).toEqual(['section item', 'Short', 'Long'])
+  expect(reopened.studyCourseItems[0]).toMatchObject({
     indexLabel: 1,
     readingTime: 4 * HOUR,
     difficulty: '5.0',
   })
-  expect(courses.get(course.id)).toMatchObject({
+  expect(storedSyllabuses.get(syllabus.id)).toMatchObject({
     type: 'StudyCourse',
     author: 'Rufus',
     userId: 'u1',
@@ -94,65 +96,69 @@ test('a course is stored as it stands after the last change, however slow the fi
     difficulty: '5.0',
     publicationStatus: 0,
   })
-  expect(actualizeSyllabus.mock.lastCall?.[1]).toMatchObject({ studyCourse: { _id: course.id } })
+  expect(actualizeSyllabus.mock.lastCall?.[1]).toMatchObject({ studyCourse: { _id: syllabus.id } })
 })
 
-test('what another page has made of the course meanwhile stays, and is shown here too', async () => {
-  const course = await open()
-  for (const id of ['long', 'short']) course.addStudyCourseItem('Book', publication(id))
-  await save(course)
-  const stored = courses.get(course.id)!
+test('changes of another editor are merged when the syllabus is saved', async () => {
+  const syllabus = await openSyllabus()
+  for (const id of ['long', 'short']) syllabus.addStudyCourseItem('Book', getPublication(id))
+  await saveSyllabus(syllabus)
+  const stored = storedSyllabuses.get(syllabus.id)!
   const items = [stored.items[1]!, { id: 'x', type: 'Book', bookId: 'long' }]
-  courses.set(course.id, { ...stored, name: 'Theirs', items, modifiedAt: stored.modifiedAt + 1 })
+  storedSyllabuses.set(syllabus.id, { ...stored, name: 'Theirs', items, modifiedAt: stored.modifiedAt + 1 })
 
-  course.updateMetaInfo({ name: '', description: 'Mine' })
-  course.addStudyCourseItem('section item')
-  await save(course)
-  expect(courses.get(course.id)).toMatchObject({ name: 'Theirs', description: 'Mine', readingTime: 4 * HOUR })
-  expect(names(course)).toEqual(['Short', 'section item', 'Long'])
-  expect(course.studyCourseItems[course.indexSelectedItem]?.type).toBe('section item')
-  course.moveItemUp('x')
-  await save(course)
-  expect(courses.get(course.id)?.items.map(({ id }) => id)).toEqual(
-    course.studyCourseItems.map(({ id }) => id),
+  syllabus.updateMetaInfo({ name: '', description: 'Mine' })
+  syllabus.addStudyCourseItem('section item')
+  await saveSyllabus(syllabus)
+  expect(storedSyllabuses.get(syllabus.id)).toMatchObject({
+    name: 'Theirs',
+    description: 'Mine',
+    readingTime: 4 * HOUR,
+  })
+  expect(getItemNames(syllabus)).toEqual(['Short', 'section item', 'Long'])
+  expect(syllabus.studyCourseItems[syllabus.indexSelectedItem]?.type).toBe('section item')
+  syllabus.moveItemUp('x')
+  await saveSyllabus(syllabus)
+  expect(storedSyllabuses.get(syllabus.id)?.items.map(({ id }) => id)).toEqual(
+    syllabus.studyCourseItems.map(({ id }) => id),
   )
 })
 
-test('the selection stays with its item, and new items go behind it', async () => {
-  const course = await open()
-  const selected = () => course.studyCourseItems[course.indexSelectedItem]?.id
-  for (const id of ['long', 'short', 'long']) course.addStudyCourseItem('Book', publication(id))
-  const [first, second, third] = course.studyCourseItems.map(({ id }) => id) as [string, string, string]
-  expect(selected()).toBe(third)
-  course.setIndexSelectedItem(second)
-  course.moveItemDown(first)
-  expect(selected()).toBe(second)
-  course.deleteItem(third)
-  expect(selected()).toBe(second)
-  course.addStudyCourseItem('section item')
-  expect(names(course)).toEqual(['Short', 'section item', 'Long'])
-  course.deleteItem(selected()!)
-  expect(selected()).toBe(second)
-  course.deleteItem(second)
-  expect(course.indexSelectedItem).toBe(-1)
-  course.moveItemUp(first)
-  course.moveItemDown('nobody')
-  course.addStudyCourseItem('Book', publication('guide'))
-  expect(names(course)).toEqual(['Short', 'Long'])
-  expect(course.studyCourseItems[0]).toMatchObject({
+test('the same item stays selected when the list changes, and new items are inserted after it', async () => {
+  const syllabus = await openSyllabus()
+  const getSelectedId = () => syllabus.studyCourseItems[syllabus.indexSelectedItem]?.id
+  for (const id of ['long', 'short', 'long']) syllabus.addStudyCourseItem('Book', getPublication(id))
+  const [first, second, third] = syllabus.studyCourseItems.map(({ id }) => id) as [string, string, string]
+  expect(getSelectedId()).toBe(third)
+  syllabus.setIndexSelectedItem(second)
+  syllabus.moveItemDown(first)
+  expect(getSelectedId()).toBe(second)
+  syllabus.deleteItem(third)
+  expect(getSelectedId()).toBe(second)
+  syllabus.addStudyCourseItem('section item')
+  expect(getItemNames(syllabus)).toEqual(['Short', 'section item', 'Long'])
+  syllabus.deleteItem(getSelectedId()!)
+  expect(getSelectedId()).toBe(second)
+  syllabus.deleteItem(second)
+  expect(syllabus.indexSelectedItem).toBe(-1)
+  syllabus.moveItemUp(first)
+  syllabus.moveItemDown('missing')
+  syllabus.addStudyCourseItem('Book', getPublication('guide'))
+  expect(getItemNames(syllabus)).toEqual(['Short', 'Long'])
+  expect(syllabus.studyCourseItems[0]).toMatchObject({
     bookId: 'short',
     studyGuideName: 'Guide',
     studyGuideAuthor: 'C',
   })
 })
 
-test('a section counts the items up to the next one', async () => {
-  const course = await open()
+test('a section shows the reading time and difficulty of the books up to the next section', async () => {
+  const syllabus = await openSyllabus()
   for (const id of ['section', 'long', 'section', 'short', 'section']) {
-    if (id === 'section') course.addStudyCourseItem('section item')
-    else course.addStudyCourseItem('Book', publication(id))
+    if (id === 'section') syllabus.addStudyCourseItem('section item')
+    else syllabus.addStudyCourseItem('Book', getPublication(id))
   }
-  const sections = course.studyCourseItems.filter((item): item is SyllabusSection => 'indexLabel' in item)
+  const sections = syllabus.studyCourseItems.filter((item): item is SyllabusSection => 'indexLabel' in item)
   expect(
     sections.map(({ indexLabel, readingTime, difficulty }) => [indexLabel, readingTime, difficulty]),
   ).toEqual([
@@ -162,29 +168,38 @@ test('a section counts the items up to the next one', async () => {
   ])
 })
 
-test('what cannot be read is no course, and what cannot be stored says so', async () => {
-  expect(await open('constructor')).toBeUndefined()
-  request.mockResolvedValueOnce(answer({ message: 'Only editors can do this.' }))
-  await expect(open('refused')).rejects.toThrow()
-  const course = await open()
+test('a syllabus that does not exist is not opened', async () => {
+  expect(await openSyllabus('constructor')).toBeUndefined()
+})
+
+test('opening a syllabus fails if the server refuses the request', async () => {
+  request.mockResolvedValueOnce(createResponse({ message: 'Only editors can do this.' }))
+  await expect(openSyllabus('refused')).rejects.toThrow()
+})
+
+test('if saving fails, an error message is shown, and the syllabus stays unsaved', async () => {
+  const syllabus = await openSyllabus()
   request.mockRejectedValue(new Error('offline'))
-  await save(course)
-  expect(course.isUnsaved).toBe(true)
+  await saveSyllabus(syllabus)
+  expect(syllabus.isUnsaved).toBe(true)
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
   expect(actualizeSyllabus).not.toHaveBeenCalled()
 })
 
-test('what others have stored of an item of a new type stays', async () => {
-  const course = await open()
-  await save(course)
-  const stored = courses.get(course.id)!
+test('items of unknown types and of missing books are saved unchanged', async () => {
+  const syllabus = await openSyllabus()
+  await saveSyllabus(syllabus)
+  const stored = storedSyllabuses.get(syllabus.id)!
   const item = { id: 'x', type: 'film', length: 5 }
-  courses.set(course.id, {
+  storedSyllabuses.set(syllabus.id, {
     ...stored,
     items: [item, { id: 'y', type: 'Book', bookId: 'gone', name: 'Gone' }],
   })
-  const opened = await open(course.id)
-  opened.updateMetaInfo({ name: 'Renamed', description: '' })
-  await save(opened)
-  expect(courses.get(course.id)).toMatchObject({ name: 'Renamed', items: [item, { name: 'Gone' }] })
+  const reopened = await openSyllabus(syllabus.id)
+  reopened.updateMetaInfo({ name: 'Renamed', description: '' })
+  await saveSyllabus(reopened)
+  expect(storedSyllabuses.get(syllabus.id)).toMatchObject({
+    name: 'Renamed',
+    items: [item, { name: 'Gone' }],
+  })
 })

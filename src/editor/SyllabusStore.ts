@@ -6,31 +6,35 @@ import type { ActionStore, AppStore, ReadStore } from '@/core/store'
 import { uuid } from '@/core/utilities/identifiers'
 import { requestOrThrow } from '@/data/requestOrThrow'
 import { createSavedSet } from '@/data/savedSet'
-import { joinSyllabuses } from '@/editor/syllabus/joinSyllabuses'
+import { mergeSyllabuses } from '@/editor/syllabus/mergeSyllabuses'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { SyllabusView } from '@/editor/syllabus/SyllabusView'
 
 interface State {
-  /** By the ids that they were opened with; a new course has none yet. */
+  /** By the id with which the syllabus was opened. It is empty for a new syllabus. */
   syllabuses: Map<string, SyllabusView>
 }
 
 type Store = ActionStore<State, 'SyllabusStore'>
 
-/** Those that this page has changed, by their own ids. */
-const changed = new Map<string, SyllabusView>()
-/** As the server had them when it was last heard of, and when it was heard of before. */
-const known = new Map<string, StoredSyllabus | undefined>()
-const knownBefore = new Map<string, StoredSyllabus | undefined>()
+/** The syllabuses that were changed on this page, by their ids. */
+const changedSyllabuses = new Map<string, SyllabusView>()
+/** The versions that the server had at the last request, by id. */
+const serverVersions = new Map<string, StoredSyllabus | undefined>()
+/** The versions that the server had at the request before that. A merge needs them to find out what has changed since. */
+const previousServerVersions = new Map<string, StoredSyllabus | undefined>()
 
-/** Another page, or another editor, may have stored the course meanwhile. */
-function joinOthers(stored?: StoredSyllabus, mine?: StoredSyllabus): StoredSyllabus | undefined {
-  const before = stored && knownBefore.get(stored.id)
-  if (!stored || !mine || !before || stored.modifiedAt === before.modifiedAt) return mine
-  const joined = joinSyllabuses(before, mine, stored)
-  const view = changed.get(mine.id)
-  view?.show(joined)
-  return view?.toStored() ?? joined
+/** If another editor has changed the syllabus on the server, adds their changes to the unsaved version and shows them. */
+function mergeServerChanges(
+  stored: StoredSyllabus | undefined,
+  unsaved: StoredSyllabus | undefined,
+): StoredSyllabus | undefined {
+  const previous = stored && previousServerVersions.get(stored.id)
+  if (!stored || !unsaved || !previous || stored.modifiedAt === previous.modifiedAt) return unsaved
+  const merged = mergeSyllabuses(previous, unsaved, stored)
+  const syllabusView = changedSyllabuses.get(unsaved.id)
+  syllabusView?.showVersion(merged)
+  return syllabusView?.createVersion() ?? merged
 }
 
 const savedSyllabuses = createSavedSet<StoredSyllabus | undefined>({
@@ -40,20 +44,20 @@ const savedSyllabuses = createSavedSet<StoredSyllabus | undefined>({
       id,
     })
     const stored = data.id ? (data as StoredSyllabus) : undefined
-    knownBefore.set(id, known.get(id))
-    known.set(id, stored)
+    previousServerVersions.set(id, serverVersions.get(id))
+    serverVersions.set(id, stored)
     return stored
   },
   async save(id, studyCourse) {
     if (!studyCourse) return
     await requestOrThrow('post', 'StudyCourses', 'persist', { studyCourse })
-    known.set(id, studyCourse)
-    changed.get(id)?.noteStored(studyCourse)
+    serverVersions.set(id, studyCourse)
+    changedSyllabuses.get(id)?.handleSaved(studyCourse)
     await rootStore.dispatch('LibraryStore/actualizeSyllabus', {
       studyCourse: { ...studyCourse, _id: studyCourse.id },
     })
   },
-  merge: joinOthers,
+  merge: mergeServerChanges,
 })
 
 function createSyllabus({ getters }: ReadStore): StoredSyllabus {
@@ -75,7 +79,7 @@ function createSyllabus({ getters }: ReadStore): StoredSyllabus {
   }
 }
 
-/** The study courses that editors compose. */
+/** The syllabuses that editors compose. */
 export const SyllabusStore = {
   state: (): State => ({ syllabuses: new Map() }),
   getters: {
@@ -94,30 +98,30 @@ export const SyllabusStore = {
     },
   },
   actions: {
-    /** An empty id gives a new course, which nobody but this device knows yet. */
+    /** Opens a syllabus, or creates one if the id is empty. A new syllabus is not saved before it is changed. */
     async initSyllabus(store: Store, { syllabusId }: { syllabusId: string }): Promise<void> {
       const managePublicationsState = ManagePublicationsStates.INSIDE_SYLLABUS
       const [stored] = await Promise.all([
         syllabusId ? savedSyllabuses.load(syllabusId) : createSyllabus(store),
-        // The items name books, of which the catalogue knows the rest.
+        // The details of the books, such as the reading time, are only in the catalogue.
         store.dispatch('LibraryStore/initState', { managePublicationsState }),
       ])
-      const find = store.getters['LibraryStore/getPublicationById']
-      const syllabusView = stored && new SyllabusView(stored, find)
+      const findPublication = store.getters['LibraryStore/getPublicationById']
+      const syllabusView = stored && new SyllabusView(stored, findPublication)
       store.commit('SyllabusStore/setSyllabusView', { syllabusId, syllabusView })
     },
 
-    /** What cannot be stored is tried again by itself. The course tells whether it is still unsaved. */
+    /** Resolves even if saving fails. It is then repeated automatically, and `isUnsaved` stays true until it succeeds. */
     async saveSyllabus(_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<void> {
-      changed.set(syllabusView.id, syllabusView)
+      changedSyllabuses.set(syllabusView.id, syllabusView)
       syllabusView.isUnsaved = true
-      await savedSyllabuses.save(syllabusView.id, syllabusView.toStored()).catch(() => undefined)
+      await savedSyllabuses.save(syllabusView.id, syllabusView.createVersion()).catch(() => undefined)
     },
   },
 
   onSignOut(store: AppStore<'SyllabusStore'>): void {
     store.commit('SyllabusStore/clearSyllabusViews')
-    for (const courses of [changed, known, knownBefore]) courses.clear()
+    for (const syllabuses of [changedSyllabuses, serverVersions, previousServerVersions]) syllabuses.clear()
   },
 }
 

@@ -1,15 +1,20 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { Materials } from '@/data/controllers/Materials'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-const range = (text: string) => deserialize(text) as InTextRangeLocator
+const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
 
-const note = (id: string, start: string, fields: object = {}): StoredMaterial => ({
+const respondWithFailure = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
+
+/** Creates a stored annotation of 4 characters. */
+const createRecord = (id: string, start: string, fields: object = {}): StoredMaterial => ({
   id,
   type: 'Annotation',
   blockId: 'a',
@@ -21,248 +26,286 @@ const note = (id: string, start: string, fields: object = {}): StoredMaterial =>
   ...fields,
 })
 
-/** Another device of the same user, whose documents have arrived. */
-const writeElsewhere = ({ bookId, documentContext }: TestMaterials, materials: object) =>
+/** Changes the documents on this device, as if a change from another device of the user had arrived. */
+const saveOnOtherDevice = ({ bookId, documentContext }: TestMaterials, materials: object) =>
   Materials.update({ bookId, materials }, documentContext)
 
-const readStored = ({ bookId, documentContext }: TestMaterials) =>
+const readStoredRecords = ({ bookId, documentContext }: TestMaterials) =>
   UserNotesController.get(documentContext.userRW, bookId)
 
-const shownIn = ({ store, bookId }: TestMaterials, blockId: string) =>
+const listShownIds = ({ store, bookId }: TestMaterials, blockId: string) =>
   store.getters['AnnotationsStore/getPublicationAnnotation'](bookId)[blockId]?.map(({ id }) => id)
 
-const add = ({ store }: TestMaterials, locator: string, categoryId = 1) =>
-  store.dispatch('AnnotationsStore/processAddAnnotation', { locator: range(locator), categoryId })
+const addAnnotation = ({ store }: TestMaterials, locator: string, categoryId = 1) =>
+  store.dispatch('AnnotationsStore/processAddAnnotation', { locator: parseRange(locator), categoryId })
 
 afterEach(() => {
   vi.restoreAllMocks()
 })
 
-describe('nothing is lost', () => {
-  test('by a load that fails: marks can be made, and what is stored comes back with them', async () => {
-    const materials = createMaterialsForTest()
-    const { store, bookId } = materials
-    await writeElsewhere(materials, { annotations: [note('old', '1.0')] })
-    const { respond } = materials
-    materials.respond = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
-    await materials.load()
-    expect(store.getters['CategoriesStore/getCategories'].map(({ id }) => id)).toEqual([1, 2, 3, 4])
-    await add(materials, '1.5.9')
-    expect(shownIn(materials, 'a')).toHaveLength(1)
+test('annotations that are created after a failed load are merged with the stored ones', async () => {
+  const materials = createMaterialsForTest()
+  const { store, bookId } = materials
+  await saveOnOtherDevice(materials, { annotations: [createRecord('old', '1.0')] })
+  const { respond } = materials
+  materials.respond = respondWithFailure
+  await materials.load()
+  expect(store.getters['CategoriesStore/getCategories'].map(({ id }) => id)).toEqual([1, 2, 3, 4])
+  await addAnnotation(materials, '1.5.9')
+  expect(listShownIds(materials, 'a')).toHaveLength(1)
 
-    materials.respond = respond
-    OnlineStatusMonitor.setOnline()
-    await expect.poll(() => shownIn(materials, 'a')).toHaveLength(2)
-    await expect.poll(async () => (await readStored(materials)).length).toBe(2)
-    expect(store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)[0]?.id).toBe('old')
-  })
-
-  test('by a device that does not know a category, nor the form of a record', async () => {
-    const materials = createMaterialsForTest()
-    const { store, bookId } = materials
-    const stranger = note('s', '1.0', { category: 100, mood: 'new' })
-    const others = [
-      { id: 'x', type: 'Sketch', lines: [1] },
-      note('damaged', 'para'),
-      { id: 'bare', type: 'Annotation' },
-    ]
-    await writeElsewhere(materials, { annotations: [stranger, ...others] })
-    await materials.load()
-    const [shown] = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
-    expect(shown).toMatchObject({ id: 's', category: 1 })
-
-    await add(materials, '1.20.30')
-    expect(await readStored(materials)).toEqual(expect.arrayContaining([stranger, ...others]))
-    await writeElsewhere(materials, { categories: [{ id: 100, name: 'Law', color: '#112233' }] })
-    await materials.load()
-    expect(store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)[0]?.category).toBe(100)
-  })
-
-  test('when what another device wrote arrives while a mark is being made', async () => {
-    const materials = createMaterialsForTest()
-    await materials.load()
-    await writeElsewhere(materials, { annotations: [note('other', '1.0')] })
-    const { respond } = materials
-    let adding: Promise<void> | undefined
-    materials.respond = async (...request) => {
-      const result = await respond(...request)
-      if (request[1] === 'ContentProvider') {
-        materials.respond = respond
-        adding = add(materials, '1.5.9')
-      }
-      return result
-    }
-    await materials.load()
-    expect(shownIn(materials, 'a')).toHaveLength(2)
-    await adding
-  })
+  materials.respond = respond
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => listShownIds(materials, 'a')).toHaveLength(2)
+  await expect.poll(async () => (await readStoredRecords(materials)).length).toBe(2)
+  expect(store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)[0]?.id).toBe('old')
 })
 
-test('a deleted annotation is shown nowhere, and sent with a mark and a new time', async () => {
+test('stored records that cannot be shown are saved again unchanged', async () => {
+  const materials = createMaterialsForTest()
+  const records = [
+    createRecord('new-field', '1.0', { mood: 'new' }),
+    { id: 'unknown-type', type: 'Sketch', lines: [1] },
+    createRecord('damaged', 'para'),
+    { id: 'incomplete', type: 'Annotation' },
+  ]
+  await saveOnOtherDevice(materials, { annotations: records })
+  await materials.load()
+  await addAnnotation(materials, '1.20.30')
+  expect(await readStoredRecords(materials)).toEqual(expect.arrayContaining(records))
+})
+
+test('an annotation is shown in the default category until its own arrives', async () => {
+  const materials = createMaterialsForTest()
+  const annotation = createRecord('s', '1.0', { category: 100 })
+  const getCategory = () =>
+    materials.store.getters['AnnotationsStore/getFlattenedAnnListViews'](materials.bookId)[0]?.category
+  await saveOnOtherDevice(materials, { annotations: [annotation] })
+  await materials.load()
+  expect(getCategory()).toBe(1)
+
+  await addAnnotation(materials, '1.20.30')
+  expect(await readStoredRecords(materials)).toContainEqual(annotation)
+  await saveOnOtherDevice(materials, { categories: [{ id: 100, name: 'Law', color: '#112233' }] })
+  await materials.load()
+  expect(getCategory()).toBe(100)
+})
+
+test('an annotation is kept if the user creates it while a change from another device arrives', async () => {
+  const materials = createMaterialsForTest()
+  await materials.load()
+  await saveOnOtherDevice(materials, { annotations: [createRecord('other', '1.0')] })
+  const { respond } = materials
+  let adding: Promise<void> | undefined
+  materials.respond = async (...request) => {
+    const result = await respond(...request)
+    if (request[1] === 'ContentProvider') {
+      materials.respond = respond
+      adding = addAnnotation(materials, '1.5.9')
+    }
+    return result
+  }
+  await materials.load()
+  expect(listShownIds(materials, 'a')).toHaveLength(2)
+  await adding
+})
+
+test('a failed load is not repeated after the user has opened another book', async () => {
   const materials = createMaterialsForTest()
   const { store } = materials
-  await writeElsewhere(materials, { annotations: ['1.5', '1.10', '1.0'].map((at) => note(at, at)) })
+  const { respond } = materials
+  const firstResponse = PromiseUtils.createDeferred<never>()
+  const request = vi.fn(() => firstResponse.promise)
+  materials.respond = request
+  const loading = materials.load()
+  await expect.poll(() => request.mock.calls.length).toBeGreaterThan(0)
+
+  materials.respond = respond
+  const otherBook = MaterialsRequest.createBuilder().setAppMode('reader').setBookId('other').build()
+  await store.dispatch('MaterialsStore/clearMaterials')
+  const opening = store.dispatch('MaterialsStore/initMaterials', { appMode: 'reader', reqParams: otherBook })
+  firstResponse.reject(new Error('offline'))
+  await loading
+  await opening
+  const mutations: string[] = []
+  store.subscribe(({ type }) => mutations.push(type))
+  await store.dispatch('MaterialsStore/loadLostMaterials')
+  expect(mutations).toEqual([])
+})
+
+test('a deleted annotation disappears from the text, and is stored as deleted with a new time', async () => {
+  const materials = createMaterialsForTest()
+  const { store } = materials
+  await saveOnOtherDevice(materials, {
+    annotations: ['1.5', '1.10', '1.0'].map((at) => createRecord(at, at)),
+  })
   await materials.load()
-  const [, annotation] = store.getters['AnnotationsStore/getAnnsByBlockId'](range('1.0.1'), materials.bookId)
+  const [, annotation] = store.getters['AnnotationsStore/getAnnsByBlockId'](
+    parseRange('1.0.1'),
+    materials.bookId,
+  )
   await store.dispatch('AnnotationsStore/deleteAnnotation', { annotation: annotation! })
-  expect(shownIn(materials, 'a')).toEqual(['1.0', '1.10'])
+  expect(listShownIds(materials, 'a')).toEqual(['1.0', '1.10'])
   await expect
-    .poll(() => readStored(materials))
+    .poll(() => readStoredRecords(materials))
     .toEqual([
-      note('1.0', '1.0'),
+      createRecord('1.0', '1.0'),
       expect.objectContaining({
         id: '1.5',
         isDeleted: true,
         modifiedAt: expect.toSatisfy((time) => time > 1),
       }),
-      note('1.10', '1.10'),
+      createRecord('1.10', '1.10'),
     ])
 })
 
-test('another device changes only the block that differs, and leaves the note that is being written', async () => {
+test('a change from another device replaces only its own block, and not the note in the editor', async () => {
   const materials = createMaterialsForTest()
   const { store } = materials
-  await writeElsewhere(materials, { annotations: [note('x', '1.0'), note('y', '2.0', { blockId: 'b' })] })
+  await saveOnOtherDevice(materials, {
+    annotations: [createRecord('x', '1.0'), createRecord('y', '2.0', { blockId: 'b' })],
+  })
   await materials.load()
   const editing = { ...store.getters['AnnotationsStore/getEditingAnnotationData'], note: 'half a sen' }
   await store.dispatch('AnnotationsStore/changeEditingAnnotationData', editing)
-  const touched: unknown[] = []
-  store.subscribe(({ type, payload }) => type === 'AnnotationsStore/setAnnotations' && touched.push(payload))
-  await writeElsewhere(materials, { annotations: [note('z', '2.9', { blockId: 'b' })] })
+  const changes: unknown[] = []
+  store.subscribe(({ type, payload }) => type === 'AnnotationsStore/setAnnotations' && changes.push(payload))
+  await saveOnOtherDevice(materials, { annotations: [createRecord('z', '2.9', { blockId: 'b' })] })
   await materials.load()
-  expect(touched).toEqual([expect.objectContaining({ blockId: 'b' })])
+  expect(changes).toEqual([expect.objectContaining({ blockId: 'b' })])
   expect(store.getters['AnnotationsStore/getEditingAnnotationData'].note).toBe('half a sen')
 })
 
-test('marks stay on their words when the book is published with other numbers', async () => {
+test('annotations and bookmarks stay on their text when the book is published with other paragraph numbers', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
-  await add(materials, '1.3.9')
-  await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: range('1.0.2') })
+  await addAnnotation(materials, '1.3.9')
+  await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0.2') })
   materials.publishBook(['new', 'a', 'b', 'c'])
   await store.dispatch('MaterialsStore/clearMaterials')
   await materials.load()
-  const [annotation] = store.getters['AnnotationsStore/getAnnsByBlockId'](range('2.0.1'), bookId)
+  const [annotation] = store.getters['AnnotationsStore/getAnnsByBlockId'](parseRange('2.0.1'), bookId)
   expect([annotation?.start, annotation?.end].join()).toBe('InTextLocator[2.3],InTextLocator[2.9]')
   expect(store.getters['BookmarkStore/getBookBookmarks']({ bookId })[0]?.locator.serialize()).toBe('2.0.2')
   expect(store.getters['AnnotationsStore/annotationsIdsByLocator']('2.3.5', bookId)).toEqual([annotation?.id])
 })
 
-test('exactly the selected words name one annotation, or none when there are two', async () => {
+test('an annotation is found by its exact range, unless another one has the same range', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
-  const find = () =>
-    store.getters['AnnotationsStore/getAnnotationFullSelectedByLocator'](range('1.3.9'), bookId)
-  await add(materials, '1.3.10')
-  expect(find()).toBeNull()
-  await add(materials, '1.3.9')
-  expect(find()?.end.logicalCharOffset).toBe(9)
-  await add(materials, '1.3.9')
-  expect(find()).toBeNull()
+  const findAnnotation = () =>
+    store.getters['AnnotationsStore/getAnnotationFullSelectedByLocator'](parseRange('1.3.9'), bookId)
+  await addAnnotation(materials, '1.3.10')
+  expect(findAnnotation()).toBeNull()
+  await addAnnotation(materials, '1.3.9')
+  expect(findAnnotation()?.end.logicalCharOffset).toBe(9)
+  await addAnnotation(materials, '1.3.9')
+  expect(findAnnotation()).toBeNull()
 })
 
-describe('categories', () => {
-  const build = (id: number, name: string) =>
+describe('the categories of annotations', () => {
+  const buildCategory = (id: number, name: string) =>
     createCategoryBuilder().setId(id).setName(name).setColor('#102030').build()
 
-  test('those used last come first, and the presets behind the other own ones', async () => {
+  test('the category that was used last comes first, and unused ones are sorted by id', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     const annotations = [
-      note('x', '1.0', { category: 100 }),
-      note('y', '1.9', { category: 3, modifiedAt: 2 }),
+      createRecord('x', '1.0', { category: 100 }),
+      createRecord('y', '1.9', { category: 3, modifiedAt: 2 }),
     ]
-    await writeElsewhere(materials, { annotations })
-    await writeElsewhere(materials, { categories: [{ id: 100, name: 'Important', color: '#112233' }] })
+    await saveOnOtherDevice(materials, { annotations })
+    await saveOnOtherDevice(materials, { categories: [{ id: 100, name: 'Important', color: '#112233' }] })
     await materials.load()
     const categories = store.getters['CategoriesStore/getCategories']
     expect(categories.map(({ id }) => id)).toEqual([3, 100, 1, 2, 4])
     expect(categories[1]).toMatchObject({ label: 'Important', isDefault: false })
   })
 
-  test('two devices that add one each keep both, with the notes of each', async () => {
+  test('if two devices add a category at the same time, both are kept with their annotations', async () => {
     const materials = createMaterialsForTest()
     const { store, bookId } = materials
     await materials.load()
     const id = store.getters['CategoriesStore/getNewCategoryId']
     expect(id).toBeGreaterThanOrEqual(10_000)
-    await store.dispatch('CategoriesStore/addCategory', { category: build(id, 'Law') })
-    await add(materials, '1.3.9', id)
-    await writeElsewhere(materials, { categories: [{ id: 77_777, name: 'Sea', color: '#405060' }] })
-    await writeElsewhere(materials, { annotations: [note('sea', '1.5', { category: 77_777 })] })
+    await store.dispatch('CategoriesStore/addCategory', { category: buildCategory(id, 'Law') })
+    await addAnnotation(materials, '1.3.9', id)
+    await saveOnOtherDevice(materials, { categories: [{ id: 77_777, name: 'Sea', color: '#405060' }] })
+    await saveOnOtherDevice(materials, { annotations: [createRecord('sea', '1.5', { category: 77_777 })] })
     await materials.load()
-    const own = store.getters['CategoriesStore/getCustomCategories']()
-    expect(own.map(({ name }) => name).sort()).toEqual(['Law', 'Sea'])
-    const annotations = store.getters['AnnotationsStore/getAnnsByBlockId'](range('1.0.1'), bookId)
+    const customCategories = store.getters['CategoriesStore/getCustomCategories']()
+    expect(customCategories.map(({ name }) => name).sort()).toEqual(['Law', 'Sea'])
+    const annotations = store.getters['AnnotationsStore/getAnnsByBlockId'](parseRange('1.0.1'), bookId)
     expect(annotations.map(({ category }) => category)).toEqual([id, 77_777])
   })
 
-  test('a deleted one takes its annotations along, and no other device brings them back', async () => {
+  test('a deleted category and its annotations stay deleted, even if another device still has the category', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
-    await store.dispatch('CategoriesStore/addCategory', { category: build(20_000, 'Law') })
-    await add(materials, '1.3.9', 20_000)
-    await add(materials, '1.3.9')
+    await store.dispatch('CategoriesStore/addCategory', { category: buildCategory(20_000, 'Law') })
+    await addAnnotation(materials, '1.3.9', 20_000)
+    await addAnnotation(materials, '1.3.9')
     await store.dispatch('CategoriesStore/deleteCategory', { categoryId: 20_000 })
-    await writeElsewhere(materials, { categories: [{ id: 20_000, name: 'Law', color: '#102030' }] })
+    await saveOnOtherDevice(materials, { categories: [{ id: 20_000, name: 'Law', color: '#102030' }] })
     await materials.load()
     expect(store.getters['CategoriesStore/getCustomCategories']()).toEqual([])
-    expect(shownIn(materials, 'a')).toHaveLength(1)
+    expect(listShownIds(materials, 'a')).toHaveLength(1)
   })
 
-  test('a lookup tab has one category, which is offered nowhere else', async () => {
+  test('each tab of the dictionary popup has only one category, which the user cannot choose for other notes', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
-    const create = () => store.dispatch('CategoriesStore/createDictionaryCategory', { tabId: 'wikiId' })
-    expect([await create(), await create()]).toEqual([9003, 9003])
+    const createCategory = () =>
+      store.dispatch('CategoriesStore/createDictionaryCategory', { tabId: 'wikiId' })
+    expect([await createCategory(), await createCategory()]).toEqual([9003, 9003])
     expect(store.getters['CategoriesStore/getCategories']).toHaveLength(5)
     expect(store.getters['CategoriesStore/getShownCategories']).toHaveLength(4)
   })
 
-  test('an own one may be called like that of a lookup tab, and keeps its colours', async () => {
+  test('a category of the user keeps its colours if it has the same name as one of the dictionary popup', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
     await store.dispatch('CategoriesStore/addCategory', {
-      category: new AnnotationCategory({ ...build(20_000, 'Translation'), nightColor: '#405060' }),
+      category: new AnnotationCategory({ ...buildCategory(20_000, 'Translation'), nightColor: '#405060' }),
     })
     await materials.load()
-    const [own] = store.getters['CategoriesStore/getCustomCategories']()
-    expect(own).toMatchObject({ id: 20_000, name: 'Translation', nightColor: '#405060' })
+    const [category] = store.getters['CategoriesStore/getCustomCategories']()
+    expect(category).toMatchObject({ id: 20_000, name: 'Translation', nightColor: '#405060' })
     expect(await store.dispatch('CategoriesStore/createDictionaryCategory', { tabId: 'translatorId' })).toBe(
       9004,
     )
   })
 })
 
-test('a bookmark counts once it is stored', async () => {
+test('a bookmark is only added or deleted if this was saved', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
-  const list = () =>
+  const listBookmarks = () =>
     store.getters['BookmarkStore/getBookBookmarks']({ bookId }).map(({ locator }) => locator.serialize())
-  const addAt = (locator: string) =>
-    store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: range(locator) })
-  await addAt('1.40.44')
-  await addAt('1.12.14')
-  expect(list()).toEqual(['1.12.14', '1.40.44'])
+  const addBookmark = (locator: string) =>
+    store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange(locator) })
+  await addBookmark('1.40.44')
+  await addBookmark('1.12.14')
+  expect(listBookmarks()).toEqual(['1.12.14', '1.40.44'])
   const [bookmark] = store.getters['BookmarkStore/getBookBookmarks']({ bookId })
   const { respond } = materials
-  materials.respond = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
-  expect((await addAt('1.50.51')).ok).toBe(false)
+  materials.respond = respondWithFailure
+  expect((await addBookmark('1.50.51')).ok).toBe(false)
   await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark! })
-  expect(list()).toHaveLength(2)
+  expect(listBookmarks()).toHaveLength(2)
   materials.respond = respond
   await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark! })
   await materials.load()
-  expect(list()).toEqual(['1.40.44'])
+  expect(listBookmarks()).toEqual(['1.40.44'])
 })
 
-test('a hashtag that is known keeps its id, and a new one joins the list', async () => {
+test('a hashtag that is used again keeps its id', async () => {
   const materials = createMaterialsForTest()
   const { store } = materials
   await materials.load()

@@ -36,25 +36,25 @@ const logger = getLogger('AnnotationsStore')
 
 const getBookId = (store: AppStore): string => store.getters['MaterialsStore/getReqParams'].bookId
 
-/** The set tells of an outage itself, and tries again. */
-const warnOfOutage = (error: unknown): void => logger.warn(`The annotations are not saved yet: ${error}`)
+/** `savedMaterials` tells the user about a failed save, and repeats it. */
+const logFailedSave = (error: unknown): void => logger.warn(`The annotations are not saved yet: ${error}`)
 
 function startSave(store: AppStore, bookId = getBookId(store)): void {
-  store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId }).catch(warnOfOutage)
+  store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId }).catch(logFailedSave)
 }
 
-const isOfCategory =
+const isInCategory =
   (id: number) =>
   ({ category, categoryId }: AnnotationMaterial): boolean =>
     category === id || categoryId === id
 
-const listAll = ({ annotations }: AnnotationsState, bookId: string): AnnotationMaterial[] =>
+const listBookAnnotations = ({ annotations }: AnnotationsState, bookId: string): AnnotationMaterial[] =>
   Object.values(annotations[bookId] ?? {}).flat()
 
-const isSameRecord = (one: AnnotationMaterial, other: AnnotationMaterial | undefined): boolean =>
+const hasSameRecord = (one: AnnotationMaterial, other: AnnotationMaterial | undefined): boolean =>
   isEqual(one.createRawMaterial(), other?.createRawMaterial())
 
-function showAdded(store: AppStore, annotation: AnnotationMaterial, bookId: string): void {
+function commitNewAnnotation(store: AppStore, annotation: AnnotationMaterial, bookId: string): void {
   store.commit('AnnotationsStore/addAnnotation', { annotation, bookId })
   store.commit('CategoriesStore/moveCategoryToBeginning', { categoryId: annotation.category, bookId })
 }
@@ -65,7 +65,10 @@ export const AnnotationsStore = {
   getters: annotationGetters,
   mutations: annotationMutations,
   actions: {
-    /** Only blocks that differ are touched, and what was changed here meanwhile stays. */
+    /**
+     * Shows stored annotations, merged with unsaved changes of this device. Replaces only the blocks that differ, so
+     * that nothing else is rendered again.
+     */
     async initAnnotations(
       store: Store,
       {
@@ -74,9 +77,12 @@ export const AnnotationsStore = {
       }: { materials: { annotations: StoredMaterial[]; categories: StoredMaterial[] }; bookId: string },
     ): Promise<void> {
       const { state } = store
-      const changed = listChangedMaterials(listAll(state, bookId), state.unchangedMaterials[bookId])
+      const changed = listChangedMaterials(
+        listBookAnnotations(state, bookId),
+        state.unchangedMaterials[bookId],
+      )
       const stored = mergeMaterials(changed, materials.annotations, false)
-      const { blocks, categoryOrder } = parseStoredAnnotations(
+      const { blocks: newBlocks, categoryOrder } = parseStoredAnnotations(
         stored,
         materials.categories,
         store.getters['ContextStore/appModeGetter'],
@@ -85,12 +91,13 @@ export const AnnotationsStore = {
       const { categories } = materials
       await store.dispatch('CategoriesStore/initCategories', { categories, bookId, categoryOrder })
       store.commit('AnnotationsStore/keepStoredAnnotations', { stored, bookId })
-      const shown = state.annotations[bookId] ?? {}
-      for (const blockId of new Set([...Object.keys(shown), ...Object.keys(blocks)])) {
-        const [before = [], blockAnnotations = []] = [shown[blockId], blocks[blockId]]
+      const oldBlocks = state.annotations[bookId] ?? {}
+      for (const blockId of new Set([...Object.keys(oldBlocks), ...Object.keys(newBlocks)])) {
+        const oldAnnotations = oldBlocks[blockId] ?? []
+        const blockAnnotations = newBlocks[blockId] ?? []
         const isSame =
-          before.length === blockAnnotations.length &&
-          before.every((annotation, index) => isSameRecord(annotation, blockAnnotations[index]))
+          oldAnnotations.length === blockAnnotations.length &&
+          oldAnnotations.every((annotation, index) => hasSameRecord(annotation, blockAnnotations[index]))
         if (!isSame) store.commit('AnnotationsStore/setAnnotations', { blockId, blockAnnotations, bookId })
       }
     },
@@ -105,15 +112,15 @@ export const AnnotationsStore = {
     ): Promise<AnnotationMaterial> {
       return buildAnnotation(store, { locator, categoryId, note })
     },
-    /** Rejects only when there is no annotation: one that stands in the text is saved sooner or later. */
+    /** Rejects only if the annotation could not be created. A failed save is repeated later. */
     async processAddAnnotation(store: Store, parts: NewAnnotation): Promise<void> {
       const { locator, categoryId, note, noteHashtags } = parts
       const annotation = buildAnnotation(store, { locator, categoryId, note, noteHashtags })
-      await store.dispatch('AnnotationsStore/addAnnotation', { annotation }).catch(warnOfOutage)
+      await store.dispatch('AnnotationsStore/addAnnotation', { annotation }).catch(logFailedSave)
     },
     async addAnnotation(store: Store, { annotation }: { annotation: AnnotationMaterial }): Promise<void> {
       const bookId = getBookId(store)
-      showAdded(store, annotation, bookId)
+      commitNewAnnotation(store, annotation, bookId)
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
       await store.dispatch('AnnotationsStore/createAnnotationTtsLink', { annotation })
     },
@@ -122,7 +129,7 @@ export const AnnotationsStore = {
       { annotations }: { annotations: AnnotationMaterial[] },
     ): Promise<void> {
       const bookId = getBookId(store)
-      annotations.forEach((annotation) => showAdded(store, annotation, bookId))
+      annotations.forEach((annotation) => commitNewAnnotation(store, annotation, bookId))
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
     },
     async processChangeAnnotation(store: Store, parts: Omit<AnnotationValues, 'isDeleted'>): Promise<void> {
@@ -157,7 +164,7 @@ export const AnnotationsStore = {
       { reqParams, categoryId }: { reqParams: MaterialsRequest; categoryId: number },
     ): Promise<void> {
       const { bookId } = reqParams
-      const ofCategory = listAll(store.state, bookId).filter(isOfCategory(categoryId))
+      const ofCategory = listBookAnnotations(store.state, bookId).filter(isInCategory(categoryId))
       for (const annotation of ofCategory.filter(({ isDeleted }) => !isDeleted)) {
         store.commit('AnnotationsStore/deleteAnnotationProcess', { annotation, bookId })
       }
@@ -166,7 +173,7 @@ export const AnnotationsStore = {
     async changeCategoryToDefault(store: Store, { categoryId }: { categoryId: number }): Promise<void> {
       const bookId = getBookId(store)
       const { id } = store.getters['CategoriesStore/getDefaultCategory']
-      for (const annotation of listAll(store.state, bookId).filter(isOfCategory(categoryId))) {
+      for (const annotation of listBookAnnotations(store.state, bookId).filter(isInCategory(categoryId))) {
         const { note, noteHashtags, isDeleted } = annotation
         const parts = { annotation, categoryId: id, note, noteHashtags, isDeleted }
         store.commit('AnnotationsStore/changeAnnotation', {
@@ -176,13 +183,13 @@ export const AnnotationsStore = {
       }
       startSave(store)
     },
-    /** Saves the whole set of a book; settles when it is stored. */
+    /** Saves all annotations of a book. Resolves when they are stored. */
     async processAnnotationRequest({ state }: Store, { bookId }: { bookId: string }): Promise<void> {
-      const set = listMaterialsToSave(listAll(state, bookId), state.unchangedMaterials[bookId])
+      const set = listMaterialsToSave(listBookAnnotations(state, bookId), state.unchangedMaterials[bookId])
       await savedMaterials.annotations.save(bookId, set)
     },
 
-    /** Has the server prepare the sound of a short annotation, so that it is there when it is wanted. */
+    /** Lets the server create the speech for a short annotation, so that it is ready when the user plays it. */
     async createAnnotationTtsLink(
       store: Store,
       { annotation }: { annotation: AnnotationMaterial },
@@ -213,23 +220,23 @@ export const AnnotationsStore = {
       store: Store,
       { styleContainer }: { styleContainer: Element; bookId?: string },
     ): Promise<void> {
-      const place = { styleContainer, NS: StyleNamespaces.ANNOTATIONS }
+      const target = { styleContainer, NS: StyleNamespaces.ANNOTATIONS }
       const styles = Annotation.getCategoryStyles(
         store.getters['CategoriesStore/getCategories'],
         store.getters['CategoriesStore/getAnnClassByCategoryId'],
       )
-      MaterialHighlighter.clearCategoryStyles(place)
-      MaterialHighlighter.injectCategoryStyles({ ...place, styles })
+      MaterialHighlighter.clearCategoryStyles(target)
+      MaterialHighlighter.injectCategoryStyles({ ...target, styles })
     },
 
-    /** The narration hears of this action and plays the words in the book's sound. */
+    /** The reader subscribes to this action, and plays the narration of the annotated text. */
     async playAnnotation(
       store: Store,
       { playingAnnId }: { playingAnnId: string; locator: InTextRangeLocator },
     ): Promise<void> {
       store.commit('AnnotationsStore/setPlayingAnnId', playingAnnId)
     },
-    /** The narration hears of this action and has the text spoken. */
+    /** The reader subscribes to this action, and plays the text as speech. */
     async playTtsAnnotation(
       store: Store,
       { playingAnnId }: SpokenText & { playingAnnId: string; locator: InTextRangeLocator },

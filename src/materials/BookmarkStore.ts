@@ -15,9 +15,9 @@ import { createLookup } from '@/reader/publication/createLookup'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface State {
-  /** By book and block, each list in the order of the text. */
+  /** By book id and block id. The bookmarks of a block are in the order of the text. */
   bookmarks: Record<string, Record<string, BookmarkMaterial[]>>
-  /** The one last chosen in a list or in the text. */
+  /** The bookmark that the user selected last, in a list or in the text. */
   bookmarkId: string
 }
 
@@ -33,7 +33,7 @@ interface BookmarkRequest {
 
 const { read, write } = createFieldAccessors<State>()
 const createState = (): State => ({ bookmarks: createLookup(), bookmarkId: '' })
-const startOf = ({ locator }: BookmarkMaterial): number => locator.startLocator.logicalCharOffset
+const getStartOffset = ({ locator }: BookmarkMaterial): number => locator.startLocator.logicalCharOffset
 const toRaw = (bookmark: BookmarkMaterial): object => bookmark.createRawMaterial()
 
 /** The bookmarks of the open book. */
@@ -68,7 +68,7 @@ export const BookmarkStore = {
       const blocks = (bookmarks[bookId] ??= createLookup())
       const list = (blocks[bookmark.blockId] ?? []).filter(({ id }) => id !== bookmark.id)
       blocks[bookmark.blockId] = list.toSpliced(
-        Annotation.indexToAddAnnotation(list, bookmark, startOf),
+        Annotation.indexToAddAnnotation(list, bookmark, getStartOffset),
         0,
         bookmark,
       )
@@ -80,9 +80,9 @@ export const BookmarkStore = {
     },
     addHighlightToBookmark(
       { bookmarks }: State,
-      given: { bookId: string; blockId: string; bookmarkId: string; highlightedQuote: string },
+      payload: { bookId: string; blockId: string; bookmarkId: string; highlightedQuote: string },
     ): void {
-      const { bookId, blockId, bookmarkId, highlightedQuote } = given
+      const { bookId, blockId, bookmarkId, highlightedQuote } = payload
       const list = bookmarks[bookId]?.[blockId]
       const index = list?.findIndex(({ id }) => id === bookmarkId) ?? -1
       const bookmark = list?.[index]
@@ -94,23 +94,25 @@ export const BookmarkStore = {
     },
   },
   actions: {
-    /** Only blocks that differ are touched. */
+    /** Shows stored bookmarks. Replaces only the blocks that differ, so that nothing else is rendered again. */
     async initBookmarks(
       store: ActionStore<State>,
       { materials, bookId }: { materials: { bookmarks: StoredMaterial[] }; bookId: string },
     ): Promise<void> {
-      const find = createBlockFinder(store)
-      const blocks = Annotation.initMaterialsByBlockId(materials.bookmarks, BookmarkMaterial, (bookmark) =>
-        moveBookmarkToBlock(bookmark, find),
+      const findBlock = createBlockFinder(store)
+      const newBlocks = Annotation.initMaterialsByBlockId(materials.bookmarks, BookmarkMaterial, (bookmark) =>
+        moveBookmarkToBlock(bookmark, findBlock),
       )
-      const shown = store.state.bookmarks[bookId] ?? {}
-      for (const blockId of new Set([...Object.keys(shown), ...Object.keys(blocks)])) {
-        const blockBookmarks = (blocks[blockId] ?? []).sort((one, other) => startOf(one) - startOf(other))
-        if (isEqual(shown[blockId]?.map(toRaw), blockBookmarks.map(toRaw))) continue
+      const oldBlocks = store.state.bookmarks[bookId] ?? {}
+      for (const blockId of new Set([...Object.keys(oldBlocks), ...Object.keys(newBlocks)])) {
+        const blockBookmarks = (newBlocks[blockId] ?? []).sort(
+          (one, other) => getStartOffset(one) - getStartOffset(other),
+        )
+        if (isEqual(oldBlocks[blockId]?.map(toRaw), blockBookmarks.map(toRaw))) continue
         store.commit('BookmarkStore/setBookmarks', { blockId, blockBookmarks, bookId })
       }
     },
-    /** The bookmark is there once the answer is ok. */
+    /** Adds a bookmark as soon as it is stored. Returns the response, whose `ok` is false if saving has failed. */
     async addBookmarkByLocator(
       store: ActionStore<State>,
       { locator }: { locator: InTextRangeLocator },
@@ -124,9 +126,9 @@ export const BookmarkStore = {
       const builder = createBookmarkBuilder().setBlockId(blockId).setLocator(locator)
       const bookmark = builder.setParaNum(paraNum).build()
       const request = { bookmark, reqParams }
-      const answer = await store.dispatch('BookmarkStore/processAddBookmarkRequest', request)
-      if (answer.ok) store.commit('BookmarkStore/addBookmark', { bookmark, bookId: reqParams.bookId })
-      return answer
+      const response = await store.dispatch('BookmarkStore/processAddBookmarkRequest', request)
+      if (response.ok) store.commit('BookmarkStore/addBookmark', { bookmark, bookId: reqParams.bookId })
+      return response
     },
     async deleteBookmark(
       store: ActionStore<State>,
@@ -134,10 +136,10 @@ export const BookmarkStore = {
     ): Promise<ServiceResponse> {
       const reqParams = store.getters['MaterialsStore/getReqParams']
       const request = { bookmark, reqParams }
-      const answer = await store.dispatch('BookmarkStore/processDeleteBookmarkRequest', request)
+      const response = await store.dispatch('BookmarkStore/processDeleteBookmarkRequest', request)
       const { bookId } = reqParams
-      if (answer.ok) store.commit('BookmarkStore/deleteBookmarkProcess', { bookmark, bookId })
-      return answer
+      if (response.ok) store.commit('BookmarkStore/deleteBookmarkProcess', { bookmark, bookId })
+      return response
     },
     async processAddBookmarkRequest(
       _store: ActionStore<State>,
@@ -158,12 +160,12 @@ export const BookmarkStore = {
       _store: ActionStore<State>,
       { styleContainer }: { styleContainer: Element; bookId?: string },
     ): Promise<void> {
-      const place = { styleContainer, NS: StyleNamespaces.BOOKMARKS }
-      MaterialHighlighter.clearCategoryStyles(place)
+      const target = { styleContainer, NS: StyleNamespaces.BOOKMARKS }
+      MaterialHighlighter.clearCategoryStyles(target)
       const styles = MaterialsFactory.getBookmarkCategoryStyles()
-      MaterialHighlighter.injectCategoryStyles({ ...place, styles })
+      MaterialHighlighter.injectCategoryStyles({ ...target, styles })
     },
-    /** The quotes are for lists of bookmarks; reading them may load paragraphs. */
+    /** Adds the marked text to bookmarks, for lists that show it. Loads paragraphs if necessary. */
     async addHighlightToBookmarks(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
       const bookmarks = store.getters['BookmarkStore/getBookBookmarks']({ bookId })
       for (const bookmark of bookmarks.filter(({ highlightedQuote }) => !highlightedQuote)) {

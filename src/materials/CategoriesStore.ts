@@ -26,7 +26,7 @@ import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface State {
-  /** By book; deleted ones included. */
+  /** By book id, including deleted categories. */
   categories: Record<string, AnnotationCategory[]>
   unchangedMaterials: Record<string, UnchangedMaterials>
 }
@@ -36,25 +36,25 @@ interface CategoryOfBook {
   bookId: string
 }
 
-const LOWEST_ID = 10_000
-const HIGHEST_ID = 999_999_999
+const MIN_NEW_ID = 10_000
+const MAX_NEW_ID = 999_999_999
 
 const logger = getLogger('CategoriesStore')
 
 const createState = (): State => ({ categories: createLookup(), unchangedMaterials: createLookup() })
 
-const findShown = (store: ReadStore, id: number): AnnotationCategory | undefined =>
+const findCategory = (store: ReadStore, id: number): AnnotationCategory | undefined =>
   store.getters['CategoriesStore/getCategories'].find((category) => category.id === id)
 
 const getBookId = (store: ReadStore): string => store.getters['MaterialsStore/getReqParams'].bookId
 
-/** Settles when the categories are stored. */
-function save({ state }: ActionStore<State>, bookId: string): Promise<void> {
+/** Resolves when the categories are stored. */
+function saveCategories({ state }: ActionStore<State>, bookId: string): Promise<void> {
   const set = listMaterialsToSave(state.categories[bookId] ?? [], state.unchangedMaterials[bookId])
   return savedMaterials.categories.save(bookId, set)
 }
 
-/** The categories of the open book's annotations, those used last first. */
+/** The categories for annotations in the open book. The category that was used last comes first. */
 export const CategoriesStore = {
   state: createState,
   getters: {
@@ -72,12 +72,12 @@ export const CategoriesStore = {
       store.getters['CategoriesStore/getCategories'].length > 0,
     getDefaultCategory: (): PresetCategory =>
       getDefaultCategories().find(({ defaultCategory }) => defaultCategory) as PresetCategory,
-    /** Two devices that know nothing of each other take different ones. */
+    /** Returns a random id, so that two devices that are offline do not use the same one. */
     getNewCategoryId: (_state: State, store: ReadStore): number => {
-      const taken = store.getters['CategoriesStore/getAllCategories'].map(({ id }) => id)
+      const usedIds = store.getters['CategoriesStore/getAllCategories'].map(({ id }) => id)
       let id: number
-      do id = LOWEST_ID + Math.floor(Math.random() * (HIGHEST_ID - LOWEST_ID + 1))
-      while (taken.includes(id))
+      do id = MIN_NEW_ID + Math.floor(Math.random() * (MAX_NEW_ID - MIN_NEW_ID + 1))
+      while (usedIds.includes(id))
       return id
     },
     getAnnClassByCategoryId:
@@ -91,15 +91,15 @@ export const CategoriesStore = {
     getCategoryNameById:
       (_state: State, store: ReadStore) =>
       (id: number): string =>
-        findShown(store, id)?.name ?? '',
+        findCategory(store, id)?.name ?? '',
     getCategoryLabelById:
       (_state: State, store: ReadStore) =>
       (id: number): string =>
-        findShown(store, id)?.label ?? '',
+        findCategory(store, id)?.label ?? '',
     getCategoryColorById:
       (_state: State, store: ReadStore) =>
       (id: number): string => {
-        const category = findShown(store, id)
+        const category = findCategory(store, id)
         const theme = store.getters['ReadingSettingsStore/getThemeName']
         return (theme === ReadingThemes.NIGHT ? category?.nightColor : category?.color) ?? ''
       },
@@ -107,11 +107,11 @@ export const CategoriesStore = {
   mutations: {
     setCategories(
       state: State,
-      given: { categories: StoredMaterial[]; appMode: AppMode; bookId: string; categoryOrder?: number[] },
+      payload: { categories: StoredMaterial[]; appMode: AppMode; bookId: string; categoryOrder?: number[] },
     ): void {
-      const { bookId, categories } = given
+      const { bookId, categories, appMode, categoryOrder } = payload
       state.unchangedMaterials[bookId] = markRaw(indexById(categories))
-      state.categories[bookId] = buildCategoryList(categories, given.appMode, given.categoryOrder)
+      state.categories[bookId] = buildCategoryList(categories, appMode, categoryOrder)
     },
     moveCategoryToBeginning(
       { categories }: State,
@@ -133,7 +133,7 @@ export const CategoriesStore = {
       unchangedMaterials[bookId]?.delete(category.id)
       categories[bookId]?.splice(index, 1, category)
     },
-    /** Another device that has not heard of it would bring back one that is missing, so it is only marked. */
+    /** Only marks the category as deleted. If it were missing, another device would add it again. */
     deleteCategory(
       { categories, unchangedMaterials }: State,
       { indexToDelete, bookId }: { indexToDelete: number; bookId: string },
@@ -149,18 +149,18 @@ export const CategoriesStore = {
     },
   },
   actions: {
-    /** What was changed here while these were read stays. */
+    /** Shows stored categories, merged with changes that were made on this device while they were loading. */
     async initCategories(
       store: ActionStore<State>,
-      given: { categories: StoredMaterial[]; bookId: string; categoryOrder?: number[] },
+      payload: { categories: StoredMaterial[]; bookId: string; categoryOrder?: number[] },
     ): Promise<void> {
-      const { bookId } = given
+      const { bookId } = payload
       const { categories, unchangedMaterials } = store.state
-      const own = (categories[bookId] ?? []).filter(({ isDefault }) => !isDefault)
-      const changed = listChangedMaterials(own, unchangedMaterials[bookId])
+      const customCategories = (categories[bookId] ?? []).filter(({ isDefault }) => !isDefault)
+      const changed = listChangedMaterials(customCategories, unchangedMaterials[bookId])
       store.commit('CategoriesStore/setCategories', {
-        ...given,
-        categories: mergeMaterials(changed, given.categories, false),
+        ...payload,
+        categories: mergeMaterials(changed, payload.categories, false),
         appMode: store.getters['ContextStore/appModeGetter'],
       })
     },
@@ -173,7 +173,7 @@ export const CategoriesStore = {
     ): Promise<void> {
       const bookId = getBookId(store)
       store.commit('CategoriesStore/addCategoryProcess', { category, bookId })
-      await save(store, bookId)
+      await saveCategories(store, bookId)
     },
     async changeCategory(
       store: ActionStore<State>,
@@ -182,16 +182,16 @@ export const CategoriesStore = {
       const bookId = getBookId(store)
       const before = store.getters['CategoriesStore/getCategoryById'](category.id)
       const modifiedAt = getTimeAfter(before.modifiedAt)
-      // One device may rename it while another one chooses its colour.
+      // Each field has its own time, so that a new name and a new colour from two devices can be merged.
       const fields = (['name', 'color', 'nightColor', 'underline'] as const).filter(
         (field) => before[field] !== category[field],
       )
       const fieldTimes = addFieldTimes(before.fieldTimes, fields, modifiedAt)
       const changed = new AnnotationCategory({ ...category, modifiedAt, fieldTimes })
       store.commit('CategoriesStore/changeCategory', { category: changed, bookId })
-      await save(store, bookId)
+      await saveCategories(store, bookId)
     },
-    /** Its annotations go with it; whoever wants to keep them moves them first. */
+    /** Also deletes the annotations of the category, unless the caller has moved them to another category before. */
     async deleteCategory(store: ActionStore<State>, { categoryId }: { categoryId: number }): Promise<void> {
       const reqParams = store.getters['MaterialsStore/getReqParams']
       const { bookId } = reqParams
@@ -199,10 +199,10 @@ export const CategoriesStore = {
       const indexToDelete = categories.findIndex(({ id }) => id === categoryId)
       if (indexToDelete < 0) return
       store.commit('CategoriesStore/deleteCategory', { indexToDelete, bookId })
-      await save(store, bookId)
+      await saveCategories(store, bookId)
       await store.dispatch('AnnotationsStore/deleteAnnotationsByCategory', { reqParams, categoryId })
     },
-    /** The number of the category that the notes of a lookup tab take. */
+    /** Returns the id of the category for notes from a tab of the dictionary popup. Creates the category if necessary. */
     async createDictionaryCategory(
       store: ActionStore<State>,
       { tabId }: { tabId: LookupTabId },

@@ -6,33 +6,33 @@ declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
     [PopupNames.ANNOTATION_INFO_POPUP]: {
       annotationIds: string[]
-      /** The popup stands below the second element or above the first one; each is the only one of its class. */
+      /** The popup is shown above the first element or below the second one. No other element has these classes. */
       firstAttachableElementClass: string
       secondAttachableElementClass: string
       blockId: string
       paraId: string
-      /** Whether a list of the side panel has opened it. */
+      /** Whether the popup was opened from a list in the side panel. */
       openFromExtras: boolean
     }
     [PopupNames.TAGS_POPUP]: {
-      /** The popup stands above the element of this class, as wide as that. */
+      /** The popup is shown above the element with this class, and has the same width. */
       attachedToElClass: string
       activeCategoryId: number | ''
     }
     [PopupNames.CREATE_CATEGORY]: {
       isEditMode: boolean
       attachedToElClass: string
-      /** Hidden meanwhile. */
+      /** The popup that is hidden until this one closes. */
       parentPopup: PopupName
-      /** Empty for a new one. */
+      /** An empty object for a new category. */
       categoryToEdit: Partial<AnnotationCategory>
     }
     [PopupNames.DELETE_TAG]: { category: AnnotationCategory; parentPopup: PopupName }
-    /** Without a task a new one is written. */
+    /** Without `data`, the popup creates a new task. */
     [PopupNames.ESSAY_TASK_POPUP]: { data?: EssayTaskView }
     [PopupNames.TEST_EDITOR]: { id: string }
     [PopupNames.BOOKMARK_POPUP]: {
-      /** The bookmark that the list shows as chosen. */
+      /** The bookmark that is highlighted in the list. */
       activeId: string
     }
   }

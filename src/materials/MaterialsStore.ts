@@ -21,48 +21,51 @@ import { PublicationLogicService } from '@/reader/following/PublicationLogicServ
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface InitRequest {
+  /** The number of paragraphs in the book. */
   paraNum?: number
   appMode: AppMode
   reqParams: MaterialsRequest
 }
 
 interface State extends StudyState {
-  /** The words selected last; they stay when the selection and its menu are gone. */
+  /** The text that the user selected last. It is still needed after the selection and its menu have disappeared. */
   selectedLocator: InTextRangeLocator | null
   materialsLoaded: boolean
-  /** A load that failed and is tried again. */
+  /** A request for materials that has failed and will be repeated. */
   lostRequest: InitRequest | null
 }
 
+/** In ms. */
 const RETRY_PAUSE = 10_000
+/** The types of the documents that contain materials. */
 const documentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('MaterialsStore')
 const { read, write } = createFieldAccessors<State>()
 
-const noMaterials = (): StoredMaterials => ({
+const createEmptyMaterials = (): StoredMaterials => ({
   annotations: [],
   categories: [],
   bookmarks: [],
   noteHashtags: [],
 })
 
-const listBookmarks = (store: AppStore, bookId: string): string =>
+const getBookmarkIds = (store: AppStore, bookId: string): string =>
   store.getters['BookmarkStore/getBookBookmarks']({ bookId })
     .map(({ id }) => id)
     .join()
 
-/** Everything that is stored, with what was changed here and is not stored yet. */
-async function readMaterials(store: AppStore, bookId: string): Promise<StoredMaterials> {
-  const before = listBookmarks(store, bookId)
+/** Loads the stored materials of a book, and merges them with unsaved changes. */
+async function loadMaterials(store: AppStore, bookId: string): Promise<StoredMaterials> {
+  const bookmarkIds = getBookmarkIds(store, bookId)
   const [annotations, categories, noteHashtags, { materials }] = await Promise.all([
     savedMaterials.annotations.load(bookId),
     savedMaterials.categories.load(bookId),
     savedMaterials.hashtags.load(''),
     loadStoredContent(bookId),
   ])
-  // A bookmark that came or went meanwhile may be missing in what was read.
-  if (listBookmarks(store, bookId) !== before) return readMaterials(store, bookId)
+  // The response may lack a bookmark that was added or deleted during the request.
+  if (getBookmarkIds(store, bookId) !== bookmarkIds) return loadMaterials(store, bookId)
   return { annotations, categories, noteHashtags, bookmarks: materials.bookmarks }
 }
 
@@ -80,15 +83,15 @@ function retryLater(store: AppStore): void {
   setTimeout(retry, RETRY_PAUSE)
 }
 
-/** What users and editors have attached to the open book. */
+/** Everything that users and editors have attached to the open book. */
 export const MaterialsStore = {
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
-    const isConcerned = !documents.length || documents.some(({ type }) => documentTypes.includes(type ?? ''))
-    if (!isConcerned || !store.getters['MaterialsStore/getMaterialsLoaded']) return
+    const hasMaterials = !documents.length || documents.some(({ type }) => documentTypes.includes(type ?? ''))
+    if (!hasMaterials || !store.getters['MaterialsStore/getMaterialsLoaded']) return
     await PublicationLogicService.loadUserMaterials(store)
   },
   onViewEnd: (store: AppStore): Promise<void> => store.dispatch('MaterialsStore/clearMaterials'),
-  /** The next user must not see them, also when his own cannot be read. */
+  /** The next user must not see these materials, even if their own cannot be loaded. */
   async onSignOut(store: AppStore): Promise<void> {
     store.commit('MaterialsStore/setLostRequest', null)
     store.commit('BookmarkStore/clearStore')
@@ -106,7 +109,7 @@ export const MaterialsStore = {
   }),
   getters: {
     ...studyGetters,
-    /** Its `bookId` is empty while no publication is open. */
+    /** The `bookId` is empty while no publication is open. */
     getReqParams: (_state: State, store: ReadStore): MaterialsRequest =>
       MaterialsRequest.createBuilder()
         .setAppMode(store.getters['ContextStore/appModeGetter'])
@@ -124,7 +127,10 @@ export const MaterialsStore = {
   actions: {
     ...loadingActions,
     ...studyActions,
-    /** When nothing can be read, what is there stays, and marks can be made all the same. */
+    /**
+     * Loads and shows the materials of a book. If that fails, the current materials stay, and the preset categories are
+     * shown so that the user can still annotate the text.
+     */
     async initMaterials(store: ActionStore<State>, request: InitRequest): Promise<void> {
       const { reqParams, paraNum = 0 } = request
       const { bookId } = reqParams
@@ -132,23 +138,29 @@ export const MaterialsStore = {
       store.commit('MaterialsStore/setTiledBook', { bookId, paraNum })
       void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
       try {
-        await showMaterials(store, await readMaterials(store, bookId), bookId)
+        await showMaterials(store, await loadMaterials(store, bookId), bookId)
       } catch (error) {
         logger.warn(`Error in init content: ${error}`)
+        // The user has closed the book in the meantime, so its materials are not needed any more.
+        if (store.state.tiledBook.bookId !== bookId) return
         store.commit('MaterialsStore/setLostRequest', request)
         retryLater(store)
         if (!store.getters['CategoriesStore/isCategoriesExist']) {
-          await showMaterials(store, noMaterials(), bookId)
+          await showMaterials(store, createEmptyMaterials(), bookId)
         }
       }
-      // The reader may have left meanwhile.
+      // The user may have closed the book in the meantime.
       if (store.state.tiledBook.bookId !== bookId) return
-      reopenDraft(store, bookId).catch((error) => logger.warn(`A note stays unfinished: ${error}`))
+      reopenDraft(store, bookId).catch((error) =>
+        logger.warn(`The draft of a note could not be opened: ${error}`),
+      )
       await store.dispatch('MaterialsStore/setParagraphMaterials', { paraNum, bookId })
     },
+    /** Repeats a request that has failed, unless the user has closed the book since then. */
     async loadLostMaterials(store: ActionStore<State>): Promise<void> {
-      const { lostRequest } = store.state
-      if (lostRequest) await store.dispatch('MaterialsStore/initMaterials', lostRequest)
+      const { lostRequest, tiledBook } = store.state
+      if (lostRequest?.reqParams.bookId === tiledBook.bookId)
+        await store.dispatch('MaterialsStore/initMaterials', lostRequest)
     },
     async clearMaterials(store: ActionStore<State>): Promise<void> {
       await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
@@ -166,7 +178,7 @@ export const MaterialsStore = {
     ): Promise<void> {
       store.commit('MaterialsStore/setSelectedLocator', locator)
     },
-    /** The words of an annotation or bookmark; its paragraph is loaded when it has to be. */
+    /** Returns the marked text of an annotation or bookmark. Loads its paragraph if necessary. */
     async getHighlightedQuote(
       store: ActionStore<State>,
       { bookId, materialItem }: { bookId: string; materialItem: QuotedMaterial },
@@ -180,7 +192,7 @@ export const MaterialsStore = {
         getters['BookStore/getParaDirection'](paraId),
       )
     },
-    /** Nothing asks for these: an essay has no tile. */
+    /** This action and `completeEssay` do nothing, because essays are not shown in the text. */
     async changeEssayText(_store: ActionStore<State>, _change: { essay: { id: string } }): Promise<void> {},
     async completeEssay(_store: ActionStore<State>, _change: { essay: { id: string } }): Promise<void> {},
   },

@@ -2,6 +2,7 @@ import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ActionStore } from '@/core/readerStore'
 import type { StoredHashtag } from '@/data/documents/mergeMaterials'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
+import type { ChosenHashtag } from '@/materials/notes/noteHashtags'
 import {
   createNoteHashtagBuilder,
   type NoteHashtag,
@@ -10,14 +11,11 @@ import {
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 
 interface State {
-  /** All of the user, whatever the book; one for each name. */
+  /** The user's hashtags for all books. Each name occurs only once. */
   allNoteHashtags: NoteHashtag[]
-  /** Those of the note that is being saved, as they are stored. */
+  /** The stored hashtags of the note that is being saved. */
   updatedNoteHashtags: NoteHashtagMaterial[]
 }
-
-/** What is chosen in the note editor; only stored ones have an id. */
-type ChosenHashtag = Pick<NoteHashtag, 'name'> & Partial<NoteHashtag>
 
 const { read, write } = createFieldAccessors<State>()
 
@@ -26,15 +24,15 @@ function buildHashtag({ name, id, createdAt }: ChosenHashtag): NoteHashtagMateri
   return (id ? builder.setId(id).setCreatedAt(createdAt) : builder).build()
 }
 
-/** The hashtags that the user gives to notes. */
+/** The hashtags that the user adds to notes. */
 export const NoteHashtagsStore = {
   state: (): State => ({ allNoteHashtags: [], updatedNoteHashtags: [] }),
   getters: {
     getAllNoteHashtags: read('allNoteHashtags'),
     getBuildedNoteHashtags:
       (_state: State) =>
-      (chosen: ChosenHashtag[] = []): NoteHashtagMaterial[] =>
-        chosen.map(buildHashtag),
+      (hashtags: ChosenHashtag[] = []): NoteHashtagMaterial[] =>
+        hashtags.map(buildHashtag),
     getUpdatedHashtags: read('updatedNoteHashtags'),
   },
   mutations: {
@@ -54,23 +52,23 @@ export const NoteHashtagsStore = {
       const hashtags = materials.noteHashtags as StoredHashtag[] & NoteHashtag[]
       await store.dispatch('NoteHashtagsStore/setNoteHashtags', hashtags)
     },
-    /** Those that are there already keep their id. Rejects, and changes nothing, when they cannot be saved. */
+    /** Saves the hashtags of a note. Existing hashtags keep their id. If saving fails, rejects and changes nothing. */
     async addNoteHashtagsForUser(
       store: ActionStore<State>,
       { noteHashtags }: { noteHashtags?: ChosenHashtag[] },
     ): Promise<void> {
       if (!noteHashtags?.length) return
-      const known = new Map(store.state.allNoteHashtags.map((hashtag) => [hashtag.name, hashtag]))
-      const chosen = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](noteHashtags).map((built) => {
-        const existing = known.get(built.name)
+      const hashtagsByName = new Map(store.state.allNoteHashtags.map((hashtag) => [hashtag.name, hashtag]))
+      const updated = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](noteHashtags).map((built) => {
+        const existing = hashtagsByName.get(built.name)
         const modifiedAt = getTimeAfter(existing?.modifiedAt)
         const hashtag = new NoteHashtagMaterial({ ...(existing ?? built), modifiedAt })
-        known.set(built.name, hashtag.createRawMaterial())
+        hashtagsByName.set(built.name, hashtag.createRawMaterial())
         return hashtag
       })
-      const all = [...known.values()]
+      const all = [...hashtagsByName.values()]
       await savedMaterials.hashtags.save('', all as (NoteHashtag & StoredHashtag)[])
-      await store.dispatch('NoteHashtagsStore/setUpdatedNoteHashtags', chosen)
+      await store.dispatch('NoteHashtagsStore/setUpdatedNoteHashtags', updated)
       await store.dispatch('NoteHashtagsStore/setNoteHashtags', all)
     },
     async setNoteHashtags(store: ActionStore<State>, hashtags: NoteHashtag[]): Promise<void> {

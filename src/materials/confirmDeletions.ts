@@ -10,6 +10,7 @@ declare module '@/controls/popups/confirmTasks' {
   }
 }
 
+// After the user has confirmed a deletion, the popup calls the handler for this type of exercise.
 registerConfirmHandlers({
   [MaterialTypes.ESSAY_TASK]: (store, essay) => store.dispatch('MaterialsStore/deleteEssayTask', { essay }),
   [MaterialTypes.QUIZ]: (store, quizToDelete) =>

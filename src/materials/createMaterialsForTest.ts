@@ -19,20 +19,20 @@ export interface TestMaterials {
   store: RootStore
   bookId: string
   documentContext: TestDocumentContext
-  /** What the device answers; a test may let it fail. */
+  /** Answers the requests of the stores from the databases on the device. A test can replace it to simulate failures. */
   respond: (method: string, controller: string, action: string, data: unknown) => Promise<unknown>
-  /** Publishes the book anew: each block stands in the paragraph of its place, from 1. */
+  /** Publishes the book again. The first block is in paragraph 1, the second one in paragraph 2, and so on. */
   publishBook: (blockIds: string[]) => void
   load: () => Promise<void>
-  /** Of the popup that is open. */
+  /** The context of the open popup. */
   popupContext: object | null
 }
 
 let bookCount = 0
 
-/** The stores of an open book over the documents of a device. */
+/** Creates the stores of an open book, and empty databases from which they load its materials. */
 export function createMaterialsForTest(appMode: AppMode = AppModes.READER): TestMaterials {
-  // Sets that are saved know their books by name.
+  // `savedMaterials` remembers the unsaved changes of each book, also after the end of a test.
   const bookId = `book-${bookCount++}`
   const documentContext = createDocumentContextForTest()
   let paragraphs: Record<string, ContentIndexEntry> = {}

@@ -20,11 +20,11 @@ import { sessionListeners } from '@/session/sessionListeners'
 import { UserService } from '@/session/UserService'
 import { endedSessions } from '@/session/endedSessions'
 import { UserStore } from '@/session/UserStore'
-import { testServer } from '../../sample/server/testing/testServer'
+import { getTestServer } from '../../sample/server/testing/getTestServer'
 
 vi.mock('@/session/goToUrl', () => ({ goToUrl: vi.fn() }))
 
-const server = testServer()
+const server = getTestServer()
 const image = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a)], {
   type: 'image/png',
 })
@@ -88,7 +88,7 @@ beforeEach(async () => {
   localStorage.clear()
   ;['session', 'guest_session'].forEach(UnifiedSettingService.clearGroup)
   CookieUtils.deleteAllCookies()
-  await server.freshServer()
+  await server.startNewBackEnd()
   shownErrors = []
   simulatePageLoad()
 })
@@ -100,7 +100,7 @@ afterEach(() => {
 })
 
 test('a guest session starts automatically, even if a response is lost, and a reload restores it', async () => {
-  await server.call('interfere', { address: 'skiplogin', times: 1, lose: true })
+  await server.call('intercept', { url: 'skiplogin', times: 1, loseResponse: true })
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   const [id, runId] = [get('getUserId'), get('getRunId')]
   expect([get('isGuestUser'), get('isLoggedIn')]).toEqual([true, false])
@@ -190,7 +190,7 @@ test('only a valid emailed code closes the documents of the previous user and si
 
   const user = { id: 'ben', userId: 'ben', active: 'Approved', sync: { user: 'b', pass: 'p', prefix: 'x' } }
   const body = { sessionId: 's', runId: 'r', isRegistered: true, user }
-  await server.call('interfere', { address: 'session/hashcode', answer: { body } })
+  await server.call('intercept', { url: 'session/hashcode', response: { body } })
   await store.dispatch('UserStore/loginByHashcode', login)
   expect(get('getUserId')).toBe('ben')
   const [logoutOrder] = logout.mock.invocationCallOrder
@@ -212,7 +212,7 @@ test.each([
     error: expect.any(HttpFailure),
   },
 ])('signing in with a password reports $outcome after $response', async ({ answer, error }) => {
-  await server.call('interfere', { address: 'session/email', answer })
+  await server.call('intercept', { url: 'session/email', response: answer })
   const loginInfo = { userName: 'ann@x.example', password: 'p' }
   await expect(store.dispatch('UserStore/loginByEmail', { loginInfo })).rejects.toEqual(error)
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(!error)
@@ -226,7 +226,7 @@ test('if the server refuses a profile, the old name and photo stay', async () =>
   expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(200)
 
   const body = { status: 'ERROR', text: 'Mail server down' }
-  await server.call('interfere', { address: 'persistuserprofile', answer: { body } })
+  await server.call('intercept', { url: 'persistuserprofile', response: { body } })
   await expect(store.dispatch('UserStore/persistPersonalProfile', { name: 'New' })).rejects.toThrow()
   await store.dispatch('UserStore/changeUserPhoto', { blob: image })
   expect(await store.dispatch('UserStore/updateUserData', {})).toEqual({ isSaved: false })
@@ -241,7 +241,7 @@ test('if the server refuses a profile, the old name and photo stay', async () =>
   expect(get('getUser').name).toBe('Ann')
   expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(200)
 
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   expect(await store.dispatch('UserStore/updateUserData', {})).toBeUndefined()
   expect(get('getUserPhotoHash')).not.toBe(oldHash)
   expect((await fetch(get('getUserPhoto')(oldHash))).status).toBe(400)
@@ -266,9 +266,7 @@ test('saving a name keeps the photo from another device, and saving a photo keep
   }
   await changeElsewhere({ photo: { fileHash: 'last' } })
   await store.dispatch('UserStore/removeAvatar')
-  const deleted = (await server.call('takeRequests')).filter(({ address }) =>
-    address.includes('deleteAttachment'),
-  )
+  const deleted = (await server.call('consumeRequests')).filter(({ url }) => url.includes('deleteAttachment'))
   expect(deleted.at(-1)?.body).toContain('last')
 })
 
@@ -291,12 +289,12 @@ test.each([
   { address: 'deleteAccount', sendRequest: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
 ])('a late response of $address does not affect a user who has signed in since', async (late) => {
   await signInAnn()
-  await server.call('interfere', { address: late.address, hold: true })
+  await server.call('intercept', { url: late.address, hold: true })
   const request = late.sendRequest()
-  await expect.poll(async () => JSON.stringify(await server.call('takeRequests'))).toContain(late.address)
+  await expect.poll(async () => JSON.stringify(await server.call('consumeRequests'))).toContain(late.address)
   const ben = await server.call('signIn', { id: 'ben', name: 'Ben' })
   await store.dispatch('UserStore/fillUserStore', ben)
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   await request
   expect(get('getUser')).toMatchObject({ id: 'ben', name: 'Ben' })
   expect(get('isLoggingOut')).toBe(false)
@@ -315,7 +313,7 @@ test('a wrong current password is reported, and no password is stored', async ()
 test('a refresh that the server refuses does not change the user', async () => {
   await signInAnn()
   store.commit('UserStore/setUser', { ...get('getUser'), hasPassword: true })
-  await server.call('interfere', { address: 'user/profile', answer: { body: { message: 'No session' } } })
+  await server.call('intercept', { url: 'user/profile', response: { body: { message: 'No session' } } })
   await store.dispatch('UserStore/actualizeUser')
   expect(get('getUser')).toMatchObject({ name: 'Ann', hasPassword: true })
 })
@@ -345,7 +343,7 @@ test('signing in while another user is signed in ends their session and deletes 
   const runId = get('getRunId')
   await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
   const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
-  await server.call('interfere', { address: 'session/email', answer: { body } })
+  await server.call('intercept', { url: 'session/email', response: { body } })
   const loginInfo = { userName: 'ben@x.example', password: 'p' }
   expect(await store.dispatch('UserStore/loginByEmail', { loginInfo })).toBe('loggedIn')
   expect([get('getUserId'), get('getRunId')]).toEqual(['ben', body.runId])
@@ -363,7 +361,7 @@ test('signing in while another user is signed in ends their session and deletes 
 test('signing out fails if the server refuses it, but works offline, and the server ends the session later', async () => {
   await signInAnn()
   const runId = get('getRunId')
-  await server.call('interfere', { address: 'rest/session', times: 1, answer: { status: 400, body: {} } })
+  await server.call('intercept', { url: 'rest/session', times: 1, response: { status: 400, body: {} } })
   await expect(store.dispatch('UserStore/logout')).rejects.toThrow()
   expect([get('isLoggedIn'), get('isLoggingOut')]).toEqual([true, false])
   OnlineStatusMonitor.setOffline()

@@ -1,12 +1,12 @@
 import type { BookEntry } from '../../library/publishing/Publication'
-import { booksOf } from '../files/booksOf'
-import { viewCatalogue } from '../files/catalogueView'
+import { listAllBooks } from '../files/listAllBooks'
+import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { keepTexts, readQuestions } from '../records/keepTexts'
-import { sortRecords, takePage } from '../records/sortRecords'
+import { updateTexts, parseQuestions } from '../records/updateTexts'
+import { filterAndSort, getPage } from '../records/filterAndSort'
 import { toCsv } from '../records/toCsv'
-import { extendQuestions, toQuestion, writeAbout } from '../records/writeAbout'
+import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import { requireAdministrator, allowAnyone, createRefusal, type Controller } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
@@ -15,7 +15,8 @@ import type { Account, DescriptionTexts } from '../state/SampleState'
 const textFields = ['briefIntroduction', 'aboutAuthor']
 const bookNotFound = createRefusal('This book was not found.')
 
-const listBooks = (services: Services, user?: Account): BookEntry[] => booksOf(viewCatalogue(services, user))
+const listBooks = (services: Services, user?: Account): BookEntry[] =>
+  listAllBooks(getVisibleCatalogue(services, user))
 const findBook = (services: Services, id: unknown, user?: Account): BookEntry | undefined =>
   listBooks(services, user).find((book) => book.id === id)
 
@@ -48,15 +49,15 @@ function searchBooks(filters: Record<string, unknown>, services: Services, user:
   const books = listBooks(services, user).filter(
     (book) => !accessStatus || isAvailable(book) === (accessStatus === 'Available'),
   )
-  return sortRecords(books, filters, ({ name, author }) => [name, author])
+  return filterAndSort(books, filters, ({ name, author }) => [name, author])
 }
 
 function generateTexts(book: BookEntry, services: Services, user: Account): DescriptionTexts {
   const booksByAuthor = listBooks(services, user).filter(({ author }) => author === book.author)
   return {
-    briefIntroduction: writeAbout.atLength(book.name, [book]),
-    aboutAuthor: writeAbout.atLength(book.author, booksByAuthor),
-    FAQ: writeAbout.questions([book]).map(toQuestion),
+    briefIntroduction: textGenerator.createDescription(book.name, [book]),
+    aboutAuthor: textGenerator.createDescription(book.author, booksByAuthor),
+    FAQ: textGenerator.createQuestions([book]).map(toQuestion),
   }
 }
 
@@ -75,7 +76,7 @@ export const BooksSeo: Controller = {
     }),
     'GET search': requireAdministrator(({ data, user }, services) => {
       const matches = searchBooks(data, services, user)
-      const books = takePage(matches, data).map((book) => {
+      const books = getPage(matches, data).map((book) => {
         const texts = findTexts(book, services)
         const { id: _id, name, author } = book
         return { _id, name, author, ...(texts && { bookSeo: toRecord(book, texts) }) }
@@ -85,7 +86,7 @@ export const BooksSeo: Controller = {
     'POST saveBook': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.publicationId, user)
       if (!book) return bookNotFound
-      const texts = keepTexts({}, textFields, data)
+      const texts = updateTexts({}, textFields, data)
       services.state.written.books[book.id] = texts
       return toRecord(book, texts)
     }),
@@ -102,7 +103,7 @@ export const BooksSeo: Controller = {
     }),
     'POST generateFAQFieldByAI': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.bookId, user)
-      return book ? extendQuestions(readQuestions(data.faq), data.questionIndex, [book]) : bookNotFound
+      return book ? addOrRewriteQuestion(parseQuestions(data.faq), data.questionIndex, [book]) : bookNotFound
     }),
 
     'POST gatherBooksReport': requireAdministrator(({ data, user }, services) =>

@@ -1,19 +1,19 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
 import { createProviderToken } from '../sessions/createProviderToken'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 /** Run ids. */
 let user: string
 let guest: string
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
-  user = (await createSession(server.services, experiencedReader)).runId
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
+  user = (await createSession(server.services, experiencedUserId)).runId
   guest = (await createSession(server.services)).runId
 }, 60_000)
 afterAll(() => server.close())

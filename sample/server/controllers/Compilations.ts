@@ -1,8 +1,8 @@
 import { Compilations as controller } from '@/data/controllers/Compilations'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
-import { openPlace } from '../documents/openPlace'
-import { answerAsDevice, overOwnDocuments } from '../documents/overOwnDocuments'
+import { createDocumentContext } from '../documents/createDocumentContext'
+import { runOfflineHandler, withUserDocuments } from '../documents/withUserDocuments'
 import {
   requireAdministrator,
   allowAnyone,
@@ -22,10 +22,10 @@ async function getCompilationById(request: UserRequest, services: Services): Pro
   const id = readId(request)
   const defaults = await findDefaultCompilations(services)
   const defaultCompilation = defaults.find(({ compilation }) => compilation._id === id)?.compilation
-  const result = await answerAsDevice(
+  const result = await runOfflineHandler(
     controller.getCompilationById,
     id,
-    await openPlace(services.documents, request.user.id),
+    await createDocumentContext(services.documents, request.user.id),
   )
   const isRefused = 'message' in asRecord(result)
   return isRefused ? (defaultCompilation ?? result) : result
@@ -36,13 +36,13 @@ async function getSelectionsByIds({ data, user }: UserRequest, services: Service
   const selectionsIds = [data.selectionsIds].flat().map(asText)
   const ownItems = await controller.getSelectionsByIds(
     { selectionsIds },
-    await openPlace(services.documents, user.id),
+    await createDocumentContext(services.documents, user.id),
   )
   const itemsById = new Map<string, CompilationItemDocument>(ownItems.map((item) => [item._id, item]))
   if (itemsById.size < selectionsIds.length) {
-    for (const { place, compilation } of await findDefaultCompilations(services)) {
+    for (const { context, compilation } of await findDefaultCompilations(services)) {
       const missingIds = compilation.items.filter((id) => selectionsIds.includes(id) && !itemsById.has(id))
-      const items = await controller.getSelectionsByIds({ selectionsIds: missingIds }, place)
+      const items = await controller.getSelectionsByIds({ selectionsIds: missingIds }, context)
       items.forEach((item) => itemsById.set(item._id, item))
     }
   }
@@ -62,23 +62,23 @@ export const Compilations: Controller = {
     'GET retrieveDefaultCompilations': allowAnyone(async (_request, services) =>
       (await findDefaultCompilations(services)).map(({ compilation }) => compilation),
     ),
-    'GET getAllCompilations': requireSession(overOwnDocuments(controller.getAllCompilations)),
+    'GET getAllCompilations': requireSession(withUserDocuments(controller.getAllCompilations)),
     'GET getCompilationById': requireSession(getCompilationById),
     'GET getSelectionsByIds': requireSession(getSelectionsByIds),
     'POST persistCompilation': requireSession(
-      overOwnDocuments(controller.persistCompilation, readPersistRequest),
+      withUserDocuments(controller.persistCompilation, readPersistRequest),
     ),
-    'POST persistSelection': requireSession(overOwnDocuments(controller.persistSelection)),
-    'POST appendSelection': requireSession(overOwnDocuments(controller.appendSelection)),
-    'POST removeCompilation': requireSession(overOwnDocuments(controller.removeCompilation, readId)),
-    'POST removeSelection': requireSession(overOwnDocuments(controller.removeSelection)),
-    'POST copyCompilation': requireSession(overOwnDocuments(controller.copyCompilation)),
-    'POST moveSelectionUp': requireSession(overOwnDocuments(controller.moveSelectionUp)),
-    'POST moveSelectionDown': requireSession(overOwnDocuments(controller.moveSelectionDown)),
+    'POST persistSelection': requireSession(withUserDocuments(controller.persistSelection)),
+    'POST appendSelection': requireSession(withUserDocuments(controller.appendSelection)),
+    'POST removeCompilation': requireSession(withUserDocuments(controller.removeCompilation, readId)),
+    'POST removeSelection': requireSession(withUserDocuments(controller.removeSelection)),
+    'POST copyCompilation': requireSession(withUserDocuments(controller.copyCompilation)),
+    'POST moveSelectionUp': requireSession(withUserDocuments(controller.moveSelectionUp)),
+    'POST moveSelectionDown': requireSession(withUserDocuments(controller.moveSelectionDown)),
     'POST changeDefaultCompilation': requireAdministrator(
-      overOwnDocuments(controller.changeDefaultCompilation),
+      withUserDocuments(controller.changeDefaultCompilation),
     ),
-    'POST changeCompilationCover': requireSession(overOwnDocuments(controller.changeCompilationCover)),
-    'POST editSectionTitle': requireSession(overOwnDocuments(controller.editSectionTitle)),
+    'POST changeCompilationCover': requireSession(withUserDocuments(controller.changeCompilationCover)),
+    'POST editSectionTitle': requireSession(withUserDocuments(controller.editSectionTitle)),
   },
 }

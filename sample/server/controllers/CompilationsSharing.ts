@@ -1,7 +1,7 @@
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
-import { openPlace } from '../documents/openPlace'
+import { createDocumentContext } from '../documents/createDocumentContext'
 import { type Controller, createRefusal, requireSession } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import type { Services } from '../Services'
@@ -30,8 +30,8 @@ async function resolveAuthor(
   const defaults = await findDefaultCompilations(services)
   const match = defaults.find(({ compilation }) => compilation._id === shared._id)
   if (!match || match.ownerId === userId) return { ...shared, authorId: userId }
-  const { ownerId, place, compilation } = match
-  const items = await place.userRW.getByKeys<CompilationItemDocument>(compilation.items)
+  const { ownerId, context, compilation } = match
+  const items = await context.userRW.getByKeys<CompilationItemDocument>(compilation.items)
   return { ...compilation, items, authorId: ownerId }
 }
 
@@ -62,18 +62,16 @@ export const CompilationsSharing: Controller = {
       await withdrawSharedCompilations(documents, user.id, id)
       return {}
     }),
-    'GET generateAudio/*': requireSession(
-      async ({ pathParameter, user, origin }, { documents }) => {
-        const { userRW } = await openPlace(documents, user.id)
-        try {
-          const { items } = await userRW.get<CompilationDocument>(pathParameter)
-          const storedItems = await userRW.getByKeys<CompilationItemDocument>(items)
-          const narratedItems = storedItems.filter(({ alignment }) => alignment) as unknown as NarratedItem[]
-          return { url: origin + getTonePath(computeAudioDuration(narratedItems)) }
-        } catch {
-          return createRefusal('This compilation was not found.')
-        }
-      },
-    ),
+    'GET generateAudio/*': requireSession(async ({ pathParameter, user, origin }, { documents }) => {
+      const { userRW } = await createDocumentContext(documents, user.id)
+      try {
+        const { items } = await userRW.get<CompilationDocument>(pathParameter)
+        const storedItems = await userRW.getByKeys<CompilationItemDocument>(items)
+        const narratedItems = storedItems.filter(({ alignment }) => alignment) as unknown as NarratedItem[]
+        return { url: origin + getTonePath(computeAudioDuration(narratedItems)) }
+      } catch {
+        return createRefusal('This compilation was not found.')
+      }
+    }),
   },
 }

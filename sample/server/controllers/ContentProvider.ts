@@ -1,7 +1,7 @@
 import { ContentProvider as controller } from '@/data/controllers/ContentProvider'
 import { mergeMaterials } from '@/data/documents/mergeMaterials'
-import { openPlace } from '../documents/openPlace'
-import { studyMaterialsOf } from '../readers/studyMaterials'
+import { createDocumentContext } from '../documents/createDocumentContext'
+import { getStudyMaterials } from '../users/studyMaterials'
 import { type Controller, requireSession } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import type { StoredExercise } from '../state/SampleState'
@@ -15,11 +15,14 @@ const isNotDeleted = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 export const ContentProvider: Controller = {
   path: 'rest/contentProvider',
   actions: {
-    'GET init': requireSession(async ({ data, user }, { state, documents, commonNotes }) => {
+    'GET init': requireSession(async ({ data, user }, { state, documents, notesForAllUsers }) => {
       const publicationId = asText(data.publicationId)
-      const content = await controller.init({ publicationId }, await openPlace(documents, user.id))
-      const { essayTask, test, comments: ownNotes } = studyMaterialsOf(state, user, publicationId)
-      const comments = mergeMaterials(ownNotes, commonNotes.get(publicationId) ?? [])
+      const content = await controller.init(
+        { publicationId },
+        await createDocumentContext(documents, user.id),
+      )
+      const { essayTask, test, comments: ownNotes } = getStudyMaterials(state, user, publicationId)
+      const comments = mergeMaterials(ownNotes, notesForAllUsers.get(publicationId) ?? [])
       // The client requests the questions when the user opens a test.
       const tests = test.filter(isNotDeleted).map(({ testQuestions: _, ...fields }) => fields)
       const materials = {

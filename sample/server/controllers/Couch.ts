@@ -6,8 +6,8 @@ const isCompilation = (id: string): boolean => /^(compilation|compitem)-/.test(i
 /** Sends many of the user's documents at once, for the first start on a device. */
 const sendDocuments = (isIncluded: (id: string) => boolean): Action =>
   requireSession(async ({ user }, { documents }) => {
-    const { user: owner } = await documents.grantDocuments(user.id)
-    const { rows } = await documents.database(`user_${owner}_rw`).allDocs({ include_docs: true })
+    const { user: owner } = await documents.getSyncCredentials(user.id)
+    const { rows } = await documents.getDatabase(`user_${owner}_rw`).allDocs({ include_docs: true })
     return rows.filter(({ id }) => isIncluded(id)).map(({ doc }) => ({ doc }))
   })
 

@@ -6,9 +6,9 @@ import { NonJsonResponse } from '../rest/NonJsonResponse'
 export const Info: Controller = {
   path: 'rest/info',
   actions: {
-    'GET ': allowAnyone((_, { release }) => {
+    'GET ': allowAnyone(() => {
       const { version, build_number: buildnumber } = ClientConfig
-      const info = { buildnumber, iosVersion: version, androidVersion: version, ...release }
+      const info = { buildnumber, iosVersion: version, androidVersion: version }
       return new NonJsonResponse({ 'Content-Type': 'text/plain; charset=utf-8' }, JSON.stringify(info))
     }),
   },

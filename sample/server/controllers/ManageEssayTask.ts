@@ -1,4 +1,4 @@
-import { persistExercise, removeExercise } from '../readers/studyMaterials'
+import { saveExercise, deleteExercise } from '../users/studyMaterials'
 import { type Controller, requireSession } from '../rest/Controller'
 
 /** The essay tasks of users. */
@@ -6,10 +6,10 @@ export const ManageEssayTask: Controller = {
   path: 'rest/manageEssayTask',
   actions: {
     'POST persistEssayTask': requireSession((request, services) =>
-      persistExercise('essayTask', request, services),
+      saveExercise('essayTask', request, services),
     ),
     'GET removeEssayTask': requireSession((request, services) =>
-      removeExercise('essayTask', request, services),
+      deleteExercise('essayTask', request, services),
     ),
   },
 }

@@ -1,17 +1,17 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 /** Run ids. */
 let user: string
 let editor: string
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
-  user = (await createSession(server.services, experiencedReader)).runId
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
+  user = (await createSession(server.services, experiencedUserId)).runId
   editor = (await createSession(server.services, 'sample-editor')).runId
 }, 60_000)
 afterAll(() => server.close())

@@ -1,9 +1,9 @@
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
-import { attachmentType } from '../files/attachmentType'
-import { sendUpload } from '../files/sendUpload'
-import { drawQuestions } from '../readers/drawQuestions'
-import { persistExercise, readTestQuestions, removeExercise } from '../readers/studyMaterials'
-import { persistWordQuestions, removeWordQuestion } from '../readers/wordQuestions'
+import { detectFileType } from '../files/detectFileType'
+import { sendUploadedFile } from '../files/sendUploadedFile'
+import { pickVocabularyQuestions } from '../users/pickVocabularyQuestions'
+import { saveExercise, getTestQuestions, deleteExercise } from '../users/studyMaterials'
+import { saveWordQuestions, deleteWordQuestion } from '../users/wordQuestions'
 import { requireEditor, createRefusal, requireSession, type Controller } from '../rest/Controller'
 
 const MAX_FILE_BYTES = 10 * 1024 * 1024
@@ -18,28 +18,29 @@ export const ManageTests: Controller = {
       const level = Number(data.level)
       const amount = Number(data.amount)
       return (
-        drawQuestions(user, level, amount) ?? createRefusal('There are not enough questions at this level.')
+        pickVocabularyQuestions(user, level, amount) ??
+        createRefusal('There are not enough questions at this level.')
       )
     }),
 
     'POST persistTest': requireSession((request, services) =>
       request.data.testType === MaterialTypes.BNC
-        ? persistWordQuestions(request, services)
-        : persistExercise('test', request, services),
+        ? saveWordQuestions(request, services)
+        : saveExercise('test', request, services),
     ),
 
-    'POST removeTests': requireSession((request, services) => removeExercise('test', request, services)),
+    'POST removeTests': requireSession((request, services) => deleteExercise('test', request, services)),
 
-    'GET getTest': requireSession(readTestQuestions),
+    'GET getTest': requireSession(getTestQuestions),
 
-    'DELETE bncTest': requireEditor(removeWordQuestion),
+    'DELETE bncTest': requireEditor(deleteWordQuestion),
 
-    'GET getFile': sendUpload,
+    'GET getFile': sendUploadedFile,
 
     'POST uploadAttachment': {
       maxBytes: MAX_FILE_BYTES,
       ...requireSession(async ({ body, user }, { state, uploads }) => {
-        const type = attachmentType(body)
+        const type = detectFileType(body)
         const ownUploads = state.uploads.filter(({ userId }) => userId === user.id)
         if (!type || ownUploads.length >= MAX_FILES) return { status: 'ERROR' }
         const fileHash = await uploads.add(body)

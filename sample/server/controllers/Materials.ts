@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import { Materials as controller } from '@/data/controllers/Materials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import { openPlace } from '../documents/openPlace'
-import { booksOf } from '../files/booksOf'
-import { joinParaNotes, noRoom } from '../readers/studyMaterials'
+import { createDocumentContext } from '../documents/createDocumentContext'
+import { listAllBooks } from '../files/listAllBooks'
+import { mergeParaNotes, storageFull } from '../users/studyMaterials'
 import { type Controller, createRefusal, requireSession, type UserRequest } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
@@ -17,18 +17,18 @@ async function updateMaterials({ data, user }: UserRequest, { state, documents }
   const bookId = asText(data.bookId)
   const sent = asRecord(data.materials)
   if (!bookId) return createRefusal('A book id is required.')
-  if (sent.comments && !joinParaNotes(state, user, bookId, sent.comments)) return noRoom
+  if (sent.comments && !mergeParaNotes(state, user, bookId, sent.comments)) return storageFull
   const materials = {
     annotations: parseMaterials(sent.annotations),
     categories: parseMaterials(sent.categories),
   }
   const classId = asText(data.classId) || undefined
-  await controller.update({ bookId, classId, materials }, await openPlace(documents, user.id))
+  await controller.update({ bookId, classId, materials }, await createDocumentContext(documents, user.id))
   return {}
 }
 
 function createStudyGuide({ data, user }: UserRequest, { state, publications }: Services): object {
-  const book = booksOf(publications.catalogue()).find(({ id }) => id === data.bookId)
+  const book = listAllBooks(publications.getCatalogue()).find(({ id }) => id === data.bookId)
   const isEditor = user.editorRole || user.adminRole
   if (!isEditor || !data.editor || !book) {
     return createRefusal('Only editors can create a study guide, and only for an existing book.')

@@ -1,6 +1,6 @@
 import type { BookEntry } from '../../library/publishing/Publication'
-import { booksOf } from '../files/booksOf'
-import { hashView, viewCatalogue } from '../files/catalogueView'
+import { listAllBooks } from '../files/listAllBooks'
+import { getVisibleCatalogueHash, getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { toCsv } from '../records/toCsv'
 import {
@@ -13,12 +13,12 @@ import {
 } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import { parsers } from '../rest/parsers'
-import { suggestBooks } from '../readers/suggestBooks'
+import { suggestBooks } from '../users/suggestBooks'
 import { NonJsonResponse } from '../rest/NonJsonResponse'
-import { findBooks } from '../search/findBooks'
+import { filterCatalogue } from '../search/filterCatalogue'
 import { searchBook } from '../search/searchBook'
 import { searchLibrary } from '../search/searchLibrary'
-import { speakWords } from '../speech/speakWords'
+import { getSpokenAudio } from '../speech/getSpokenAudio'
 import { getStudyGuideInfo, listVisiblePublications } from './editorPublications'
 import { publicationEditActions } from './publicationEditActions'
 
@@ -58,10 +58,12 @@ export const Publications: Controller = {
   actions: {
     'GET studyGuidesView': allowAnyone(({ user }, services) => ({
       studyGuidesView: {},
-      libraryView: viewCatalogue(services, user),
+      libraryView: getVisibleCatalogue(services, user),
     })),
 
-    'GET libraryViewHash': allowAnyone(({ user }, services) => ({ hash: hashView(services, user) })),
+    'GET libraryViewHash': allowAnyone(({ user }, services) => ({
+      hash: getVisibleCatalogueHash(services, user),
+    })),
 
     'GET studyMaterials': requireSession(({ user }, { state }) => ({
       rows: [
@@ -92,7 +94,7 @@ export const Publications: Controller = {
     }),
 
     'GET getBookInfo': allowAnyone(({ data, user }, services) => {
-      const book = booksOf(viewCatalogue(services, user)).find(({ id }) => id === data.id)
+      const book = listAllBooks(getVisibleCatalogue(services, user)).find(({ id }) => id === data.id)
       if (!book) return createRefusal('This book was not found.')
       const { id, name, author, publish } = book
       return {
@@ -102,7 +104,7 @@ export const Publications: Controller = {
     }),
 
     'GET searchFilteredBooks': requireSession(({ data, user }, services) => {
-      const libraryData = findBooks(viewCatalogue(services, user), data)
+      const libraryData = filterCatalogue(getVisibleCatalogue(services, user), data)
       const books = Object.values(libraryData)
         .flat()
         .filter((entry) => entry.type === 'Book')
@@ -110,7 +112,7 @@ export const Publications: Controller = {
     }),
 
     'POST createReport': requireAdministrator(({ data, user }, services) => {
-      const publications = findBooks(viewCatalogue(services, user), asRecord(data.filter))
+      const publications = filterCatalogue(getVisibleCatalogue(services, user), asRecord(data.filter))
       return toCsv([
         ['Id', 'Title', 'Author', 'Type', 'Language', 'Category', 'Status', 'Words'],
         ...Object.values(publications)
@@ -131,7 +133,7 @@ export const Publications: Controller = {
     'GET getPublicationsCountByCategories': allowAnyone(({ user }, services) => {
       // The pages of the categories show only English publications. The books of a collection count for its category.
       const counts = new Map<string, number>()
-      for (const entry of viewCatalogue(services, user).en ?? []) {
+      for (const entry of getVisibleCatalogue(services, user).en ?? []) {
         const booksInEntry = entry.type === 'Collection' ? entry.items.length : 1
         counts.set(entry.category, (counts.get(entry.category) ?? 0) + booksInEntry)
       }
@@ -147,8 +149,8 @@ export const Publications: Controller = {
     }),
 
     'GET searchText': allowAnyone(async ({ data, user }, services) => {
-      const indexes = await services.texts.read()
-      const books = booksOf(viewCatalogue(services, user))
+      const indexes = await services.textIndexes.load()
+      const books = listAllBooks(getVisibleCatalogue(services, user))
       // A search term that looks like JSON was parsed with the query. Turn it back into text.
       const text = typeof data.text === 'string' ? data.text : JSON.stringify(data.text ?? '')
       const publicationId = asText(data.publicationId)
@@ -169,7 +171,7 @@ export const Publications: Controller = {
     }),
 
     'GET createTtsAudio': requireSession(async ({ data }, { publications }) => {
-      const audio = await speakWords(publications, asText(data.text), asText(data.lang))
+      const audio = await getSpokenAudio(publications, asText(data.text), asText(data.lang))
       return new NonJsonResponse({ 'Content-Type': 'audio/mpeg' }, audio)
     }),
 

@@ -1,5 +1,5 @@
 import { allowAnyone, createRefusal, type Controller } from '../rest/Controller'
-import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
+import { copyDefaultCompilations } from '../documents/copyDefaultCompilations'
 import { asText } from '../rest/fields'
 import { parsers } from '../rest/parsers'
 import type { Services } from '../Services'
@@ -81,7 +81,7 @@ export const Session: Controller = {
       providerTokens.splice(providerTokens.indexOf(providerToken), 1)
       const { provider } = providerToken
       const { id, isNewUser } = findOrCreateProviderAccount(services, provider, runId, data.userId)
-      if (isNewUser) await giveDefaultCompilations(id, services)
+      if (isNewUser) await copyDefaultCompilations(id, services)
       return signIn(services, id, isNewUser)
     }),
 

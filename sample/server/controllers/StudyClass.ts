@@ -1,7 +1,7 @@
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { StudyProjectConfigService } from '@/core/utilities/StudyProjectConfigService'
 import { StudyClass as controller } from '@/data/controllers/StudyClass'
-import { overOwnDocuments } from '../documents/overOwnDocuments'
+import { withUserDocuments } from '../documents/withUserDocuments'
 import { type Controller, requireSession } from '../rest/Controller'
 
 StudyProjectConfigService.init({ parameters: BuiltInConfiguration })
@@ -10,9 +10,9 @@ StudyProjectConfigService.init({ parameters: BuiltInConfiguration })
 export const StudyClass: Controller = {
   path: 'rest/studyclass',
   actions: {
-    'GET searchstudyclasses': requireSession(overOwnDocuments(controller.searchstudyclasses)),
-    'GET info': requireSession(overOwnDocuments(controller.info)),
-    'POST persist': requireSession(overOwnDocuments(controller.persist)),
-    'POST cancelstudyclass': requireSession(overOwnDocuments(controller.cancelstudyclass)),
+    'GET searchstudyclasses': requireSession(withUserDocuments(controller.searchstudyclasses)),
+    'GET info': requireSession(withUserDocuments(controller.info)),
+    'POST persist': requireSession(withUserDocuments(controller.persist)),
+    'POST cancelstudyclass': requireSession(withUserDocuments(controller.cancelstudyclass)),
   },
 }

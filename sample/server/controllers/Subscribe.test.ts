@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createGuest, createSession } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 let runId: string
 
 beforeAll(async () => {
-  server = await serveForTest()
+  server = await startBackEndForTest()
   server.services.state.accounts.push(createGuest('mole'))
   runId = (await createSession(server.services, 'mole')).runId
 }, 60_000)

@@ -1,6 +1,6 @@
 import { FormValidators } from '@/session/FormValidators'
-import { sendUpload } from '../files/sendUpload'
-import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
+import { sendUploadedFile } from '../files/sendUploadedFile'
+import { copyDefaultCompilations } from '../documents/copyDefaultCompilations'
 import {
   allowAnyone,
   createRefusal,
@@ -89,7 +89,7 @@ export const Users: Controller = {
           return createRefusal('This email address can no longer be confirmed.')
         }
         endOtherSessions(services, task.userId, runId)
-        await giveDefaultCompilations(task.userId, services)
+        await copyDefaultCompilations(task.userId, services)
       }
       task.status = 'Confirmed'
       return { data: { taskType, status: 'Confirm' } }
@@ -139,7 +139,7 @@ export const Users: Controller = {
       user.deleteAfter = 0
     }),
 
-    'GET getFile': sendUpload,
+    'GET getFile': sendUploadedFile,
 
     'GET searchWithFilters': requireAdministrator(({ data }, { state }) => listUsers(state, data)),
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { UserRecord } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 interface ResponseData {
   status?: string
@@ -16,12 +16,12 @@ interface ResponseData {
 }
 
 const email = 'mole@garden.example'
-let server: ServedBackEnd
+let server: StartedBackEnd
 /** What the server has printed last. */
 let printed: string
 
 beforeAll(async () => {
-  server = await serveForTest()
+  server = await startBackEndForTest()
 }, 60_000)
 afterAll(() => server.close())
 beforeEach(() => {

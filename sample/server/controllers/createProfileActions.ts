@@ -1,14 +1,14 @@
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { escapeText } from '../../library/publishing/markedText'
-import { booksOf } from '../files/booksOf'
-import { viewCatalogue } from '../files/catalogueView'
+import { listAllBooks } from '../files/listAllBooks'
+import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
-import { pictureType } from '../files/pictureType'
-import { keepTexts, readQuestions } from '../records/keepTexts'
-import { sortRecords, takePage } from '../records/sortRecords'
+import { detectImageType } from '../files/detectImageType'
+import { updateTexts, parseQuestions } from '../records/updateTexts'
+import { filterAndSort, getPage } from '../records/filterAndSort'
 import { toCsv } from '../records/toCsv'
-import { extendQuestions, toQuestion, writeAbout } from '../records/writeAbout'
+import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import {
   requireAdministrator,
   allowAnyone,
@@ -72,7 +72,7 @@ function listProfiles(
   user?: Account,
 ): ProfileWithBooks[] {
   const entries = new Map<string, ProfileWithBooks>()
-  for (const book of booksOf(viewCatalogue(services, user))) {
+  for (const book of listAllBooks(getVisibleCatalogue(services, user))) {
     for (const { name, slug } of listNames(book)) {
       const id = slug ?? encodeStringToPath(name)
       const libraryText = libraryTexts.find((candidate) => candidate.slug === id)
@@ -148,9 +148,9 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
         profile,
         books: books.filter((book) => hasLanguage(book) && isAvailable(book)),
       }))
-    // `sortRecords` needs the fields of the profile at the top level.
+    // `filterAndSort` needs the fields of the profile at the top level.
     const records = matches.map((match) => ({ ...match.profile, match }))
-    return sortRecords(records, filters, ({ name }) => [name]).map(({ match }) => match)
+    return filterAndSort(records, filters, ({ name }) => [name]).map(({ match }) => match)
   }
 
   /** Deletes the previous image. */
@@ -162,19 +162,19 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
   ): Promise<void> {
     const { _id: id, ...texts } = profile
     await services.uploads.remove(texts.image ?? '')
-    saveTexts(request, services, id, { ...keepTexts({}, textFields, texts), image })
+    saveTexts(request, services, id, { ...updateTexts({}, textFields, texts), image })
   }
 
-  /** Creates texts from the data of the books, in place of a language model. */
+  /** Creates texts from the data of the books, in context of a language model. */
   function generateTexts({ profile: { name }, books }: ProfileWithBooks): DescriptionTexts {
     const texts: DescriptionTexts = {
-      shortDescription: writeAbout.inShort(name, books),
-      BIO: writeAbout.atLength(name, books),
+      shortDescription: textGenerator.createSummary(name, books),
+      BIO: textGenerator.createDescription(name, books),
     }
     const generatedFields = textFields.filter((field) => texts[field] !== undefined)
     return {
       ...Object.fromEntries(generatedFields.map((field) => [field, texts[field]])),
-      FAQ: writeAbout.questions(books).slice(0, 3).map(toQuestion),
+      FAQ: textGenerator.createQuestions(books).slice(0, 3).map(toQuestion),
     }
   }
 
@@ -191,7 +191,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
     }),
     'GET searchWithFilters': requireAdministrator((request, services) => {
       const matches = searchProfiles(request, services, request.data)
-      const page = takePage(matches, request.data)
+      const page = getPage(matches, request.data)
       return { [`total${singular}s`]: matches.length, [plural]: page.map(toResponse) }
     }),
 
@@ -199,13 +199,13 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
       const match = findById(request, services, request.data._id)
       if (!match) return notFound
       const { _id: id, image } = match.profile
-      return saveTexts(request, services, id, keepTexts({ image }, textFields, request.data))
+      return saveTexts(request, services, id, updateTexts({ image }, textFields, request.data))
     }),
     [`POST clear${singular}`]: requireAdministrator((request, services) => {
       const match = findById(request, services)
       if (!match) return notFound
       const { _id: id, image } = match.profile
-      return saveTexts(request, services, id, keepTexts({ image }, textFields, {}))
+      return saveTexts(request, services, id, updateTexts({ image }, textFields, {}))
     }),
 
     [`POST upload${singular}Image`]: {
@@ -214,7 +214,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
         const form = await parseForm(request).catch(() => undefined)
         const match = findById(request, services, form?.getText(idField))
         if (!form || !match) return notFound
-        if (!pictureType(form.file)) return createRefusal('This file is not a supported image.')
+        if (!detectImageType(form.file)) return createRefusal('This file is not a supported image.')
         const imageName = await services.uploads.add(form.file)
         await replaceImage(request, services, match, imageName)
         return { imageName }
@@ -240,7 +240,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
     'POST generateFAQFieldByAI': requireAdministrator((request, services) => {
       const { faq, questionIndex } = request.data
       const match = findByName(request, services)
-      return match ? extendQuestions(readQuestions(faq), questionIndex, match.books) : notFound
+      return match ? addOrRewriteQuestion(parseQuestions(faq), questionIndex, match.books) : notFound
     }),
 
     [`POST gather${singular}sReport`]: requireAdministrator((request, services) =>

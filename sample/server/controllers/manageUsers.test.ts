@@ -1,19 +1,19 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 /** By user id. */
 const runIds: Record<string, string> = {}
 const librarian = 'sample-librarian'
 const newcomer = 'sample-newcomer'
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
-  for (const id of [experiencedReader, newcomer, 'sample-editor', librarian]) {
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
+  for (const id of [experiencedUserId, newcomer, 'sample-editor', librarian]) {
     runIds[id] = (await createSession(server.services, id)).runId
   }
 }, 60_000)
@@ -42,7 +42,7 @@ test.each([
   '%s works only for administrators, and does not reveal passwords of the document server',
   async (request, data) => {
     const before = JSON.stringify(server.services.state)
-    for (const user of ['without a session', experiencedReader, 'sample-editor']) {
+    for (const user of ['without a session', experiencedUserId, 'sample-editor']) {
       expect(await call(user, request, { ...data, adminRole: true })).toHaveProperty('message')
     }
     expect(JSON.stringify(server.services.state)).toBe(before)
@@ -62,11 +62,11 @@ test('administrators can change the roles of others, but users cannot change the
 })
 
 test('a new user gets an email with a link for choosing a password, as does a user whose password was reset', async () => {
-  const { state, mails } = server.services
+  const { state, sentEmails } = server.services
   const info = { newUser: true, passwordPersistingModeEnum: 'GenerateAutomatically' }
   const profile = { name: 'Ada Vole', email: 'ada@garden.example', studentRole: true }
   expect(await saveProfile(librarian, profile, info)).toEqual({ status: 'OK' })
-  expect(mails.splice(0)).toMatchObject([{ to: 'ada@garden.example', taskType: 'ResetPassword' }])
+  expect(sentEmails.splice(0)).toMatchObject([{ to: 'ada@garden.example', taskType: 'ResetPassword' }])
   expect(await saveProfile(librarian, { ...profile, email: 'Ada@garden.example' }, info)).toEqual({
     emailAlredyIsUsed: true,
   })
@@ -75,7 +75,7 @@ test('a new user gets an email with a link for choosing a password, as does a us
 
   const reset = { passwordPersistingModeEnum: 'GenerateAutomatically' }
   await saveProfile(librarian, { id: newcomer, name: 'Tobias Quince' }, reset)
-  expect(mails.splice(0)).toMatchObject([{ to: 'newcomer@lanternbook.example' }])
+  expect(sentEmails.splice(0)).toMatchObject([{ to: 'newcomer@lanternbook.example' }])
   expect(state.sessions.some(({ userId }) => userId === newcomer)).toBe(false)
 })
 
@@ -83,8 +83,8 @@ test.each([
   { title: 'belongs to the user if the administrator has uploaded it', owner: librarian, newOwner: newcomer },
   {
     title: 'still belongs to another user who has uploaded it',
-    owner: experiencedReader,
-    newOwner: experiencedReader,
+    owner: experiencedUserId,
+    newOwner: experiencedUserId,
   },
 ])('a photo that an administrator has chosen for a user $title', async ({ owner, newOwner }) => {
   const upload = { fileHash: `photo-of-${owner}`, userId: owner, type: 'image/png' }

@@ -1,19 +1,19 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
-import { booksOf } from '../files/booksOf'
+import { listAllBooks } from '../files/listAllBooks'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 const runIds = { guest: '', user: '', editor: '', administrator: '' }
 type User = keyof typeof runIds
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
-  const accounts = { guest: undefined, user: experiencedReader, editor: 'sample-editor' }
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
+  const accounts = { guest: undefined, user: experiencedUserId, editor: 'sample-editor' }
   for (const [user, id] of Object.entries({ ...accounts, administrator: 'sample-librarian' })) {
     runIds[user as User] = (await createSession(server.services, id)).runId
   }
@@ -40,7 +40,7 @@ async function fetchLibrary(user: User) {
   const { hash } = await call<{ hash: string }>(user, 'GET publications/libraryViewHash')
   const collection = libraryView.en?.find(({ id }) => id === 'the-ferry-almanac')
   const items = collection?.type === 'Collection' ? collection.items.map(({ id }) => id) : undefined
-  return { hash, items, version: collection?.version, ids: booksOf(libraryView).map(({ id }) => id) }
+  return { hash, items, version: collection?.version, ids: listAllBooks(libraryView).map(({ id }) => id) }
 }
 
 test.each([

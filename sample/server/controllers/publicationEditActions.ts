@@ -3,7 +3,7 @@ import {
   type PublicationStatus,
 } from '@/core/constants/publications/PublicationStatuses'
 import { VisibilityStatuses, type VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
-import { booksOf } from '../files/booksOf'
+import { listAllBooks } from '../files/listAllBooks'
 import { requireAdministrator, requireEditor, createRefusal, type Controller } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import { parseJson } from '../rest/parseJson'
@@ -18,8 +18,8 @@ const isOneOf = <Value>(constants: Record<string, Value>, value: unknown): value
 
 /** Whether the catalogue contains a book or collection with this id. */
 const isInCatalogue = ({ publications }: Services, id: string): boolean => {
-  const catalogue = publications.catalogue()
-  return [...Object.values(catalogue).flat(), ...booksOf(catalogue)].some((entry) => entry.id === id)
+  const catalogue = publications.getCatalogue()
+  return [...Object.values(catalogue).flat(), ...listAllBooks(catalogue)].some((entry) => entry.id === id)
 }
 
 /** Finds a syllabus, study guide or library set that this user may change. */

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders } from '../readers/addSampleReaders'
+import { addSampleAccounts } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 type Fields = Record<string, unknown>
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 /** The run id of an administrator. */
 let librarian = ''
 
@@ -19,8 +19,8 @@ const post = async <T = Fields>(path: string, body: object): Promise<T> => {
 }
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
   librarian = (await createSession(server.services, 'sample-librarian')).runId
 }, 60_000)
 afterAll(() => server.close())

@@ -1,23 +1,23 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { deleteAccount } from '../sessions/deleteAccount'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 const editor = 'sample-editor'
 const otherEditor = 'sample-newcomer'
 const administrator = 'sample-librarian'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 /** By user id. */
 const runIds: Record<string, string> = {}
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
   Object.assign(findAccount(server.services.state, otherEditor)!, { editorRole: true })
-  for (const id of [editor, otherEditor, experiencedReader, administrator]) {
+  for (const id of [editor, otherEditor, experiencedUserId, administrator]) {
     runIds[id] = (await createSession(server.services, id)).runId
   }
 }, 60_000)
@@ -35,22 +35,22 @@ const saveSyllabus = (user: string, changes: object = {}) => {
 const fetchSyllabus = (user: string) => call(user, 'studyCourses/studyCourse', { id: 'harbours' })
 
 test('before a syllabus is published, only its author and administrators can see and change it', async () => {
-  expect(await saveSyllabus(experiencedReader)).toHaveProperty('message')
+  expect(await saveSyllabus(experiencedUserId)).toHaveProperty('message')
   expect(await saveSyllabus(editor, { userId: otherEditor, publicationStatus: 1 })).toEqual({
     id: 'harbours',
     modifiedAt: 5,
   })
   expect(await saveSyllabus(otherEditor, { name: 'Mine', modifiedAt: 9 })).toHaveProperty('message')
   expect(await fetchSyllabus(otherEditor)).toEqual({})
-  expect(await fetchSyllabus(experiencedReader)).toHaveProperty('message')
+  expect(await fetchSyllabus(experiencedUserId)).toHaveProperty('message')
   const syllabus = { name: 'Harbours', userId: editor, author: 'Rufus Penhale', publicationStatus: 0 }
   expect(await fetchSyllabus(editor)).toMatchObject(syllabus)
 
   const list = (user: string) => call(user, 'publications/studyMaterials', {})
-  expect(await list(experiencedReader)).toEqual({ rows: [] })
+  expect(await list(experiencedUserId)).toEqual({ rows: [] })
   expect(await list(administrator)).toMatchObject({ rows: [syllabus] })
   server.services.state.studyCourses[0]!.publicationStatus = 1
-  expect(await list(experiencedReader)).toMatchObject({ rows: [{ name: 'Harbours' }] })
+  expect(await list(experiencedUserId)).toMatchObject({ rows: [{ name: 'Harbours' }] })
 })
 
 test('an older version of a syllabus does not replace a newer one', async () => {
@@ -72,7 +72,7 @@ test('a study class is stored in the documents of the user who creates it', asyn
   const info = (user: string) => call(user, 'studyclass/info', { classId: 'c1' })
   await call(otherEditor, 'studyclass/persist', {}, { studyClass, type: 'createByClassId' })
   expect(await info(otherEditor)).toMatchObject({ ...studyClass, status: 'Active' })
-  expect(await info(experiencedReader)).toEqual({})
+  expect(await info(experiencedUserId)).toEqual({})
   await call(otherEditor, 'studyclass/cancelstudyclass', {}, { classId: 'c1', comment: '' })
   expect(await call(otherEditor, 'studyclass/searchstudyclasses', {})).toEqual([])
   expect(await call('without a session', 'studyclass/info', { classId: 'c1' })).toHaveProperty('message')

@@ -1,21 +1,21 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { deleteAccount } from '../sessions/deleteAccount'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 const otherUser = 'sample-newcomer'
 const bookId = 'the-tall-chair'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 /** By user id. */
 const runIds: Record<string, string> = {}
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
-  for (const id of [otherUser, experiencedReader]) {
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
+  for (const id of [otherUser, experiencedUserId]) {
     runIds[id] = (await createSession(server.services, id)).runId
   }
 }, 60_000)
@@ -41,7 +41,7 @@ const saveNotes = (user: string, ...comments: object[]) =>
   call(user, 'materials/update', {}, { bookId, materials: { comments } })
 
 test('users can read, change and delete only their own study materials', async () => {
-  const { details, materials } = await fetchContent(experiencedReader)
+  const { details, materials } = await fetchContent(experiencedUserId)
   expect(details).toEqual({})
   expect([materials.comments, materials.essayTask, materials.test].map((list) => list?.length)).toEqual([
     2, 1, 2,
@@ -49,7 +49,7 @@ test('users can read, change and delete only their own study materials', async (
   expect(materials.annotations).not.toHaveLength(0)
   expect(materials.test?.[0]).not.toHaveProperty('testQuestions')
   const getTest = (user: string) => call(user, 'manageTests/getTest', { id: 'sample-quiz' })
-  expect(await getTest(experiencedReader)).toMatchObject({
+  expect(await getTest(experiencedUserId)).toMatchObject({
     testQuestions: [{ _id: 'sample-quiz-0' }, {}, {}],
   })
 
@@ -58,8 +58,8 @@ test('users can read, change and delete only their own study materials', async (
   await call(otherUser, 'manageEssayTask/removeEssayTask', { id: 'sample-essay' })
   const replacement = { _id: 'sample-deck', publicationId: bookId, testType: 'Flashcard', name: 'Replaced' }
   await call(otherUser, 'manageTests/persistTest', {}, replacement)
-  expect((await fetchContent(experiencedReader)).materials.test).toEqual(materials.test)
-  expect((await fetchContent(experiencedReader)).materials.essayTask).toHaveLength(1)
+  expect((await fetchContent(experiencedUserId)).materials.test).toEqual(materials.test)
+  expect((await fetchContent(experiencedUserId)).materials.essayTask).toHaveLength(1)
 })
 
 test('saving notes neither deletes those that the device does not have, nor restores deleted ones', async () => {
@@ -111,6 +111,6 @@ test('the size of a user’s study materials is limited, but existing ones can s
 })
 
 test('deleting an account deletes its study materials', async () => {
-  await deleteAccount(findAccount(server.services.state, experiencedReader)!, server.services)
-  expect(server.services.state.studyMaterials.some(({ userId }) => userId === experiencedReader)).toBe(false)
+  await deleteAccount(findAccount(server.services.state, experiencedUserId)!, server.services)
+  expect(server.services.state.studyMaterials.some(({ userId }) => userId === experiencedUserId)).toBe(false)
 })

@@ -22,14 +22,14 @@ export interface LearnersDictionary {
 }
 
 async function readMap(publications: Publications, id: string): Promise<FileMap> {
-  const content = await publications.file(id, fileMapName)
+  const content = await publications.read(id, fileMapName)
   if (!content) throw new Error(`There is no publication ${id}.`)
   return JSON.parse(content.toString()) as FileMap
 }
 
 function openEngine(publications: Publications, map: FileMap): OfflineDictionaryEngine {
   async function read(id: string, name: string): Promise<Buffer> {
-    const bytes = await publications.file(id, map.map[name] ?? '')
+    const bytes = await publications.read(id, map.map[name] ?? '')
     if (!bytes) throw new Error(`The dictionary ${id} has no file ${name}.`)
     return bytes
   }
@@ -66,7 +66,7 @@ export function openLearnersDictionary(
   /** Those that are not written out have their senses, examples and the synonyms that have entries of their own. */
   function toFullEntry(record: WordRecord, index: number): StoredEntry {
     const { word, partOfSpeech, pronunciation, meaning, example, synonyms } = record
-    const known = synonyms.filter((synonym) => dictionary.findAll(synonym)[0]?.word === synonym)
+    const known = synonyms.filter((synonym) => dictionary.findWords(synonym)[0]?.word === synonym)
     const sense = {
       definition: escapeText(meaning),
       synonymsCrossRef: known.map(toReference).join(' '),
@@ -102,7 +102,7 @@ export function openLearnersDictionary(
         .dictionaryDefinition
     },
     async findFull(word, origin) {
-      const records = dictionary.findAll(word)
+      const records = dictionary.findWords(word)
       const own = written.filter(({ id }) => id === records[0]?.word)
       const entries = await Promise.all(
         (own.length ? own : records.map(toFullEntry)).map((entry) => addPicture(entry, origin)),

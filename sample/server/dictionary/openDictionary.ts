@@ -1,11 +1,11 @@
-import { findNearest } from '@/dictionary/offline/chooseDefinitions'
+import { findMostSimilar } from '@/dictionary/offline/rankDefinitions'
 import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
 import { toTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
 export interface Dictionary {
   /** The records of a word, or of the word whose form it is; the nearest word first. */
-  findAll(text: string): WordRecord[]
+  findWords(text: string): WordRecord[]
   translate(text: string, from: string, to: string): string | undefined
   findArticle(text: string): { word: string; text: string } | undefined
 }
@@ -44,7 +44,7 @@ export function openDictionary(): Dictionary {
     const asked = normalize(text)
     const term = asked.toUpperCase()
     const found = byTerm.get(term) ?? byStem.get(getIndexStem(term)) ?? []
-    const nearest = findNearest(
+    const nearest = findMostSimilar(
       asked,
       found.map(({ word }) => ({ id: word })),
     )
@@ -52,7 +52,7 @@ export function openDictionary(): Dictionary {
   }
 
   return {
-    findAll,
+    findWords: findAll,
     translate(text, from, to) {
       const asked = normalize(text)
       const [record] =

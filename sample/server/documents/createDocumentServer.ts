@@ -7,34 +7,28 @@ import leveldbAdapter from 'pouchdb-adapter-leveldb'
 import memoryAdapter from 'pouchdb-adapter-memory'
 import PouchCore from 'pouchdb-core'
 import mapReduce from 'pouchdb-mapreduce'
+import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 import type { HttpExchange } from '../http/HttpExchange'
 import { readBody } from '../http/readBody'
 import { sendJson } from '../http/sendResponse'
 import { HttpError } from '../http/HttpError'
 import { parseJson } from '../rest/parseJson'
 import type { SampleState } from '../state/SampleState'
-import { mayUse } from './mayUse'
-import { guardReads } from './guardReads'
-import { guardWrites } from './guardWrites'
-import { restingLevel } from './restingLevel'
+import { isRequestAllowed } from './isRequestAllowed'
+import { preventReadCrash } from './preventReadCrash'
+import { rejectUnsafeWrites } from './rejectUnsafeWrites'
+import { autoClosingLevel } from './autoClosingLevel'
 import { studySchema, type StudyClassDocument } from './studySchema'
-
-/** What a user needs to reach the own documents. */
-export interface Grant {
-  user: string
-  pass: string
-  prefix: string
-}
 
 export interface DocumentServer {
   /** Makes the databases of a user when they are missing; the same user always gets the same grant. */
-  grantDocuments: (userId: string) => Promise<Grant>
-  removeDocuments: (userId: string) => Promise<void>
+  getSyncCredentials: (userId: string) => Promise<SyncCredentials>
+  deleteDatabases: (userId: string) => Promise<void>
   /** The next grant holds new ones; the old ones open nothing any more. */
   changeCredentials: (userId: string) => void
   /** By the name without the prefix, such as "query" or "course_7". */
-  database: (name: string) => PouchDB.Database
-  answer: (exchange: HttpExchange) => Promise<void>
+  getDatabase: (name: string) => PouchDB.Database
+  handleRequest: (exchange: HttpExchange) => Promise<void>
   close: () => Promise<void>
 }
 
@@ -98,14 +92,14 @@ export async function createDocumentServer(
     if (existing) return existing
     const isOfUser = storedName.startsWith(`${prefix}user_`)
     // The others stay open: by their lock another server finds out that this state is in use.
-    const handle = new Databases(storedName, isOfUser && folder ? { db: restingLevel } : {})
-    guardReads(handle)
-    if (isOfUser) guardWrites(handle)
+    const handle = new Databases(storedName, isOfUser && folder ? { db: autoClosingLevel } : {})
+    preventReadCrash(handle)
+    if (isOfUser) rejectUnsafeWrites(handle)
     opened.set(storedName, handle)
     names.add(storedName)
     return handle
   }
-  const database = (name: string): PouchDB.Database => open(isCourse(name) ? name : prefix + name)
+  const getDatabase = (name: string): PouchDB.Database => open(isCourse(name) ? name : prefix + name)
 
   const application = expressPouchDB({
     mode: 'minimumForPouchDB',
@@ -134,7 +128,7 @@ export async function createDocumentServer(
     createHmac('sha256', secret).update(`id ${userId}`).digest('hex').slice(0, 24)
 
   async function coursesOf(user: string): Promise<string[]> {
-    const { rows } = await database('query').query<StudyClassDocument>('schema/courseByUser', {
+    const { rows } = await getDatabase('query').query<StudyClassDocument>('schema/courseByUser', {
       key: user,
       include_docs: true,
     })
@@ -163,29 +157,29 @@ export async function createDocumentServer(
     const { method = 'GET' } = request
     const fields = [...new URL(request.url ?? '/', 'http://localhost').searchParams.keys()]
     const asked = { method, database: shortName(name), operation: decodeURIComponent(path), fields }
-    if (!mayUse(user, asked, courses)) return 403
+    if (!isRequestAllowed(user, asked, courses)) return 403
     return isTooLarge(user, request) ? 413 : undefined
   }
 
-  await database('public').info()
-  await database('query').info()
-  await database('query')
+  await getDatabase('public').info()
+  await getDatabase('query').info()
+  await getDatabase('query')
     .put(studySchema)
     .catch((error: PouchDB.Core.Error) => {
       if (error.status !== 409) throw error
     })
 
   return {
-    database,
-    async grantDocuments(userId) {
+    getDatabase,
+    async getSyncCredentials(userId) {
       const user = userOf(userId)
-      await Promise.all([database(`user_${user}`).info(), database(`user_${user}_rw`).info()])
+      await Promise.all([getDatabase(`user_${user}`).info(), getDatabase(`user_${user}_rw`).info()])
       return { user, pass: passwordOf(user), prefix }
     },
-    async removeDocuments(userId) {
+    async deleteDatabases(userId) {
       const user = userOf(userId)
       for (const name of [`user_${user}`, `user_${user}_rw`]) {
-        await database(name).destroy()
+        await getDatabase(name).destroy()
         opened.delete(prefix + name)
         names.delete(prefix + name)
       }
@@ -194,7 +188,7 @@ export async function createDocumentServer(
       const user = userOf(userId)
       state.changedCredentials[user] = (state.changedCredentials[user] ?? 0) + 1
     },
-    async answer({ request, response, path }) {
+    async handleRequest({ request, response, path }) {
       const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
       const refusal = name === '' ? undefined : await findRefusal(request, name, operation)
       if (refusal) return sendJson(response, { error: refusals[refusal] }, refusal)

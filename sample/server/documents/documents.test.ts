@@ -3,20 +3,21 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import leveldown from 'leveldown'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 import { createSession } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
-import type { Grant } from './createDocumentServer'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 let folder: string
-let server: ServedBackEnd
-let a: Grant
-let b: Grant
+let server: StartedBackEnd
+let a: SyncCredentials
+let b: SyncCredentials
 
-const grantOf = async (id: string): Promise<Grant> => (await createSession(server.services, id)).user.sync
+const grantOf = async (id: string): Promise<SyncCredentials> =>
+  (await createSession(server.services, id)).user.sync
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'sample-state-'))
-  server = await serveForTest(folder)
+  server = await startBackEndForTest(folder)
   a = await grantOf('a')
   b = await grantOf('b')
 }, 60_000)
@@ -28,7 +29,7 @@ afterAll(async () => {
 async function send(
   method: string,
   path: string,
-  { user, pass }: Partial<Grant>,
+  { user, pass }: Partial<SyncCredentials>,
   body?: object | string,
   type = 'application/json',
 ): Promise<Response> {
@@ -47,7 +48,7 @@ test('documents and sessions outlast a restart', async () => {
   expect((await send('PUT', path, a, { text: 'Fox' })).status).toBe(201)
 
   await server.close()
-  server = await serveForTest(folder)
+  server = await startBackEndForTest(folder)
 
   expect(await (await send('GET', path, a)).json()).toMatchObject({ text: 'Fox' })
   expect(await grantOf('a')).toEqual(a)
@@ -139,14 +140,14 @@ test('documents that rest are closed, and open again for who asks and for who li
 
 test('a course is listed and open to those who take part', async () => {
   const { documents } = server.services
-  await documents.database('query').put({
+  await documents.getDatabase('query').put({
     _id: 'course-7',
     type: 'StudyClass',
     classId: '7',
     teachers: {},
     students: { [a.user]: {} },
   } as object)
-  await documents.database('course_7').info()
+  await documents.getDatabase('course_7').info()
 
   const view = await send('GET', `/sample-query/_design/schema/_view/courseByUser?key="${a.user}"`, a)
   expect(((await view.json()) as { rows: unknown[] }).rows).toHaveLength(1)

@@ -2,11 +2,11 @@ import { Compilations as controller } from '@/data/controllers/Compilations'
 import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import type { Services } from '../Services'
-import { openPlace } from './openPlace'
+import { createDocumentContext } from './createDocumentContext'
 
 interface DefaultCompilation {
   ownerId: string
-  place: DocumentContext
+  context: DocumentContext
   compilation: CompilationDocument
 }
 
@@ -15,11 +15,11 @@ export async function findDefaultCompilations({ state, documents }: Services): P
   const administrators = state.accounts.filter(({ adminRole }) => adminRole)
   const found = await Promise.all(
     administrators.map(async ({ id: ownerId }) => {
-      const place = await openPlace(documents, ownerId)
-      const compilations = await controller.getAllCompilations(undefined, place)
+      const context = await createDocumentContext(documents, ownerId)
+      const compilations = await controller.getAllCompilations(undefined, context)
       return compilations
         .filter((entry) => entry.default)
-        .map((compilation) => ({ ownerId, place, compilation }))
+        .map((compilation) => ({ ownerId, context, compilation }))
     }),
   )
   return found.flat()

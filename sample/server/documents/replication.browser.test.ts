@@ -1,18 +1,18 @@
 import PouchDB from 'pouchdb-browser'
 import { beforeEach, expect, test } from 'vitest'
-import { testServer } from '../testing/testServer'
-import type { Grant } from './createDocumentServer'
+import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
+import { getTestServer } from '../testing/getTestServer'
 
-const server = testServer()
+const server = getTestServer()
 
-beforeEach(() => server.freshServer())
+beforeEach(() => server.startNewBackEnd())
 
-async function grantOf(id: string): Promise<Grant> {
+async function grantOf(id: string): Promise<SyncCredentials> {
   const { user } = await server.call('signIn', { id })
   return user.sync
 }
 
-function remote({ prefix, user }: Grant, credentials?: Grant): PouchDB.Database {
+function remote({ prefix, user }: SyncCredentials, credentials?: SyncCredentials): PouchDB.Database {
   return new PouchDB(`${location.origin}/server/db/${prefix}user_${user}_rw`, {
     skip_setup: true,
     auth: credentials && { username: credentials.user, password: credentials.pass },

@@ -8,12 +8,12 @@ import { digest } from '../../library/publishing/createStoredFile'
 import { createFileMap, fileMapName, getVersionDate } from '../../library/publishing/writePublication'
 
 export interface Publications {
-  catalogue: () => Catalogue
+  getCatalogue: () => Catalogue
   replaceCatalogue: (catalogue: Catalogue) => void
   /** Changes when the catalogue does. */
-  catalogueHash: () => string
+  getCatalogueHash: () => string
   /** A file of a publication, undefined when there is none. */
-  file: (id: string, name: string) => Promise<Buffer | undefined>
+  read: (id: string, name: string) => Promise<Buffer | undefined>
   /** Serves a publication from memory; `listed` puts it into the catalogue too. */
   add: (publication: Publication, listed: boolean) => void
 }
@@ -38,10 +38,10 @@ export function openPublications(folder: string): Publications {
   }
 
   return {
-    catalogue: () => catalogue,
+    getCatalogue: () => catalogue,
     replaceCatalogue,
-    catalogueHash: () => hash,
-    async file(id, name) {
+    getCatalogueHash: () => hash,
+    async read(id, name) {
       if (isSpecimen(id) && !added.has(id)) add(await buildSpecimen(id), false)
       const files = added.get(id)
       if (files) {

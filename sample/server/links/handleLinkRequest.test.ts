@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 
 beforeAll(async () => {
-  server = await serveForTest()
+  server = await startBackEndForTest()
 }, 60_000)
 afterAll(() => server.close())
 

@@ -5,7 +5,7 @@ import { parsePathSegments } from '../http/parsePathSegments'
 import { readBody } from '../http/readBody'
 import { sendHtml, sendJson, sendResponse } from '../http/sendResponse'
 import { HttpError } from '../http/HttpError'
-import { linkPage, unknownLinkPage } from '../pages/textPages'
+import { renderLinkPage, unknownLinkPage } from '../pages/textPages'
 import { asText, parseBodyFields } from '../rest/fields'
 import type { Services } from '../Services'
 import { removeGuestId } from './removeGuestId'
@@ -59,6 +59,6 @@ export async function handleLinkRequest(exchange: HttpExchange, services: Servic
   const url = parseAbsoluteUrl(findUrl(code))
   if (!url) return sendHtml(response, unknownLinkPage)
   // A link to another site is not followed automatically, because the user expects a page of this server.
-  if (url.host !== request.headers.host) return sendHtml(response, linkPage(url.href))
+  if (url.host !== request.headers.host) return sendHtml(response, renderLinkPage(url.href))
   sendResponse(response, 302, '', { Location: url.href })
 }

@@ -1,6 +1,6 @@
 import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
 
-export const page = (title: string, paragraphs: string[], extra = ''): string => `<!doctype html>
+export const renderPage = (title: string, paragraphs: string[], extra = ''): string => `<!doctype html>
 <html lang="en">
 <head>
 <meta charset="utf-8">
@@ -25,7 +25,7 @@ ${extra}<p><a href="/">Back to the library</a></p>
 const textPages = new Map([
   [
     'terms-of-use',
-    page('Terms of Use', [
+    renderPage('Terms of Use', [
       'This is a sample site for trying out and testing the app. Anyone who can reach it may use it.',
       'The books, pictures and recordings were made for this site. You may use them freely, for any purpose.',
       'Whoever runs the server may delete what you store here at any time.',
@@ -33,7 +33,7 @@ const textPages = new Map([
   ],
   [
     'privacy',
-    page('Privacy Policy', [
+    renderPage('Privacy Policy', [
       'Accounts, notes, reading progress and uploaded pictures are stored on the machine that runs this server, and nowhere else.',
       'No email is sent. Emails and messages from the contact form appear in the terminal where the server was started.',
       'Nothing is shared with outside services. Deleting your account deletes everything that belongs to it.',
@@ -46,16 +46,16 @@ export const findTextPage = (address: string): string | undefined =>
   textPages.get(address.replaceAll('/', ''))
 
 /** For a short link that leads to another server. */
-export const linkPage = (address: string): string => {
+export const renderLinkPage = (address: string): string => {
   const link = escapeAttribute(address)
-  return page(
+  return renderPage(
     'You are leaving the library',
     ['This link leads to:'],
     `<p><a href="${link}">${link}</a></p>\n`,
   )
 }
 
-export const unknownLinkPage = page('Unknown link', [
+export const unknownLinkPage = renderPage('Unknown link', [
   'We don’t recognize this link. Part of it may be missing.',
 ])
 
@@ -79,7 +79,7 @@ const outsidePlaces: Readonly<Record<string, string>> = {
 }
 
 /** Stands for every address that lies outside; says what a deployment puts there. */
-export const outsidePage = (name: string): string =>
-  page(name, [
+export const renderOutsidePage = (name: string): string =>
+  renderPage(name, [
     `On a real site, you would find ${Object.hasOwn(outsidePlaces, name) ? outsidePlaces[name] : 'another page'} here.`,
   ])

@@ -1,18 +1,18 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addSampleReaders, experiencedReader } from '../readers/addSampleReaders'
+import { addSampleAccounts, experiencedUserId } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 type Request = [request: string, data?: object]
 
-let server: ServedBackEnd
-const [user, editor] = [experiencedReader, 'sample-editor']
+let server: StartedBackEnd
+const [user, editor] = [experiencedUserId, 'sample-editor']
 /** By user. */
 const runIds: Record<string, string> = { 'without a session': '' }
 
 beforeAll(async () => {
-  server = await serveForTest()
-  await addSampleReaders(server.services)
+  server = await startBackEndForTest()
+  await addSampleAccounts(server.services)
   runIds.guest = (await createSession(server.services)).runId
   for (const id of [user, editor]) runIds[id] = (await createSession(server.services, id)).runId
 }, 60_000)

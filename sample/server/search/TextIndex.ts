@@ -1,17 +1,17 @@
 import MiniSearch, { type Query } from 'minisearch'
 import type { BookEntry } from '../../library/publishing/Publication'
 import type { ParsedQuery } from './parseQuery'
-import type { Paragraph } from './readParagraphs'
-import { foldWord, splitWords, termsOf, textTermsOf } from './terms'
-import { textWords, type TextWord } from './textWords'
+import type { PublishedParagraph } from './readPublishedParagraphs'
+import { normalizeWord, splitWords, getQueryTerms, getTextTerms } from './terms'
+import { getTextWords, type TextWord } from './getTextWords'
 
 /** The found paragraphs of a book, in its order. */
-export interface BookFinds {
+export interface BookMatches {
   book: BookEntry
-  paragraphs: Paragraph[]
+  paragraphs: PublishedParagraph[]
   relevance: number
   /** Whether the book holds all words just as they were typed. */
-  isTyped: boolean
+  hasExactWords: boolean
   /** The words as the book writes them. */
   standAloneWords: string[]
   quotes: string[]
@@ -19,7 +19,7 @@ export interface BookFinds {
 
 interface Part {
   book: BookEntry
-  paragraphs: Paragraph[]
+  paragraphs: PublishedParagraph[]
   /** How the book writes the words of a term, by their small letters. */
   forms: Map<string, Map<string, string>>
   words: Set<string>
@@ -31,7 +31,7 @@ const asGiven = { tokenize: (text: string) => [text], processTerm: (term: string
 export function findPhrase(words: TextWord[], phrase: string[]): TextWord[][] {
   const found: TextWord[][] = []
   for (let at = 0; at + phrase.length <= words.length; at += 1) {
-    if (phrase.every((word, index) => words[at + index]?.folded === word)) {
+    if (phrase.every((word, index) => words[at + index]?.normalized === word)) {
       found.push(words.slice(at, at + phrase.length))
     }
   }
@@ -42,25 +42,25 @@ export function findPhrase(words: TextWord[], phrase: string[]): TextWord[][] {
 export class TextIndex {
   private readonly parts = new Map<string, Part>()
   private readonly knownTerms = new Map<string, string[]>()
-  private readonly index: MiniSearch<Paragraph>
+  private readonly index: MiniSearch<PublishedParagraph>
 
   constructor(readonly language: string) {
-    this.index = new MiniSearch<Paragraph>({
+    this.index = new MiniSearch<PublishedParagraph>({
       fields: ['text'],
       tokenize: (text) => splitWords(text, language),
-      processTerm: (word) => this.textTermsOf(word),
+      processTerm: (word) => this.getTextTerms(word),
     })
   }
 
   /** Of a word that is searched for. */
-  termsOf(word: string): string[] {
-    return termsOf(word, this.language)
+  getQueryTerms(word: string): string[] {
+    return getQueryTerms(word, this.language)
   }
 
   /** Of a word that stands in a text. */
-  textTermsOf(word: string): string[] {
+  getTextTerms(word: string): string[] {
     let terms = this.knownTerms.get(word)
-    if (!terms) this.knownTerms.set(word, (terms = textTermsOf(word, this.language)))
+    if (!terms) this.knownTerms.set(word, (terms = getTextTerms(word, this.language)))
     return terms
   }
 
@@ -68,13 +68,13 @@ export class TextIndex {
     return this.parts.has(publicationId)
   }
 
-  add(book: BookEntry, paragraphs: Paragraph[]): void {
+  add(book: BookEntry, paragraphs: PublishedParagraph[]): void {
     const forms: Part['forms'] = new Map()
     const words = new Set<string>()
     for (const { text } of paragraphs) {
-      for (const { word, folded, form } of textWords(text, this.language)) {
+      for (const { word, normalized: folded, wholeWord: form } of getTextWords(text, this.language)) {
         words.add(folded)
-        for (const term of this.textTermsOf(word)) {
+        for (const term of this.getTextTerms(word)) {
           const known = forms.get(term) ?? new Map<string, string>()
           if (!known.has(form.toLowerCase())) forms.set(term, known.set(form.toLowerCase(), form))
         }
@@ -91,14 +91,14 @@ export class TextIndex {
     this.parts.delete(publicationId)
   }
 
-  search({ words, phrases }: ParsedQuery, isSearched: (book: BookEntry) => boolean): BookFinds[] {
-    const terms = [...words, ...phrases.flat()].map((word) => this.termsOf(word))
+  search({ words, phrases }: ParsedQuery, isSearched: (book: BookEntry) => boolean): BookMatches[] {
+    const terms = [...words, ...phrases.flat()].map((word) => this.getQueryTerms(word))
     const query: Query = {
       combineWith: 'AND',
       queries: terms.map((queries) => ({ combineWith: 'OR', queries })),
     }
     const scores = new Map(this.index.search(query, asGiven).map(({ id, score }) => [id as string, score]))
-    const foldedPhrases = phrases.map((phrase) => phrase.map(foldWord))
+    const foldedPhrases = phrases.map((phrase) => phrase.map(normalizeWord))
     return [...this.parts.values()].flatMap(({ book, paragraphs, forms, words: written }) => {
       if (!isSearched(book)) return []
       const quotes = new Map<string, string>()
@@ -108,14 +108,14 @@ export class TextIndex {
       if (!found.length) return []
       const relevance = Math.max(...found.map(({ id }) => scores.get(id) ?? 0))
       const wordForms = words.flatMap((word) =>
-        this.termsOf(word).flatMap((term) => [...(forms.get(term)?.values() ?? [])]),
+        this.getQueryTerms(word).flatMap((term) => [...(forms.get(term)?.values() ?? [])]),
       )
       return [
         {
           book,
           paragraphs: found,
           relevance,
-          isTyped: words.every((word) => written.has(foldWord(word))),
+          hasExactWords: words.every((word) => written.has(normalizeWord(word))),
           standAloneWords: [...new Set(wordForms)],
           quotes: [...quotes.values()],
         },
@@ -126,14 +126,14 @@ export class TextIndex {
   /** Collects on the way how the phrases are written. */
   private holdsPhrases(text: string, phrases: string[][], quotes: Map<string, string>): boolean {
     if (!phrases.length) return true
-    const words = textWords(text, this.language)
+    const words = getTextWords(text, this.language)
     return phrases
       .map((phrase) => findPhrase(words, phrase))
       .every((places) => {
         for (const place of places) {
           const quote = place
             .filter(({ start }, index) => start !== place[index - 1]?.start)
-            .map(({ form }) => form)
+            .map(({ wholeWord: form }) => form)
             .join(' ')
           if (!quotes.has(quote.toLowerCase())) quotes.set(quote.toLowerCase(), quote)
         }

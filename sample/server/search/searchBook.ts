@@ -1,5 +1,5 @@
-import { describePassage, describeShownPassage } from './describePassage'
-import { describeQuery } from './describeQuery'
+import { createPassage, createPassageWithText } from './createPassage'
+import { toSearchQuery } from './toSearchQuery'
 import { hasWords, parseQuery } from './parseQuery'
 import type { TextIndex } from './TextIndex'
 
@@ -19,9 +19,9 @@ export function searchBook(
   const { book, paragraphs } = found
   const passages =
     from === undefined
-      ? paragraphs.map((paragraph) => describePassage(paragraph, book, query, index))
+      ? paragraphs.map((paragraph) => createPassage(paragraph, book, query, index))
       : paragraphs
           .slice(from, from + shownAtOnce)
-          .map((paragraph) => describeShownPassage(paragraph, book, query, index))
-  return { query: describeQuery(found, query), passages, totalResults: paragraphs.length }
+          .map((paragraph) => createPassageWithText(paragraph, book, query, index))
+  return { query: toSearchQuery(found, query), passages, totalResults: paragraphs.length }
 }

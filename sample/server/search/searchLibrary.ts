@@ -1,10 +1,10 @@
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { BookEntry } from '../../library/publishing/Publication'
-import { describeShownPassage } from './describePassage'
-import { describeQuery } from './describeQuery'
+import { createPassageWithText } from './createPassage'
+import { toSearchQuery } from './toSearchQuery'
 import { listCategories } from './listCategories'
 import { hasWords, parseQuery, type ParsedQuery } from './parseQuery'
-import { scriptOf, splitWords, usesScript } from './terms'
+import { detectScript, splitWords, usesScript } from './terms'
 import type { TextIndex } from './TextIndex'
 
 const booksOfPage = 10
@@ -16,7 +16,7 @@ interface Choice {
   genres: string[]
 }
 
-export interface LibraryRequest {
+export interface LibrarySearch {
   language: string
   text: string
   /** None for all books. */
@@ -32,21 +32,23 @@ const isChosen = (choices: Choice[], { category, genres }: BookEntry): boolean =
 /** Whether the words may mean the book itself. */
 function isNamed({ name, author }: BookEntry, { words, phrases }: ParsedQuery, index: TextIndex): boolean {
   const named = new Set(
-    splitWords(`${name} ${author}`, index.language).flatMap((word) => index.textTermsOf(word)),
+    splitWords(`${name} ${author}`, index.language).flatMap((word) => index.getTextTerms(word)),
   )
-  return [...words, ...phrases.flat()].every((word) => index.termsOf(word).some((term) => named.has(term)))
+  return [...words, ...phrases.flat()].every((word) =>
+    index.getQueryTerms(word).some((term) => named.has(term)),
+  )
 }
 
 /** Who types another script than that of the chosen language means all works in it. */
 export function searchLibrary(
   indexes: TextIndex[],
   books: BookEntry[],
-  { language, text, categories, page }: LibraryRequest,
+  { language, text, categories, page }: LibrarySearch,
 ): object {
   const listed = listCategories(books.filter((book) => book.language === language))
   if (!hasWords(parseQuery(text, language)))
     return { totalResults: 0, books: 0, results: [], categories: listed }
-  const script = scriptOf(text)
+  const script = detectScript(text)
   const isOwnScript = usesScript(language, script)
   const searched = indexes.filter((index) =>
     isOwnScript ? index.language === language : usesScript(index.language, script),
@@ -63,7 +65,7 @@ export function searchLibrary(
     })
     .toSorted(
       (a, b) =>
-        Number(b.isTyped) - Number(a.isTyped) ||
+        Number(b.hasExactWords) - Number(a.hasExactWords) ||
         Number(b.isNamed) - Number(a.isNamed) ||
         b.relevance - a.relevance,
     )
@@ -78,10 +80,10 @@ export function searchLibrary(
       author: book.author,
       category: book.category,
       totalResults: paragraphs.length,
-      query: describeQuery(finds, query),
+      query: toSearchQuery(finds, query),
       passages: paragraphs
         .slice(0, passagesAtFirst)
-        .map((paragraph) => describeShownPassage(paragraph, book, query, index)),
+        .map((paragraph) => createPassageWithText(paragraph, book, query, index)),
     })),
     categories: listed,
   }

@@ -3,9 +3,9 @@ import { generateBook } from '../../library/generateBook'
 import type { IndexEntry } from '../../library/publishing/assembleText'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
 import { fileMapName, type FileMap } from '../../library/publishing/writePublication'
-import { booksOf } from '../files/booksOf'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
-import { readParagraphs } from './readParagraphs'
+import { listAllBooks } from '../files/listAllBooks'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
+import { readPublishedParagraphs } from './readPublishedParagraphs'
 
 interface FoundPassage {
   publicationId: string
@@ -24,16 +24,16 @@ interface Found {
   categories: { name: string; originalName: string; genres: string[] }[]
 }
 
-let server: ServedBackEnd
+let server: StartedBackEnd
 
 beforeAll(async () => {
-  server = await serveForTest()
+  server = await startBackEndForTest()
 }, 60_000)
 afterAll(() => server.close())
 
 let catalogue: Catalogue
 beforeEach(() => {
-  catalogue = server.services.publications.catalogue()
+  catalogue = server.services.publications.getCatalogue()
 })
 afterEach(() => server.services.publications.replaceCatalogue(catalogue))
 
@@ -54,11 +54,11 @@ const marked = ({ text, marks }: FoundPassage): string[] => marks.map(([from, to
 test('the words of every published paragraph are those that the reader counts', async () => {
   const { publications } = server.services
   let count = 0
-  for (const { id } of booksOf(publications.catalogue())) {
-    const file = async (name: string) => JSON.parse(String(await publications.file(id, name))) as unknown
+  for (const { id } of listAllBooks(publications.getCatalogue())) {
+    const file = async (name: string) => JSON.parse(String(await publications.read(id, name))) as unknown
     const { map } = (await file(fileMapName)) as FileMap
     const index = Object.values((await file(map['index.json'] ?? '')) as Record<string, IndexEntry>)
-    const paragraphs = await readParagraphs(publications, id)
+    const paragraphs = await readPublishedParagraphs(publications, id)
     const words = paragraphs.map(({ text }) => text.split(/\s+/).filter(Boolean).length)
     expect(words, id).toEqual(index.map((entry) => entry.words))
     count += words.length

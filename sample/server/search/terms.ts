@@ -44,15 +44,15 @@ const withoutAccents = (word: string): string =>
     .normalize('NFC')
 
 /** A word as it is compared letter by letter. */
-export const foldWord = (word: string): string => withoutAccents(unify(word))
+export const normalizeWord = (word: string): string => withoutAccents(unify(word))
 
 /**
  * Under what a word is found. Accents tell a stemmer where a word ends, so they go after it; who types none
  * finds the word by the stem of its plain letters.
  */
-export function termsOf(word: string, language: string): string[] {
+export function getQueryTerms(word: string, language: string): string[] {
   // A stemmer would make "it" of "it's".
-  if (/['’]/.test(word)) return [foldWord(word)]
+  if (/['’]/.test(word)) return [normalizeWord(word)]
   const stem = stemmers.get(language) ?? ((whole: string) => whole)
   const unified = unify(word)
   return [...new Set([withoutAccents(stem(unified)), withoutAccents(stem(withoutAccents(unified)))])].filter(
@@ -66,10 +66,10 @@ const contractions = new Set(
 )
 
 /** A word of a text is found under its own terms, and what belongs to somebody also under the owner's. */
-export function textTermsOf(word: string, language: string): string[] {
-  const folded = foldWord(word)
+export function getTextTerms(word: string, language: string): string[] {
+  const folded = normalizeWord(word)
   const isOwned = folded.endsWith("'s") && !contractions.has(folded)
-  return [...termsOf(word, language), ...(isOwned ? termsOf(word.slice(0, -2), language) : [])]
+  return [...getQueryTerms(word, language), ...(isOwned ? getQueryTerms(word.slice(0, -2), language) : [])]
 }
 
 /** Only English words hold apostrophes; elsewhere these stand between two words. */
@@ -85,7 +85,7 @@ const scripts: [Script, RegExp][] = [
   ['Cyrillic', /\p{Script=Cyrillic}/u],
 ]
 
-export const scriptOf = (text: string): Script =>
+export const detectScript = (text: string): Script =>
   scripts.find(([, letters]) => letters.test(text))?.[0] ?? 'Latin'
 
 const scriptOfLanguage: Partial<Record<string, Script>> = {

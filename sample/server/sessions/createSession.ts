@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import { omit } from 'es-toolkit'
-import type { DocumentServer, Grant } from '../documents/createDocumentServer'
+import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
+import type { DocumentServer } from '../documents/createDocumentServer'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
@@ -21,7 +22,7 @@ export type UserRecord = Omit<Account, (typeof privateFields)[number]> & {
   type: string
   hasPassword: boolean
   /** User name and password for the document server. */
-  sync: Grant
+  sync: SyncCredentials
 }
 
 export interface CreatedSession {
@@ -57,7 +58,7 @@ export const toUserDetails = (account: Account): Omit<UserRecord, 'sync'> => ({
 
 export const buildUserRecord = async (account: Account, documents: DocumentServer): Promise<UserRecord> => ({
   ...toUserDetails(account),
-  sync: await documents.grantDocuments(account.id),
+  sync: await documents.getSyncCredentials(account.id),
 })
 
 /** Opens a session for the user with this id. If there is none, it creates a guest. */

@@ -22,5 +22,5 @@ export async function deleteAccount(
   state.studyMaterials = state.studyMaterials.filter(belongsToOther)
   state.uploads = state.uploads.filter(belongsToOther)
   await withdrawSharedCompilations(documents, account.id)
-  await documents.removeDocuments(account.id)
+  await documents.deleteDatabases(account.id)
 }

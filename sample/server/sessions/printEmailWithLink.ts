@@ -2,7 +2,7 @@ import type { Services } from '../Services'
 import { createAccountTask } from './accountTasks'
 
 /** How many emails are kept for tests. */
-const MAX_KEPT_EMAILS = 100
+const MAX_KEPT_Emails = 100
 
 interface Email {
   to: string
@@ -16,13 +16,13 @@ interface Email {
  * server sends no emails.
  */
 export function printEmailWithLink(
-  { state, mails, print }: Services,
+  { state, sentEmails, print }: Services,
   clientUrl: string,
   { to, ...subject }: Email,
 ): void {
   const { taskType, code } = createAccountTask(state, subject)
   const link = `${clientUrl}#/?taskConfirmationHashCode=${code}&confirm=true`
-  mails.push({ to, taskType, link })
-  mails.splice(0, mails.length - MAX_KEPT_EMAILS)
+  sentEmails.push({ to, taskType, link })
+  sentEmails.splice(0, sentEmails.length - MAX_KEPT_Emails)
   print(`Instead of sending an email to ${to} (${taskType}), here is its link: ${link}`)
 }

@@ -1,5 +1,5 @@
 import { FormValidators } from '@/session/FormValidators'
-import { giveDefaultCompilations } from '../documents/giveDefaultCompilations'
+import { copyDefaultCompilations } from '../documents/copyDefaultCompilations'
 import type { UserRequest } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import { parsers } from '../rest/parsers'
@@ -39,7 +39,7 @@ async function findOrCreateAccount(
   }
   const account: Account = { ...createGuest(), active: 'Approved', email }
   state.accounts.push(account)
-  await giveDefaultCompilations(account.id, services)
+  await copyDefaultCompilations(account.id, services)
   return { account }
 }
 

@@ -6,7 +6,7 @@ import { HttpError } from '../http/HttpError'
 import { createToneAudio } from '../../library/createToneAudio'
 import type { Services } from '../Services'
 import { isRegisteredUserId } from '../sessions/findAccount'
-import { sharedPage, withdrawnPage } from '../pages/sharedPage'
+import { renderSharedPage, withdrawnPage } from '../pages/renderSharedPage'
 import { findSharedCompilation } from './sharedCompilations'
 
 /** In ms, like all durations here. */
@@ -50,5 +50,5 @@ export async function handleSharedPageRequest(
   { documents }: Services,
 ): Promise<void> {
   const shared = await findSharedCompilation(path, documents)
-  sendHtml(response, shared ? sharedPage(shared) : withdrawnPage)
+  sendHtml(response, shared ? renderSharedPage(shared) : withdrawnPage)
 }

@@ -20,7 +20,7 @@ type SharedDatabase = PouchDB.Database<SharedCompilation | WithdrawnCompilation>
 type StoredCompilation = PouchDB.Core.ExistingDocument<SharedCompilation | WithdrawnCompilation>
 
 const getDatabase = (documents: DocumentServer): SharedDatabase =>
-  documents.database('shared') as SharedDatabase
+  documents.getDatabase('shared') as SharedDatabase
 
 async function findStored(documents: DocumentServer, id: string): Promise<StoredCompilation | undefined> {
   try {

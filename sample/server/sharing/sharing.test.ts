@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Services } from '../Services'
-import { addSampleReaders } from '../readers/addSampleReaders'
-import { longCompilation } from '../readers/compilationDocuments'
+import { addSampleAccounts } from '../users/addSampleAccounts'
+import { createLongCompilation } from '../users/sampleCompilations'
 import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { deleteAccount } from '../sessions/deleteAccount'
-import { serveForTest, type ServedBackEnd } from '../testing/serveForTest'
+import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 import { recordDeletedAuthors } from './recordDeletedAuthors'
 
 const id = 'compilation-ovens'
@@ -15,10 +15,10 @@ const excerpt = {
   content: '<span class="itm-wrap">Bread &lt;b&gt; <img src=x onerror=alert(1)>',
   publication: { name: 'The Night Baker', author: 'Dorrie Vane' },
 }
-let server: ServedBackEnd
+let server: StartedBackEnd
 
 beforeAll(async () => {
-  server = await serveForTest()
+  server = await startBackEndForTest()
 }, 60_000)
 afterAll(() => server.close())
 
@@ -105,7 +105,7 @@ test.each([
 })
 
 test('sharing a compilation of the library always publishes the version of its owner', async () => {
-  await addSampleReaders(server.services)
+  await addSampleAccounts(server.services)
   const _id = 'compilation-bread-at-night'
   await share(await signIn(), { _id, title: 'Mine', items: [section] })
   expect(await (await fetchShared(_id)).json()).toMatchObject({
@@ -120,7 +120,7 @@ test('sharing a compilation of the library always publishes the version of its o
 
 test('a shared compilation contains whole excerpts, but no unknown fields and no id of a guest', async () => {
   const { runId } = await createSession(server.services)
-  const [compilation, ...items] = await longCompilation(server.services.publications, {
+  const [compilation, ...items] = await createLongCompilation(server.services.publications, {
     title: 'Long',
     count: 2,
   })

@@ -2,48 +2,56 @@ import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createBackEnd, type BackEnd, type BackEndOptions } from '../createBackEnd'
 import { readBody } from '../http/readBody'
-import { sendResponse, sendJson } from '../http/sendResponse'
+import { sendJson, sendResponse } from '../http/sendResponse'
 import { callTestAction } from './testActions'
-import { TestRoom } from './TestRoom'
+import { TestBackEnd } from './TestBackEnd'
 
+/** The cookie with the id of the back end that a browser profile uses. */
 const cookieName = 'sample-server'
 
 /**
- * Back-ends in memory, one for each browser profile that asks for a fresh one: so tests side by side
- * never meet. Two profiles with the same cookie share theirs, like two devices of one user.
+ * Creates a back end in memory for each browser profile that calls `startNewBackEnd`, so that tests can run at the same
+ * time. Two profiles with the same cookie share a back end, like two devices of one user. Browsers without a cookie
+ * share another one.
  */
 export async function createTestBackEnds(options: BackEndOptions): Promise<BackEnd> {
-  const common = new TestRoom(await createBackEnd(options))
-  const rooms = new Map<string, TestRoom>()
-  const roomOf = ({ headers }: IncomingMessage): TestRoom => {
-    const [, name = ''] = new RegExp(`(?:^|; )${cookieName}=([\\w-]+)`).exec(headers.cookie ?? '') ?? []
-    return rooms.get(name) ?? common
+  const sharedBackEnd = new TestBackEnd(await createBackEnd(options))
+  const backEnds = new Map<string, TestBackEnd>()
+
+  function findBackEnd({ headers }: IncomingMessage): TestBackEnd {
+    const [, id = ''] = new RegExp(`(?:^|; )${cookieName}=([\\w-]+)`).exec(headers.cookie ?? '') ?? []
+    return backEnds.get(id) ?? sharedBackEnd
   }
 
-  async function answerTest(name: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
-    if (name !== 'freshServer') {
-      const answer = await callTestAction(roomOf(request), name, await readBody(request, Infinity))
-      return sendJson(response, answer)
-    }
-    const room = randomUUID()
-    rooms.set(room, new TestRoom(await createBackEnd(options)))
-    sendResponse(response, 200, JSON.stringify(room), {
+  async function startNewBackEnd(response: ServerResponse): Promise<void> {
+    const id = randomUUID()
+    backEnds.set(id, new TestBackEnd(await createBackEnd(options)))
+    sendResponse(response, 200, JSON.stringify(id), {
       'Content-Type': 'application/json',
-      'Set-Cookie': `${cookieName}=${room}; Path=/`,
+      'Set-Cookie': `${cookieName}=${id}; Path=/`,
     })
   }
 
+  async function handleTestAction(
+    name: string,
+    request: IncomingMessage,
+    response: ServerResponse,
+  ): Promise<void> {
+    if (name === 'startNewBackEnd') return startNewBackEnd(response)
+    sendJson(response, await callTestAction(findBackEnd(request), name, await readBody(request, Infinity)))
+  }
+
   return {
-    services: common.backEnd.services,
+    services: sharedBackEnd.backEnd.services,
     handle(request, response, next) {
-      const [, name] = /^\/server\/test\/(\w+)$/.exec(request.url ?? '') ?? []
-      const answer = name
-        ? answerTest(name, request, response)
-        : roomOf(request).handle(request, response, next)
-      answer.catch((error: unknown) => sendJson(response, { message: String(error) }, 400))
+      const [, actionName] = /^\/server\/test\/(\w+)$/.exec(request.url ?? '') ?? []
+      const handling = actionName
+        ? handleTestAction(actionName, request, response)
+        : findBackEnd(request).handle(request, response, next)
+      handling.catch((error: unknown) => sendJson(response, { message: String(error) }, 400))
     },
     async close() {
-      await Promise.all([common, ...rooms.values()].map(({ backEnd }) => backEnd.close()))
+      await Promise.all([sharedBackEnd, ...backEnds.values()].map(({ backEnd }) => backEnd.close()))
     },
   }
 }

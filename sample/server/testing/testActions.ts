@@ -2,15 +2,14 @@ import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import { generateBook, type GeneratedBook } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
 import { buildSpecimen } from '../../library/specimen/buildSpecimen'
-import { addSampleReaders, experiencedReader, writeDocuments } from '../readers/addSampleReaders'
-import { longCompilation } from '../readers/compilationDocuments'
-import { createBookProgress } from '../readers/progressDocuments'
-import type { Mail, Services } from '../Services'
+import type { SentEmail } from '../Services'
 import { createSession, createGuest, type CreatedSession } from '../sessions/createSession'
-import { createProviderToken } from '../sessions/createProviderToken'
 import type { Account } from '../state/SampleState'
-import type { Interference, SeenRequest } from './Interference'
-import type { TestRoom } from './TestRoom'
+import { addSampleAccounts, experiencedUserId, saveUserDocuments } from '../users/addSampleAccounts'
+import { createBookProgress } from '../users/createProgressDocuments'
+import { createLongCompilation } from '../users/sampleCompilations'
+import type { Interception, ReceivedRequest } from './Interception'
+import type { TestBackEnd } from './TestBackEnd'
 
 interface AddedBook extends GeneratedBook {
   words?: number
@@ -19,29 +18,33 @@ interface AddedBook extends GeneratedBook {
   isListed?: boolean
 }
 
-/** What tests may ask of the server below `/server/test/`, each with one record. */
+/** The functions that tests can call at `/server/test/NAME`. The second parameter is the body of the request. */
 const testActions = {
-  interfere: (room: TestRoom, interference: Interference): void => room.interfere(interference),
-
-  takeBack: (room: TestRoom, { address }: { address?: string }): void => room.takeBack(address),
-
-  setReachable(room: TestRoom, { isReachable }: { isReachable: boolean }): void {
-    room.isReachable = isReachable
+  intercept(testBackEnd: TestBackEnd, interception: Interception): void {
+    testBackEnd.intercept(interception)
   },
 
-  /** The requests since the last call, oldest first. */
-  takeRequests: (room: TestRoom): SeenRequest[] => room.seenRequests.splice(0),
+  /** Ends the interceptions with this URL, or all. Requests that were on hold continue. */
+  stopIntercepting(testBackEnd: TestBackEnd, { url }: { url?: string } = {}): void {
+    testBackEnd.stopIntercepting(url)
+  },
 
-  /** The mails since the last call, oldest first. */
-  takeMails: ({ backEnd }: TestRoom): Mail[] => backEnd.services.mails.splice(0),
+  setReachable(testBackEnd: TestBackEnd, { isReachable }: { isReachable: boolean }): void {
+    testBackEnd.isReachable = isReachable
+  },
 
-  /** A token with which the provider's user can sign in once. */
-  giveToken: ({ backEnd }: TestRoom, { provider }: { provider: string }): string =>
-    createProviderToken(backEnd.services.state, provider),
+  /** Returns the requests since the last call, oldest first. */
+  consumeRequests: (testBackEnd: TestBackEnd): ReceivedRequest[] => testBackEnd.receivedRequests.splice(0),
 
-  /** Serves a generated book, or one with the given text, `isListed` in the catalogue too; gives its id. */
+  /** Returns the emails since the last call, oldest first. */
+  consumeEmails: ({ backEnd }: TestBackEnd): SentEmail[] => backEnd.services.sentEmails.splice(0),
+
+  /**
+   * Adds a book with generated text, or with the given text, and returns its id. Only with `isListed`, it is in the
+   * catalogue, too.
+   */
   async addBook(
-    { backEnd }: TestRoom,
+    { backEnd }: TestBackEnd,
     { words = 0, chapters = 0, seed = 1, isListed = false, ...options }: AddedBook,
   ): Promise<string> {
     const publication = await generateBook(words, chapters, seed, options)
@@ -49,8 +52,8 @@ const testActions = {
     return publication.id
   },
 
-  /** Every caller finds a note before each tenth paragraph of a book. */
-  addParaNotes({ backEnd }: TestRoom, { bookId, count = 1000 }: { bookId: string; count?: number }): void {
+  /** Adds notes that all users receive, one before every tenth paragraph of a book. */
+  addParaNotes({ backEnd }: TestBackEnd, { bookId, count = 1000 }: { bookId: string; count?: number }): void {
     const notes = Array.from({ length: count }, (_none, index) => ({
       id: `common-note-${index}`,
       paragraphId: `para_${(index + 1) * 10}`,
@@ -59,26 +62,21 @@ const testActions = {
       createdAt: 1,
       modifiedAt: 1,
     }))
-    backEnd.services.commonNotes.set(bookId, notes)
+    backEnd.services.notesForAllUsers.set(bookId, notes)
   },
 
-  /** Lists a specimen of the book styles in the catalogue, so that the reader opens it. */
-  async listSpecimen({ backEnd }: TestRoom, { id }: { id: string }): Promise<void> {
+  /** Adds a specimen of the book styles to the catalogue, because the reader opens only books from there. */
+  async addSpecimenToCatalogue({ backEnd }: TestBackEnd, { id }: { id: string }): Promise<void> {
     backEnd.services.publications.add(await buildSpecimen(id), true)
   },
 
-  /** Serves so many generated records in place of the works. */
-  generateCatalogue({ backEnd }: TestRoom, { count, seed }: { count: number; seed?: number }): void {
+  /** Replaces the catalogue with generated records, which have no text. */
+  generateCatalogue({ backEnd }: TestBackEnd, { count, seed }: { count: number; seed?: number }): void {
     backEnd.services.publications.replaceCatalogue(generateCatalogue(count, seed).libraryView)
   },
 
-  /** Tells the installed applications of a newer version. */
-  release({ backEnd }: TestRoom, release: Services['release']): void {
-    Object.assign(backEnd.services.release, release)
-  },
-
-  /** Signs a user in; fields of the account can be set, such as `adminRole`. */
-  async signIn({ backEnd }: TestRoom, account: Partial<Account>): Promise<CreatedSession> {
+  /** Signs a user in. Creates the account if necessary, and sets the given fields, such as `adminRole`. */
+  async signIn({ backEnd }: TestBackEnd, account: Partial<Account>): Promise<CreatedSession> {
     const { accounts } = backEnd.services.state
     const existing = accounts.find(({ id }) => id === account.id)
     if (existing) Object.assign(existing, account)
@@ -86,40 +84,43 @@ const testActions = {
     return createSession(backEnd.services, existing?.id ?? accounts.at(-1)?.id)
   },
 
-  /** The user has read so many paragraphs of a book: two of every three, from the first one on. */
+  /** Records that the user has read `count` paragraphs of a book: two of every three, from the first one on. */
   async addReadParagraphs(
-    { backEnd }: TestRoom,
+    { backEnd }: TestBackEnd,
     { userId, bookId, count }: { userId: string; bookId: string; count: number },
   ): Promise<void> {
     const { documents } = backEnd.services
-    const { user } = await documents.grantDocuments(userId)
+    const { user } = await documents.getSyncCredentials(userId)
     const numbers = Array.from({ length: count }, (_none, index) => Math.floor(index * 1.5) + 1)
     const ranges = numbers.map((number) => ({ range: `${number}.0.9`, words: 2 }))
     const record = createBookProgress(bookId, ranges, Date.now())
-    await documents.database(`user_${user}_rw`).put({ ...record, _id: `${record._id}_${user}` })
+    await documents.getDatabase(`user_${user}_rw`).put({ ...record, _id: `${record._id}_${user}` })
   },
 
-  /** Gives the user a compilation of so many narrated excerpts, from two books in turn; tells its id. */
+  /** Adds a compilation of `count` narrated excerpts from two books to the user's documents. Returns its id. */
   async addCompilation(
-    { backEnd: { services } }: TestRoom,
+    { backEnd: { services } }: TestBackEnd,
     { userId, ...compilation }: { userId: string; title: string; count: number },
   ): Promise<string> {
-    const documents = await longCompilation(services.publications, compilation)
-    await writeDocuments(userId, services, async () => documents)
+    const documents = await createLongCompilation(services.publications, compilation)
+    await saveUserDocuments(userId, services, async () => documents)
     return documents[0]._id
   },
 
-  /** Signs in the reader who has 400 notes, bookmarks, compilations and progress. */
-  async signInReader({ backEnd }: TestRoom): Promise<CreatedSession> {
-    await addSampleReaders(backEnd.services)
-    return createSession(backEnd.services, experiencedReader)
+  /** Adds the sample accounts. Signs in the user who has 400 notes, bookmarks, compilations and progress. */
+  async signInSampleUser({ backEnd }: TestBackEnd): Promise<CreatedSession> {
+    await addSampleAccounts(backEnd.services)
+    return createSession(backEnd.services, experiencedUserId)
   },
 }
 
 export type TestActions = typeof testActions
 
-export async function callTestAction(room: TestRoom, name: string, body: Buffer): Promise<unknown> {
+export async function callTestAction(testBackEnd: TestBackEnd, name: string, body: Buffer): Promise<unknown> {
   const action = Object.hasOwn(testActions, name) ? testActions[name as keyof TestActions] : undefined
-  if (!action) throw new Error(`There is no test action "${name}".`)
-  return (action as (room: TestRoom, data: unknown) => unknown)(room, JSON.parse(body.toString() || '{}'))
+  if (!action) throw new Error(`Unknown test action: "${name}"`)
+  return (action as (testBackEnd: TestBackEnd, data: unknown) => unknown)(
+    testBackEnd,
+    JSON.parse(body.toString() || '{}'),
+  )
 }

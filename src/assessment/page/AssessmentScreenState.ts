@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 
-interface ScreenPicture {
+interface ScreenImages {
   /** For wide and for narrow screens. */
   wide: string
   small: string
@@ -8,7 +8,7 @@ interface ScreenPicture {
 
 interface ScreenButton {
   /** The event that a press sends. */
-  handler: string
+  eventType: string
   label: string
   isDisabled?: boolean
   isLoading?: boolean
@@ -16,7 +16,7 @@ interface ScreenButton {
 
 /** What one screen of the test holds. */
 export interface AssessmentScreenState {
-  customSelector?: string
+  cssClass?: string
   /** Shown in place of texts and pictures. */
   component?: Component
   /** Shown below the texts. */
@@ -24,7 +24,7 @@ export interface AssessmentScreenState {
   title?: string
   description?: string
   info?: string
-  picture: ScreenPicture
+  picture: ScreenImages
   /** A second block, and the form for feedback at the end. */
   additionalContent?: { title: string; description: string; picture: string; background: string }
   isSuggestedBooksShown?: boolean

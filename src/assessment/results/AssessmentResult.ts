@@ -1,5 +1,5 @@
 /** What a test has found out, as it is sent. */
-export interface FoundLevel {
+export interface UnsavedResult {
   /** Of the words, 1 to 14. */
   level: number
   /** 1 to 12, with the way to the next level behind the point; 12.9 is the top. */
@@ -12,7 +12,7 @@ export interface FoundLevel {
   completedMandatoryQuestions: boolean
 }
 
-export interface AssessmentResult extends FoundLevel {
+export interface AssessmentResult extends UnsavedResult {
   /** In ms since the epoch, set by the server. */
   passedAt: number
 }

@@ -1,5 +1,5 @@
 import { isEqual, isPlainObject, omit } from 'es-toolkit'
-import type { FoundLevel } from '@/assessment/results/AssessmentResult'
+import type { UnsavedResult } from '@/assessment/results/AssessmentResult'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
@@ -8,13 +8,13 @@ import { runWithLock } from '@/platform/runWithLock'
 
 interface WaitingResult {
   userId: string
-  result: FoundLevel
+  result: UnsavedResult
   /** The server may have it although its answer never came. */
   wasSent?: boolean
 }
 
 /** Stays on the device past a sign-out: nobody finishes a level twice. */
-export const WAITING_RESULTS = 'waitingAssessmentResults'
+export const WAITING_RESULTS_KEY = 'waitingAssessmentResults'
 
 const logger = getLogger('VocabularyAssessmentStore')
 const inTurn = createQueue()
@@ -27,13 +27,13 @@ const isWaitingResult = (entry: unknown): entry is WaitingResult =>
 /** Other tabs add to them and send them too. */
 function getWaiting(): WaitingResult[] {
   if (inMemory) return inMemory
-  const stored = LocalStorageJson.get<unknown>(WAITING_RESULTS)
+  const stored = LocalStorageJson.get<unknown>(WAITING_RESULTS_KEY)
   return Array.isArray(stored) ? stored.filter(isWaitingResult) : []
 }
 
 function keep(results: WaitingResult[]): void {
   try {
-    LocalStorageJson.set(WAITING_RESULTS, results)
+    LocalStorageJson.set(WAITING_RESULTS_KEY, results)
     inMemory = undefined
   } catch (error) {
     inMemory = results
@@ -56,7 +56,7 @@ async function isTaken({ result, wasSent }: WaitingResult): Promise<boolean> {
   return VocabularyAssessmentService.saveAssessmentResult(result)
 }
 
-export const addWaitingResult = (userId: string, result: FoundLevel): void =>
+export const addWaitingResult = (userId: string, result: UnsavedResult): void =>
   keep([...getWaiting(), { userId, result }])
 
 /**
@@ -65,10 +65,10 @@ export const addWaitingResult = (userId: string, result: FoundLevel): void =>
  */
 export const sendWaitingResults = (
   userId: string,
-  afterwards: (sent: FoundLevel[]) => Promise<void>,
+  afterwards: (sent: UnsavedResult[]) => Promise<void>,
 ): Promise<boolean> =>
   inTurn(async () => {
-    const sent: FoundLevel[] = []
+    const sent: UnsavedResult[] = []
     const findNext = () => getWaiting().find((result) => result.userId === userId)
     const sendAll = async (): Promise<boolean> => {
       for (let next = findNext(); next; next = findNext()) {
@@ -80,7 +80,7 @@ export const sendWaitingResults = (
       }
       return true
     }
-    if (findNext() && !(await runWithLock(WAITING_RESULTS, sendAll))) return false
+    if (findNext() && !(await runWithLock(WAITING_RESULTS_KEY, sendAll))) return false
     if (sent.length) await afterwards(sent)
     return true
   })

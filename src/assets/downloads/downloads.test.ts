@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { testServer } from '../../../sample/server/testing/testServer'
+import { getTestServer } from '../../../sample/server/testing/getTestServer'
 import { AssetsManager } from '@/assets/AssetsManager'
 import {
   type AssetChangeEvent,
@@ -22,7 +22,7 @@ import { serviceWorker } from '@/platform/serviceWorker'
 const { FS } = AssetSources
 const { AUDIO, CONTENT, COVER, IMAGE, ALIGNMENT } = AssetTypes
 const text = [CONTENT, COVER, IMAGE, ALIGNMENT]
-const server = testServer()
+const server = getTestServer()
 
 /** Starts the application, or restarts it: then only the files on the device are left. */
 const startApplication = () =>
@@ -38,8 +38,8 @@ const publish = (changed: number[] = []) =>
 
 /** Returns the URLs of the book's files that the server has received since the last call. */
 const takeRequestedFiles = async (): Promise<string[]> =>
-  (await server.call('takeRequests'))
-    .map(({ address }) => address)
+  (await server.call('consumeRequests'))
+    .map(({ url }) => url)
     .filter((address) => address.includes(`/${id}/`) && !address.includes('publication.json'))
 
 const goOffline = () => server.call('setReachable', { isReachable: false })
@@ -66,7 +66,7 @@ async function recordEvents(): Promise<[AssetChangeEvent, AssetChangePayload][]>
 }
 
 beforeEach(async () => {
-  await server.freshServer()
+  await server.startNewBackEnd()
   await startApplication()
   await FilesHandling.removeAll(FS)
   DownloadQueue.keepOnly(() => false)
@@ -140,7 +140,7 @@ test('a file that is missing on the server stops the download of its book, but n
   const other = await server.call('addBook', { id: `${id}-other`, words: 300, chapters: 1 })
   const [missingFile] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
   const address = `${id}/${await AssetsManager.getRealFileName(id, missingFile ?? '')}`
-  await server.call('interfere', { address, answer: { status: 400 } })
+  await server.call('intercept', { url: address, response: { status: 400 } })
   const [first, second] = await Promise.allSettled([id, other].map(AssetsManager.downloadPublication))
   expect([first?.status, second?.status]).toEqual(['rejected', 'fulfilled'])
   expect(DownloadQueue.getQueue()).toEqual([{ publicationId: id }])
@@ -148,12 +148,12 @@ test('a file that is missing on the server stops the download of its book, but n
 
 test('a failed download can be resumed while some of its files are still being transferred', async () => {
   const [delayedFile = '', missingFile = ''] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
-  await server.call('interfere', {
-    address: await AssetsManager.getRealFileName(id, delayedFile),
+  await server.call('intercept', {
+    url: await AssetsManager.getRealFileName(id, delayedFile),
     hold: true,
   })
   const address = await AssetsManager.getRealFileName(id, missingFile)
-  await server.call('interfere', { address, answer: { status: 400 }, times: 1 })
+  await server.call('intercept', { url: address, response: { status: 400 }, times: 1 })
   const { calls, settledResults } = vi.spyOn(FilesHandling, 'readFile').mock
   const hasFailed = () =>
     calls.some(([{ path }], call) => path.endsWith(address) && settledResults[call]?.type === 'rejected')
@@ -161,14 +161,14 @@ test('a failed download can be resumed while some of its files are still being t
   await expect.poll(hasFailed).toBe(true)
 
   const resumed = AssetsManager.resumeDownloadIfNeeded()
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   expect(await failedDownload).toBe('failed')
   await resumed
   expect(DownloadQueue.getQueue()).toEqual([])
 })
 
 test('a cancelled download leaves no files on the device', async () => {
-  await server.call('interfere', { address: '.wav', delay: 100 })
+  await server.call('intercept', { url: '.wav', delay: 100 })
   const stored = new Promise<void>((resolve) => {
     void AssetsManager.addChangeListener(id, () => resolve(), 'first')
   })
@@ -212,7 +212,7 @@ test('a download ends when another tab cancels it, but not when it disappears fr
     })
     return { stored, download: AssetsManager.downloadPublication(id) }
   }
-  await server.call('interfere', { address: '.m4a', delay: 100 })
+  await server.call('intercept', { url: '.m4a', delay: 100 })
   const canceled = startDownload()
   await canceled.stored
   await otherTab.removePublication(id)
@@ -233,7 +233,7 @@ test('an update downloads only changed files and keeps the old version readable 
   await AssetsManager.initBookAssets(id, true)
   expect((await AssetsManager.getPublicationTrackingItemView(id)).outdatedData).toBeGreaterThan(0)
 
-  await server.call('interfere', { address: '.html', hold: true })
+  await server.call('intercept', { url: '.html', hold: true })
   await takeRequestedFiles()
   const canceledUpdate = AssetsManager.updatePublication(id)
   await expect
@@ -242,7 +242,7 @@ test('an update downloads only changed files and keeps the old version readable 
   expect(await readParagraph(2)).not.toContain('New version')
   await AssetsManager.cancelUpdate(id)
   await expect(canceledUpdate).rejects.toMatchObject({ type: ErrorTypes.CLEAR_QUEUE })
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   await startApplication()
   expect(await readParagraph(2)).not.toContain('New version')
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
@@ -344,10 +344,10 @@ test.each<[string, () => Promise<{ blockedDownload: Promise<void>; unblock: () =
   [
     'waits for the file map',
     async () => {
-      await server.call('interfere', { address: `${id}/publication.json`, hold: true })
+      await server.call('intercept', { url: `${id}/publication.json`, hold: true })
       return {
         blockedDownload: AssetsManager.downloadPublication(id),
-        unblock: () => server.call('takeBack', {}),
+        unblock: () => server.call('stopIntercepting'),
       }
     },
   ],

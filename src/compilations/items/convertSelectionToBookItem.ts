@@ -1,4 +1,4 @@
-import { type CompilationEntry, type ExcerptItem, isSection } from '@/compilations/items/CompilationEntry'
+import { type ExcerptItem, type ExcerptOrSection, isSection } from '@/compilations/items/ExcerptOrSection'
 import { getIconUrl, type IconName } from '@/controls/icons/icons'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
@@ -9,36 +9,34 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 const logger = getLogger('CompilationsService')
 
-const wrappedText = /<span class="itm-wrap">.*<\/span>/
+const wrappedTextPattern = /<span class="itm-wrap">.*<\/span>/
 
-const createIcon = (name: IconName, classes: string): string =>
+const createIconMarkup = (name: IconName, classes: string): string =>
   `<svg class="svg-ico ${classes}" viewBox="0 0 24 24" aria-hidden="true"><use href="${getIconUrl(name)}" xlink:href="${getIconUrl(name)}"></use></svg>`
 
-const bookIcon = createIcon('ico-book-new', 'ico-book-new')
-const arrowIcon = createIcon('ico-arrow-front-long', 'ico-arrow-front-long')
+const bookIcon = createIconMarkup('ico-book-new', 'ico-book-new')
+const arrowIcon = createIconMarkup('ico-arrow-front-long', 'ico-arrow-front-long')
 
 function getWrappedText(content: string): string {
-  const text = wrappedText.exec(content)?.[0]
+  const text = wrappedTextPattern.exec(content)?.[0]
   if (text !== undefined) return text
   logger.warn(
-    `Does not match compilation content by pattern ${wrappedText.source} set selection.content as default`,
+    `Does not match compilation content by pattern ${wrappedTextPattern.source} set selection.content as default`,
   )
   return `<span class="itm-wrap">${content}</span>`
 }
 
-function createSourceLink({ publication, locator, blockId }: ExcerptItem): string {
+/** Returns the markup of the link to the book from which the excerpt was taken, or "" if the book is unknown. */
+function createBookLinkMarkup({ publication, locator, blockId }: ExcerptItem): string {
   const { slug, id = '', locator: paraId = '', author, name = '' } = publication
   if (!slug && !id) return ''
   const selection = locator ? SelectionStringUtils.createSelectionStringWithBlockId(locator, blockId) : ''
-  const source = typeof author === 'string' && author ? `${author}, ${name}` : name
-  const [place, paragraph, range, label] = [slug || id, paraId, selection, source].map((text) =>
-    escapeText(String(text)),
-  )
+  const label = typeof author === 'string' && author ? `${author}, ${name}` : name
   return (
     `<i class="${AppConstants.SELECTION_LINK_CLASS}" role="link" tabindex="0"` +
-    ` data-slug="${place}" data-locator="${paragraph}"` +
-    ` data-selection="${range}" data-selectable="none" dir="auto" data-meta="">` +
-    `${bookIcon}<span>${label}</span>${arrowIcon}</i>`
+    ` data-slug="${escapeText(String(slug || id))}" data-locator="${escapeText(String(paraId))}"` +
+    ` data-selection="${escapeText(selection)}" data-selectable="none" dir="auto" data-meta="">` +
+    `${bookIcon}<span>${escapeText(String(label))}</span>${arrowIcon}</i>`
   )
 }
 
@@ -48,13 +46,13 @@ function createExcerptMarkup(item: ExcerptItem, index: number, wordsBefore: numb
     `<p data-ww="" id="para_${index + 1}" data-before="${wordsBefore}">` +
     `<span class="block-num" data-id="${number}"></span>` +
     `<span class="block-pb"><span class="block-pb is-animated"></span></span>` +
-    `${getWrappedText(item.content)}</p>${createSourceLink(item)}`
+    `${getWrappedText(item.content)}</p>${createBookLinkMarkup(item)}`
   )
 }
 
-/** An item as a paragraph of the reader. Its place alone gives it its id. */
+/** Returns an item as a paragraph for the reader. Its id only depends on its position in the compilation. */
 export function convertSelectionToBookItem(
-  item: CompilationEntry,
+  item: ExcerptOrSection,
   index: number,
   lastIndex: number,
   wordsBefore: number,
@@ -82,12 +80,14 @@ export function convertSelectionToBookItem(
   }
 }
 
-/** The text of a compilation, item by item. */
-export function composeContent(items: readonly CompilationEntry[]): ParagraphItem[] {
+/** Returns all items of a compilation as paragraphs for the reader. */
+export function buildParagraphItems(items: readonly ExcerptOrSection[]): ParagraphItem[] {
+  const paragraphs: ParagraphItem[] = []
   let wordsBefore = 0
-  return items.map((item, index) => {
+  for (const [index, item] of items.entries()) {
     const paragraph = convertSelectionToBookItem(item, index, items.length - 1, wordsBefore)
+    paragraphs.push(paragraph)
     wordsBefore += paragraph.words
-    return paragraph
-  })
+  }
+  return paragraphs
 }

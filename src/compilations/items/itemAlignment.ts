@@ -1,48 +1,58 @@
-import { type CompilationEntry, isExcerpt } from '@/compilations/items/CompilationEntry'
+import { type ExcerptOrSection, isExcerpt } from '@/compilations/items/ExcerptOrSection'
 import { createLookup } from '@/reader/publication/createLookup'
 import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 
-/** The word times of one item, as its document keeps them. */
+/** The stored word times of an excerpt. */
 export interface RawAlignmentEntry {
+  /** The id of the paragraph in the compilation. */
   paraId: string
+  /** Its locators still contain the paragraph number in the book. Empty if the excerpt is not narrated. */
   alignment: ParagraphAlignment | []
 }
 
-/** What is damaged counts as silent. */
-export function readAlignment(alignment: unknown): RawAlignmentEntry['alignment'] {
+type NarratedEntry = RawAlignmentEntry & { alignment: ParagraphAlignment }
+
+/** Checks stored word times. An excerpt whose word times are damaged counts as not narrated. */
+export function parseAlignment(alignment: unknown): RawAlignmentEntry['alignment'] {
   const [times, words] = Array.isArray(alignment) ? (alignment as unknown[]) : []
-  const isWhole =
+  const isValid =
     Array.isArray(times) && Array.isArray(words) && words.every((word) => typeof word === 'string')
-  return isWhole ? (alignment as RawAlignmentEntry['alignment']) : []
+  return isValid ? (alignment as RawAlignmentEntry['alignment']) : []
 }
 
-const isSpoken = (entry: RawAlignmentEntry): entry is { paraId: string; alignment: ParagraphAlignment } =>
-  Boolean(entry.alignment[0]?.length)
+const isNarrated = (entry: RawAlignmentEntry): entry is NarratedEntry => Boolean(entry.alignment[0]?.length)
 
-export const recomposeAlignment = (items: readonly CompilationEntry[]): RawAlignmentEntry[] =>
+/** Collects the word times of all excerpts with audio. */
+export const recomposeAlignment = (items: readonly ExcerptOrSection[]): RawAlignmentEntry[] =>
   items.flatMap((item, index) =>
     isExcerpt(item) && item.audio ? [{ paraId: `para_${index + 1}`, alignment: item.alignment }] : [],
   )
 
+/** Returns the narrated paragraphs by their ids. */
 export const createAlignmentIndexMap = (
   entries: readonly RawAlignmentEntry[],
 ): Record<string, AlignmentIndexEntry> =>
   createLookup(
     entries.flatMap((entry, index) =>
-      isSpoken(entry) ? [[entry.paraId, { id: entry.paraId, index, start: 0, offset: 0 }] as const] : [],
+      isNarrated(entry) ? [[entry.paraId, { id: entry.paraId, index, start: 0, offset: 0 }] as const] : [],
     ),
   )
 
-/** The words stand in the source's paragraph; here they get the number of the compilation's. */
-export const createAlignment = (entries: readonly RawAlignmentEntry[]): Record<string, ParagraphAlignment> =>
+/**
+ * Returns the word times by paragraph id. In the locators of the words, the paragraph number in the book is replaced by
+ * the number in the compilation.
+ */
+export const createAlignmentMap = (
+  entries: readonly RawAlignmentEntry[],
+): Record<string, ParagraphAlignment> =>
   createLookup(
-    entries.filter(isSpoken).map(({ paraId, alignment: [times, words] }) => {
-      const number = paraId.replace(/\D+/, '')
-      return [paraId, [times, words.map((word) => word.replace(/^\d+/, number))]] as const
+    entries.filter(isNarrated).map(({ paraId, alignment: [times, words] }) => {
+      const paraNumber = paraId.replace(/\D+/, '')
+      return [paraId, [times, words.map((word) => word.replace(/^\d+/, paraNumber))]] as const
     }),
   )
 
-/** In ms. */
+/** Returns the length of the narration of all excerpts in ms. */
 export const computeAudioDuration = (items: readonly Pick<RawAlignmentEntry, 'alignment'>[]): number =>
   items.reduce((sum, { alignment: [times = []] }) => {
     const [first, last] = [times[0], times.at(-1)]

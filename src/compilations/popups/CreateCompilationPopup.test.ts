@@ -14,7 +14,7 @@ const openToaster = vi.fn(async () => undefined)
 
 beforeEach(() => void vi.clearAllMocks())
 
-async function open(data?: object) {
+async function openPopups(data?: object) {
   const store = createStoreForTest({
     ManagePopupStore: { ...ManagePopupStore, actions: { ...ManagePopupStore.actions, openToaster } },
     MediaDetectorStore,
@@ -31,13 +31,13 @@ async function open(data?: object) {
   return {
     find,
     save: () => find('.popup-footer .v-btn:last-child').click(),
-    getOpened: () => store.getters['ManagePopupStore/getOpenedPopups'].length,
+    countPopups: () => store.getters['ManagePopupStore/getOpenedPopups'].length,
   }
 }
 
-test('without a title nothing is created; with one it is, and the excerpt goes into it', async () => {
+test('a compilation is only created with a title, and then receives the selected text', async () => {
   const selection = { type: 'Selection' }
-  const { find, save, getOpened } = await open({ selection })
+  const { find, save, countPopups } = await openPopups({ selection })
   save()
   await expect.poll(() => find('.text-field-message').textContent).toBe('Enter title')
   expect(create).not.toHaveBeenCalled()
@@ -45,7 +45,7 @@ test('without a title nothing is created; with one it is, and the excerpt goes i
   await userEvent.type(find('input[name=title]'), 'Ovens')
   save()
   save()
-  await expect.poll(getOpened).toBe(0)
+  await expect.poll(countPopups).toBe(0)
   expect(create).toHaveBeenCalledExactlyOnceWith(expect.anything(), {
     compilation: { title: 'Ovens', description: '' },
   })
@@ -56,14 +56,14 @@ test('without a title nothing is created; with one it is, and the excerpt goes i
   })
 })
 
-test('what was typed stays when it could not be stored', async () => {
+test('the popup stays open with its text if the compilation could not be created', async () => {
   create.mockRejectedValueOnce(new Error('no connection'))
-  const { find, save, getOpened } = await open()
+  const { find, save, countPopups } = await openPopups()
   await userEvent.type(find('input[name=title]'), 'Ovens')
   save()
   await expect.poll(() => openToaster.mock.calls.length).toBe(1)
   expect(find('input[name=title]').value).toBe('Ovens')
-  expect(getOpened()).toBe(2)
+  expect(countPopups()).toBe(2)
   save()
-  await expect.poll(getOpened).toBe(0)
+  await expect.poll(countPopups).toBe(0)
 })

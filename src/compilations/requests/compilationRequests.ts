@@ -1,39 +1,37 @@
+import type { ItemRecord } from '@/data/controllers/compilations/compilationItems'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 
-/** An excerpt or a heading as it is sent: locators go as text. */
-export type ItemToStore = Partial<CompilationItemDocument>
-
-export interface Addition {
+export interface AppendRequest {
   compilationId: string
-  selection: ItemToStore | ItemToStore[]
+  selection: ItemRecord | ItemRecord[]
   position?: number
   bookId?: string
 }
 
-/** Nobody may take a request, or it is refused; then nothing was stored. */
+/** Throws if nothing was saved, because no server could be reached or the request was refused. */
 async function request(action: string, data: unknown): Promise<unknown> {
-  const answer = await RequestService.request('post', 'Compilations', action, data)
-  if (!answer.ok) throw new Error(`Nobody could ${action}`)
-  return answer.data
+  const response = await RequestService.request('post', 'Compilations', action, data)
+  if (!response.ok) throw new Error(`The request ${action} has failed`)
+  return response.data
 }
 
 async function requestRecord<T>(action: string, data: unknown): Promise<T> {
   const record = await request(action, data)
-  if (!record) throw new Error(`The answer to ${action} is empty`)
+  if (!record) throw new Error(`The response to ${action} is empty`)
   return record as T
 }
 
-/** Changes to the documents of compilations, on the device or on the server. Each fails unless it was done. */
+/** Saves changes of compilations, on the device or on the server. Each function rejects if nothing was saved. */
 export const compilationRequests = {
   persistCompilation: (data: {
     compilation: Partial<CompilationDocument>
-    selections?: ItemToStore[]
+    selections?: ItemRecord[]
     knownItems?: readonly string[]
   }) => requestRecord<CompilationDocument>('persistCompilation', data),
-  persistSelection: (data: { compilationId: string; selectionData: ItemToStore }) =>
+  persistSelection: (data: { compilationId: string; selectionData: ItemRecord }) =>
     request('persistSelection', data),
-  appendSelection: (data: Addition) => requestRecord<CompilationItemDocument[]>('appendSelection', data),
+  appendSelection: (data: AppendRequest) => requestRecord<CompilationItemDocument[]>('appendSelection', data),
   removeCompilation: (id: string) => request('removeCompilation', id),
   copyCompilation: (data: { compilationId: string; coverFileName?: string }) =>
     request('copyCompilation', data),

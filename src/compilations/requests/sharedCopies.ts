@@ -14,60 +14,67 @@ import { createSavedSet } from '@/data/savedSet'
 import { createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-/** In ms. A change is stored by then, or will not be. */
-const LONGEST_CHANGE = 10_000
+/** In ms. After this time, a change has been saved or has failed. */
+const MAX_SAVE_TIME = 10_000
 
 const logger = getLogger('CompilationsStore')
 const privateFields = ['_rev', 'removedItems', 'orderedAt', 'fieldTimes', 'takenAt', 'sharingId'] as const
 
-/** Of old excerpts it may hold somebody's session. */
-const withPlainSound = (item: CompilationItemDocument): CompilationItemDocument =>
+/** The audio URL of an old excerpt can contain a session token, which must not be shared. */
+const removeToken = (item: CompilationItemDocument): CompilationItemDocument =>
   typeof item.audio === 'string' ? { ...item, audio: item.audio.replace(/[?#].*$/, '') } : item
 
-/** Under its id everybody finds the copy of whoever it was taken over from. */
-export const hasAuthorsId = ({ isShared, sharingId }: CompilationDocument): boolean =>
-  Boolean(isShared && !sharingId)
-
-/** The answer that brings the address may be lost. */
-const sentCopies = new Set<string>()
-
-/**
- * Without the network nobody knows whether another device shares it by now, and what everybody has may have been shared
- * by anybody.
- */
-const mayHaveCopy = (compilation: CompilationDocument): boolean =>
-  !hasAuthorsId(compilation) &&
-  (Boolean(compilation.sharingUrl || compilation.sharingId || compilation.default) ||
-    sentCopies.has(compilation._id) ||
-    !OnlineStatusMonitor.checkIsOnline())
-
-const withoutAuthor = (compilation: CompilationDocument): CompilationDocument =>
+const removeAuthor = (compilation: CompilationDocument): CompilationDocument =>
   omit(compilation, ['isShared', 'authorId'])
 
 /**
- * Before a copy is made: what another device has taken out meanwhile must not be public again. Gives whether everything
- * is there; the documents of a guest are on one device only.
+ * Whether the user has imported this compilation and has not shared a copy of their own. The shared copy with its id
+ * then belongs to the author.
  */
-async function fetchChanges(compilationId: string): Promise<boolean> {
-  // Databases that are still being opened would fetch nothing.
+export const isOnlySharedByAuthor = ({ isShared, sharingId }: CompilationDocument): boolean =>
+  Boolean(isShared && !sharingId)
+
+/** Ids of compilations that were sent to the server. It may have shared them even if its response was lost. */
+const sentIds = new Set<string>()
+
+/**
+ * Whether the user may have a shared copy. Offline, this device cannot know whether another one has shared the
+ * compilation. A default compilation may have been shared by any user.
+ */
+const mayHaveCopy = (compilation: CompilationDocument): boolean =>
+  !isOnlySharedByAuthor(compilation) &&
+  (Boolean(compilation.sharingUrl || compilation.sharingId || compilation.default) ||
+    sentIds.has(compilation._id) ||
+    !OnlineStatusMonitor.checkIsOnline())
+
+/**
+ * Replicates the user's documents. Without this, excerpts that were removed on another device could become public
+ * again. Returns whether all changes have arrived.
+ */
+async function replicateDocuments(compilationId: string): Promise<boolean> {
+  // This request waits until the databases are open. Before that, `syncData` would replicate nothing.
   await loadCompilation(compilationId)
+  // The documents of a guest are on this device only.
   if (store.getters['UserStore/isGuestUser']) return true
   const { synced } = await agentService.syncData()
-  // Where the server answers for the documents there is nothing to bring in step.
+  // If the server answers this request, compilations are not loaded from the device and need no replication.
   return synced || !(await agentService.isAllowRequest('get', 'Compilations', 'getCompilationById'))
 }
 
-/** Its address, or nothing when there is none to be had under this id. */
-interface SentCopy {
+interface SharingResponse {
+  /** The public link. Missing if the compilation is not shared. */
   url?: string
-  /** Its author has taken it away; only who shares it anew puts another one there. */
+  /** Whether the copy was withdrawn. A refresh then does not share it again. */
   isWithdrawn?: boolean
 }
 
-async function send(compilation: CompilationDocument, options?: { isRefresh: boolean }): Promise<SentCopy> {
+async function sendCopy(
+  compilation: CompilationDocument,
+  options?: { isRefresh: boolean },
+): Promise<SharingResponse> {
   const items = await loadCompilationItems(compilation.items)
-  const copy = { ...omit(compilation, privateFields), items: items.map(withPlainSound), ...options }
-  const { data } = await RestClient.restRequest<SentCopy | null>(
+  const copy = { ...omit(compilation, privateFields), items: items.map(removeToken), ...options }
+  const { data } = await RestClient.restRequest<SharingResponse | null>(
     'post',
     'CompilationsSharing',
     'persistForSharing',
@@ -77,53 +84,56 @@ async function send(compilation: CompilationDocument, options?: { isRefresh: boo
 }
 
 /**
- * It is made of what is stored, whatever is open here. Gives its address: the author's as long as it shows the same,
- * else one of its own, whose id is noted first, so that no copy is left behind.
+ * Shares the saved state of a compilation and returns the public link. For an imported compilation without changes, this
+ * is the author's link. With changes, the user gets a shared copy of their own.
  */
-async function persist(compilationId: string): Promise<string> {
-  await fetchChanges(compilationId)
+async function publish(compilationId: string): Promise<string> {
+  await replicateDocuments(compilationId)
   const compilation = await loadCompilation(compilationId)
   let { sharingId: _id = compilationId } = compilation
-  if (hasAuthorsId(compilation)) {
-    const authorsUrl = compilation.modifiedAt === compilation.takenAt && (await send(compilation)).url
+  if (isOnlySharedByAuthor(compilation)) {
+    const isUnchanged = compilation.modifiedAt === compilation.takenAt
+    const authorsUrl = isUnchanged && (await sendCopy(compilation)).url
     if (authorsUrl) return authorsUrl
     _id = documentIds.compilation()
+    // The id is saved before the copy is sent. Otherwise a copy could remain that the user cannot withdraw.
     await compilationRequests.persistCompilation({
       compilation: { ...compilation, sharingId: _id },
       knownItems: compilation.items,
     })
   }
-  sentCopies.add(compilationId)
-  const { url } = await send({ ...withoutAuthor(compilation), _id })
+  sentIds.add(compilationId)
+  const { url } = await sendCopy({ ...removeAuthor(compilation), _id })
   if (!url) throw new Error(`${compilationId} was not shared`)
   return url
 }
 
 /**
- * A compilation that was never shared stays private, and one that is gone has nothing to tell. Deleted on one device and
- * brought back by a change on another, it is public again only when somebody shares it again.
+ * Updates the shared copy, if there is one. It never creates one, not even if the user has withdrawn it on another
+ * device.
  */
 async function refresh(compilationId: string): Promise<void> {
   const owner = agentService.getOwner()
   try {
-    if (!(await fetchChanges(compilationId))) throw new Error('Changes of other devices may be missing')
+    if (!(await replicateDocuments(compilationId))) throw new Error('Changes of other devices may be missing')
     const compilation = await loadCompilation(compilationId)
-    if (!compilation.sharingUrl || hasAuthorsId(compilation)) return
+    if (!compilation.sharingUrl || isOnlySharedByAuthor(compilation)) return
     const { sharingId: _id = compilationId } = compilation
-    const { url, isWithdrawn } = await send({ ...withoutAuthor(compilation), _id }, { isRefresh: true })
-    if (!url && !isWithdrawn) throw new Error(`The shared copy of ${compilationId} was not taken`)
+    const { url, isWithdrawn } = await sendCopy({ ...removeAuthor(compilation), _id }, { isRefresh: true })
+    if (!url && !isWithdrawn) throw new Error(`The server has refused the shared copy of ${compilationId}`)
   } catch (error) {
-    // Whoever has come meanwhile does not have it.
-    const isGone = (error as { type?: string }).type === ErrorTypes.EMPTY_DATA
-    if (!isGone || owner !== agentService.getOwner()) throw error
+    // A deleted compilation needs no update. But if another user has signed in during the request, the compilation is
+    // only missing in their documents, and the update has to wait for its owner.
+    const isMissing = (error as { type?: string }).type === ErrorTypes.EMPTY_DATA
+    if (!isMissing || owner !== agentService.getOwner()) throw error
   }
 }
 
-/** Copies that this back-end has no way to withdraw. The next start asks once more. */
-const keptCopies = new Set<string>()
+/** Ids of copies that the server cannot withdraw, because it does not support this. Tried again after the next start. */
+const unsupportedIds = new Set<string>()
 
 async function withdraw(compilationId: string): Promise<void> {
-  if (keptCopies.has(compilationId)) throw new Error(`${compilationId} stays shared`)
+  if (unsupportedIds.has(compilationId)) throw new Error(`The server cannot withdraw ${compilationId}`)
   try {
     const { data } = await RestClient.restRequest(
       'post',
@@ -135,53 +145,59 @@ async function withdraw(compilationId: string): Promise<void> {
     if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
   } catch (error) {
     const status = error instanceof HttpFailure ? error.request.status : 0
-    if ([404, 405, 501].includes(status)) keptCopies.add(compilationId)
+    if ([404, 405, 501].includes(status)) unsupportedIds.add(compilationId)
     throw error
   }
 }
 
-/** A compilation that is deleted can no longer say under which id it was public. */
+/** `withdraw` is the id of the shared copy. It cannot be looked up later, because the compilation is deleted by then. */
 type Task = 'refresh' | { withdraw: string }
 
-/** What is to be done with the copies that are behind, by compilation. It waits for the next connection. */
-const behind = createSavedSet<Task | null>({
+/** What must be done with outdated copies, by compilation id. The tasks wait on the device until the server is reachable. */
+const tasks = createSavedSet<Task | null>({
   load: async () => null,
   async save(compilationId, task) {
     if (task === 'refresh') await refresh(compilationId)
     else if (task) await withdraw(task.withdraw)
   },
-  merge: (_known, task) => task,
+  merge: (_stored, task) => task,
   callerShowsErrors: true,
   waitingStates: createWaitingStates('sharedCopies'),
 })
 
-/** Another device may have just shared it; whether there is a copy shows when the documents are in step. */
-const isConcerned = (compilationId: string): Promise<boolean> =>
+/**
+ * Whether a change may have to appear in a shared copy. Another device may have just shared the compilation, so only
+ * `refresh` can tell for certain, after the replication.
+ */
+const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
   loadCompilation(compilationId).then(
-    (compilation) => !hasAuthorsId(compilation),
+    (compilation) => !isOnlySharedByAuthor(compilation),
     () => false,
   )
 
-/** What others read at the link. */
+/** The copies of compilations on the server, which anyone with the public link can read. */
 export const sharedCopies = {
-  persist,
-  /** Before a change: whoever closes the page as soon as it is stored leaves no old copy behind. */
-  async announceChange(compilationId: string): Promise<void> {
-    if (await isConcerned(compilationId)) await behind.saveWithin(compilationId, 'refresh', LONGEST_CHANGE)
+  publish,
+  /**
+   * Must be called before a change is saved. The shared copy is then updated even if the user closes the page
+   * immediately after saving.
+   */
+  async scheduleRefresh(compilationId: string): Promise<void> {
+    if (await mayNeedRefresh(compilationId)) await tasks.saveWithin(compilationId, 'refresh', MAX_SAVE_TIME)
   },
-  /** Never fails: the change itself is stored already. */
+  /** Updates the shared copy after a change was saved. Never rejects: if it fails, it is repeated later. */
   async refresh(compilationId: string): Promise<void> {
-    if (!(await isConcerned(compilationId))) return
-    await behind
+    if (!(await mayNeedRefresh(compilationId))) return
+    await tasks
       .save(compilationId, 'refresh')
-      .catch((error) => logger.warn(`The shared copy of ${compilationId} is behind: ${error}`))
+      .catch((error) => logger.warn(`The shared copy of ${compilationId} is outdated: ${error}`))
   },
   /**
-   * Before a compilation is deleted: whoever closes the page meanwhile leaves no copy behind. It does not wait for the
-   * server. That of its author stays.
+   * Must be called before a compilation is deleted. The shared copy is then removed even if the user closes the page.
+   * Does not wait for the server. If the copy belongs to the author of an imported compilation, it stays.
    */
   async withdraw(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation
-    if (mayHaveCopy(compilation)) await behind.saveInBackground(_id, { withdraw: sharingId })
+    if (mayHaveCopy(compilation)) await tasks.saveInBackground(_id, { withdraw: sharingId })
   },
 }

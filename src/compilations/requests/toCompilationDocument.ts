@@ -19,7 +19,10 @@ const storedFields = [
   'sharingUrl',
 ] as const
 
-/** A record of the catalogue also says what lies on this device, which belongs in no document. */
+/**
+ * Converts a record of the catalogue. The record also says which files are on this device, which must not be saved in the
+ * document.
+ */
 export const toCompilationDocument = (record: PublicationRecord): CompilationDocument =>
   ({
     ...pickBy(pick(record, [...storedFields]), (value) => value !== undefined),

@@ -24,8 +24,8 @@ beforeEach(() => {
 })
 afterEach(() => vi.clearAllMocks())
 
-/** As the menu opens it on the library page: no module of the reader is there. */
-async function open(
+/** Without `readerModules`, as on the library page before any book was opened. */
+async function openSharing(
   popupContext: SocialSharingContext,
   readerModules: Parameters<typeof createStoreForTest>[0] = {},
 ) {
@@ -47,25 +47,28 @@ async function open(
     store,
     props: { popupContext, onCloseHandler: closeHandler },
   })
-  const press = (selector: string): void => element.querySelector<HTMLElement>(selector)?.click()
-  return { getLink: () => element.querySelector('input')?.value, press }
+  const click = (selector: string): void => element.querySelector<HTMLElement>(selector)?.click()
+  return { getLink: () => element.querySelector('input')?.value, click }
 }
 
-test('the link of a page is shown short, or long where nobody shortens it', async () => {
-  const first = await open({ linkToShare: longLink })
+test('the popup shows a short link, or the long one if shortening fails or takes too long', async () => {
+  const first = await openSharing({ linkToShare: longLink })
   await expect.poll(first.getLink).toBe(shortLink)
-  shorten.mockRejectedValue(new Error('away'))
-  const second = await open({ linkToShare: longLink })
+  shorten.mockRejectedValue(new Error('offline'))
+  const second = await openSharing({ linkToShare: longLink })
   await expect.poll(second.getLink).toBe(longLink)
   shorten.mockReturnValue(new Promise(() => {}))
   vi.spyOn(PromiseUtils, 'wait').mockResolvedValueOnce()
-  const third = await open({ linkToShare: longLink })
+  const third = await openSharing({ linkToShare: longLink })
   await expect.poll(third.getLink).toBe(longLink)
 })
 
-test('a compilation is shared at the link that everybody can read', async () => {
+test('for a compilation, the popup shows the public link', async () => {
   const share = vi.fn(async () => longLink)
-  const { getLink } = await open({ bookId: 'compilation-1' }, { CompilationsStore: { actions: { share } } })
+  const { getLink } = await openSharing(
+    { bookId: 'compilation-1' },
+    { CompilationsStore: { actions: { share } } },
+  )
   await expect.poll(getLink).toBe(shortLink)
   expect(share).toHaveBeenCalledWith(expect.anything(), 'compilation-1')
   expect(shorten).toHaveBeenCalledWith(longLink, undefined)
@@ -74,30 +77,30 @@ test('a compilation is shared at the link that everybody can read', async () => 
 test.each([
   [true, 'Link is copied to clipboard'],
   [false, 'Oops smth went wrong'],
-])('a copy says whether it has worked: %s', async (isCopied, text) => {
+])('after copying the link (successful: %s), the message is "%s"', async (isCopied, text) => {
   copyText.mockResolvedValue(isCopied)
-  const { press } = await open({ shortLink })
+  const { click } = await openSharing({ shortLink })
   await nextTick()
-  press('.text-field-content button')
+  click('.text-field-content button')
   await expect.poll(() => openToaster.mock.calls.length).toBe(1)
   expect(copyText).toHaveBeenCalledWith(shortLink)
   expect(JSON.stringify(openToaster.mock.calls)).toContain(text)
 })
 
-test('a share opens the page of the other side and closes this one', async () => {
-  const { press } = await open({ shortLink })
-  press('.button-telegram')
+test('a click on a service opens its page and closes the popup', async () => {
+  const { click } = await openSharing({ shortLink })
+  click('.button-telegram')
   expect(openUrl).toHaveBeenCalledWith(expect.anything(), {
     url: `https://t.me/share/url?url=${encodeURIComponent(shortLink)}`,
   })
   expect(closeHandler).toHaveBeenCalledOnce()
 })
 
-test('the QR code is copied as a picture that clipboards take', async () => {
-  const { press } = await open({ shortLink })
+test('the QR code is copied as a PNG image', async () => {
+  const { click } = await openSharing({ shortLink })
   await expect
     .poll(() => {
-      press('.button-qr')
+      click('.button-qr')
       return copyImage.mock.calls.length
     })
     .toBeGreaterThan(0)

@@ -1,13 +1,14 @@
 import type { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** What is shared: a book, a selection in it, or whatever a ready link leads to. */
+/** What the user shares: a book or compilation, selected text, or a link. */
 export interface SocialSharingContext {
   bookId?: string
+  /** The selected text in the book. */
   locator?: InTextRangeLocator | null
-  /** A ready long link. */
+  /** A long link, which is shortened. */
   linkToShare?: string
-  /** A ready short link; no other is asked for then. */
+  /** A short link, which is used as it is. */
   shortLink?: string
 }
 

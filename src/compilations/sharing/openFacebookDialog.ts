@@ -1,20 +1,25 @@
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
-import { createFacebookDialog, type SharedText } from '@/compilations/sharing/shareTargets'
+import { createFacebookUrl, type SharedText } from '@/compilations/sharing/shareUrls'
 import { CoverSizes, coverPixels } from '@/core/constants/files/CoverSizes'
 import type { AppStore } from '@/core/store'
 import { desktopShell } from '@/platform/shells/desktopShell'
 import { ElectronBridge } from '@/platform/shells/ElectronBridge'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
-const SIZE = { width: 500, height: 500 }
+/** In px. */
+const DIALOG_SIZE = { width: 500, height: 500 }
 
-function getCoverAddress({ getters }: AppStore, bookId = ''): string {
+/** Returns "" if the book has no cover. */
+function getCoverUrl({ getters }: AppStore, bookId = ''): string {
   const covers = getters['LibraryStore/getPublicationById'](bookId)?.cover
   const file = covers?.[`cover_${coverPixels[CoverSizes.MEDIUM]}.webp`]
   return file ? new URL(`files/${bookId}/${file}`, getters['ContextStore/getServerUrl']).href : ''
 }
 
-/** The shells close it once it is done; a browser's window closes itself. */
+/**
+ * Opens Facebook's sharing dialog. After sharing, it shows the page `closeURL`: the desktop and phone applications then
+ * close the dialog, and in a browser it closes itself.
+ */
 export function openFacebookDialog(
   store: AppStore,
   { bookId, linkToShare }: SocialSharingContext,
@@ -22,22 +27,22 @@ export function openFacebookDialog(
 ): void {
   const { getters } = store
   const settings = getters['ContextStore/getSocialSharingConfig'].facebook
-  if (!settings?.dialogHref) throw new Error('The deployment names no dialog')
+  if (!settings?.dialogHref) throw new Error('The configuration contains no Facebook dialog')
   const shared = linkToShare
-    ? { link: linkToShare, text: '', picture: '' }
-    : { link, text, picture: getCoverAddress(store, bookId) }
+    ? { link: linkToShare, text: '', imageUrl: '' }
+    : { link, text, imageUrl: getCoverUrl(store, bookId) }
   const isMobile = getters['ContextStore/isDevice'] || getters['ContextStore/isDeviceBrowser']
-  const address = createFacebookDialog(settings, shared, isMobile)
+  const url = createFacebookUrl(settings, shared, isMobile)
 
   if (desktopShell.isPresent()) {
     const isNarrow = getters['MediaDetectorStore/mediaSize'].narrow
-    const size = isNarrow ? { width: innerWidth - 10, height: innerHeight / 2 } : SIZE
-    const dialog = ElectronBridge.openExternalPopup(address, size)
+    const size = isNarrow ? { width: innerWidth - 10, height: innerHeight / 2 } : DIALOG_SIZE
+    const dialog = ElectronBridge.openExternalPopup(url, size)
     if (!dialog) return
-    ElectronBridge.attachRedirectListener(dialog, (next) => {
-      if (next === settings.closeURL) dialog.close()
+    ElectronBridge.attachRedirectListener(dialog, (newUrl) => {
+      if (newUrl === settings.closeURL) dialog.close()
     })
-  } else if (!phoneShell.openPageUntil(address, settings.closeURL)) {
-    window.open(address, 'shareDialog', 'location=no')
+  } else if (!phoneShell.openPageUntil(url, settings.closeURL)) {
+    window.open(url, 'shareDialog', 'location=no')
   }
 }

@@ -1,13 +1,13 @@
 import { openFacebookDialog } from '@/compilations/sharing/openFacebookDialog'
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
 import {
-  createTelegramMessage,
-  createTelegramPage,
-  createTweetPage,
-  createViberMessage,
-  cutForTelegram,
+  createTelegramAppUrl,
+  createTelegramUrl,
+  createTweetUrl,
+  createViberUrl,
+  truncateForTelegram,
   type SharedText,
-} from '@/compilations/sharing/shareTargets'
+} from '@/compilations/sharing/shareUrls'
 import type { IconName } from '@/controls/icons/icons'
 import { hasStoreModule, type AppStore } from '@/core/store'
 import { openMessenger } from '@/platform/openMessenger'
@@ -15,7 +15,7 @@ import { phoneShell } from '@/platform/shells/phoneShell'
 
 interface ShareButton {
   type: 'facebook' | 'twitter' | 'telegram' | 'viber'
-  /** A proper name, the same in every language. */
+  /** The name of the service, which is not translated. */
   label: string
   icon: IconName
   color: string
@@ -27,16 +27,16 @@ const isPhone = (store: AppStore): boolean => store.getters['ContextStore/isDevi
 const openPage = (store: AppStore, url: string): Promise<unknown> =>
   store.dispatch('ContextStore/openUrl', { url })
 
-function shareByTelegram(store: AppStore, { link, text: whole }: SharedText): unknown {
+function shareByTelegram(store: AppStore, { link, text: fullText }: SharedText): unknown {
   const language = hasStoreModule(store, 'BookStore') ? store.getters['BookStore/getBookLanguage'] : undefined
-  const text = cutForTelegram(whole, language)
-  if (!isPhone(store)) return openPage(store, createTelegramPage({ link, text }))
-  // Its own message link needs a text, and does not work on an iPhone.
+  const text = truncateForTelegram(fullText, language)
+  if (!isPhone(store)) return openPage(store, createTelegramUrl({ link, text }))
+  // The URL that opens the Telegram application requires a text, and does not work on iPhones.
   if (!text.trim() || store.getters['ContextStore/isIos']) return phoneShell.share('telegram', text, link)
-  return openMessenger(createTelegramMessage({ link, text }))
+  return openMessenger(createTelegramAppUrl({ link, text }))
 }
 
-/** Where a link can be sent to, in the order of the buttons. */
+/** The services with which a link can be shared, in the order of their buttons. */
 export const shareButtons: ShareButton[] = [
   {
     type: 'facebook',
@@ -53,7 +53,7 @@ export const shareButtons: ShareButton[] = [
     share: (store, shared) =>
       isPhone(store)
         ? phoneShell.share('twitter', shared.text, shared.link)
-        : openPage(store, createTweetPage(shared)),
+        : openPage(store, createTweetUrl(shared)),
   },
   {
     type: 'telegram',
@@ -70,6 +70,6 @@ export const shareButtons: ShareButton[] = [
     share: (store, shared) =>
       isPhone(store)
         ? phoneShell.share('viber', shared.text, shared.link)
-        : openMessenger(createViberMessage(shared)),
+        : openMessenger(createViberUrl(shared)),
   },
 ]

@@ -1,36 +1,36 @@
 import { computed, onMounted, ref, type ComputedRef, type Ref } from 'vue'
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
-import type { SharedText } from '@/compilations/sharing/shareTargets'
-import { shortenInTime } from '@/compilations/shortener/shortenInTime'
+import type { SharedText } from '@/compilations/sharing/shareUrls'
+import { shortenWithTimeout } from '@/compilations/shortener/shortenWithTimeout'
 import { getLogger } from '@/core/logging/Logger'
 import { hasStoreModule, useAppStore } from '@/core/store'
 import { documentPrefixes } from '@/data/documents/documentIds'
 import { localize } from '@/i18n/LocalizationService'
 
 interface SharedLink {
-  /** Empty until it is found. */
+  /** An empty string until it is loaded. */
   sharedLink: Ref<string>
   locator: ComputedRef<SocialSharingContext['locator']>
   getSharedText: () => SharedText
-  /** What a copy gives: a selection goes with its quote and source. */
+  /** Returns what the copy button copies: the link, and for selected text also the quote and its source. */
   getCopiedText: () => string
 }
 
 const logger = getLogger('SocialSharingContent')
 
-/** The link of what is shared, a short one where there is one. */
+/** Loads the link to share, a short one if possible. */
 export function useSharedLink(context: () => SocialSharingContext): SharedLink {
   const store = useAppStore()
   const sharedLink = ref(context().shortLink ?? '')
   const locator = computed(() => context().locator || null)
 
-  async function findLink(): Promise<string> {
+  async function loadLink(): Promise<string> {
     const { bookId, linkToShare } = context()
-    // Its page in the library is there for its owner alone.
+    // Only the owner can open a compilation by its id, so others need the public link.
     if (bookId?.startsWith(documentPrefixes.compilation) && hasStoreModule(store, 'CompilationsStore')) {
-      return shortenInTime(await store.dispatch('CompilationsStore/share', bookId))
+      return shortenWithTimeout(await store.dispatch('CompilationsStore/share', bookId))
     }
-    // The menu also shares where no book was opened yet.
+    // This store module is missing if the user shares a link from the menu before opening a book.
     if (bookId && hasStoreModule(store, 'TextCopyStore')) {
       if (locator.value) {
         await store.dispatch('TextCopyStore/getShortenLink', { locator: locator.value, bookId })
@@ -40,15 +40,15 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
       const link = store.getters['TextCopyStore/getSharedLink']
       if (link) return link
     }
-    return linkToShare ? shortenInTime(linkToShare) : ''
+    return linkToShare ? shortenWithTimeout(linkToShare) : ''
   }
 
   onMounted(async () => {
     if (sharedLink.value) return
     try {
-      sharedLink.value = await findLink()
+      sharedLink.value = await loadLink()
     } catch (error) {
-      logger.error('There is no link to share:', error)
+      logger.error('Failed to load the link to share:', error)
       const text = localize('MetaBlock.compilationShareToaster.error')
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     }

@@ -1,57 +1,65 @@
 import { debounce } from 'es-toolkit'
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import {
-  findTypedLink,
-  isLink,
+  extractLink,
+  getQueryParameters,
+  isAbsoluteUrl,
   isShortLink,
-  readParameters,
-  withParameters,
-} from '@/compilations/shortener/typedLinks'
+  setQueryParameters,
+} from '@/compilations/shortener/links'
 import { useAppStore } from '@/core/readerStore'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { ShortenerService } from '@/data/ShortenerService'
 import { localize } from '@/i18n/LocalizationService'
 
-export const tagNames = ['utm_source', 'utm_medium', 'utm_campaign'] as const
-export type TagName = (typeof tagNames)[number]
+/** The query parameters that tell website statistics from where the visitors come. */
+export const utmNames = ['utm_source', 'utm_medium', 'utm_campaign'] as const
+export type UtmName = (typeof utmNames)[number]
 
-const SHORT_LINK_DELAY = 2000
+/** In ms. A short link is looked up only after the user has stopped typing. */
+const LOOKUP_DELAY = 2000
 
-/** Makes a tagged short link of what is typed; a short link that is typed is made long first. */
+/** Shortens a link that the user enters, with UTM parameters. If they enter a short link, its original is used. */
 export function useShortener() {
   const store = useAppStore()
-  const typedLink = ref('')
-  const tags = reactive<Record<TagName, string>>({ utm_source: '', utm_medium: '', utm_campaign: '' })
-  const loadedLink = ref('')
+  const enteredLink = ref('')
+  const utmValues = reactive<Record<UtmName, string>>({ utm_source: '', utm_medium: '', utm_campaign: '' })
+  /** The original of the short link that the user has entered. */
+  const expandedLink = ref('')
+  /** The link with the UTM parameters, before it is shortened. */
   const fullLink = ref('')
   const shortLink = ref('')
-  const isKnown = ref(true)
+  /** False if the user has entered a short link that does not exist. */
+  const isShortLinkKnown = ref(true)
   const isLoading = ref(false)
   const isShortening = ref(false)
   const beginRequest = createRequestTracker()
 
-  const isValid = computed(() => isLink(typedLink.value) && isKnown.value)
-  const usersLink = computed(() => loadedLink.value || (isShortLink(typedLink.value) ? '' : typedLink.value))
+  const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && isShortLinkKnown.value)
+  /** The long link without the UTM parameters that the user has entered. */
+  const baseLink = computed(
+    () => expandedLink.value || (isShortLink(enteredLink.value) ? '' : enteredLink.value),
+  )
 
   const showFailure = (): Promise<unknown> =>
     store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('ShortenerPopup.error.message'),
     })
 
-  function applyTags(): void {
-    const typed = Object.entries(tags).filter(([, value]) => value)
-    fullLink.value = usersLink.value && withParameters(usersLink.value, Object.fromEntries(typed))
+  function updateFullLink(): void {
+    const filledIn = Object.entries(utmValues).filter(([, value]) => value)
+    fullLink.value = baseLink.value && setQueryParameters(baseLink.value, Object.fromEntries(filledIn))
   }
 
-  async function expand(isNewest: () => boolean): Promise<void> {
-    const link = typedLink.value
+  async function expandShortLink(isNewest: () => boolean): Promise<void> {
+    const link = enteredLink.value
     isLoading.value = true
     try {
-      const long = await ShortenerService.getFullLink(link)
+      const original = await ShortenerService.getFullLink(link)
       if (!isNewest()) return
-      isKnown.value = long !== ''
-      loadedLink.value = long && withParameters(long, readParameters(link))
-      applyTags()
+      isShortLinkKnown.value = original !== ''
+      expandedLink.value = original && setQueryParameters(original, getQueryParameters(link))
+      updateFullLink()
     } catch {
       if (isNewest()) await showFailure()
     } finally {
@@ -59,27 +67,29 @@ export function useShortener() {
     }
   }
 
-  const expandLater = debounce((isNewest: () => boolean) => void expand(isNewest), SHORT_LINK_DELAY)
+  const expandLater = debounce((isNewest: () => boolean) => void expandShortLink(isNewest), LOOKUP_DELAY)
   onScopeDispose(() => expandLater.cancel())
 
-  function typeLink(text: string): void {
+  function enterLink(text: string): void {
     expandLater.cancel()
     const isNewest = beginRequest()
-    loadedLink.value = fullLink.value = shortLink.value = ''
-    isKnown.value = true
+    expandedLink.value = ''
+    fullLink.value = ''
+    shortLink.value = ''
+    isShortLinkKnown.value = true
     isLoading.value = false
-    typedLink.value = findTypedLink(text, store.getters['ContextStore/getClientReaderUrl'])
-    if (!isLink(typedLink.value)) return
-    if (isShortLink(typedLink.value)) expandLater(isNewest)
-    else applyTags()
+    enteredLink.value = extractLink(text, store.getters['ContextStore/getClientReaderUrl'])
+    if (!isAbsoluteUrl(enteredLink.value)) return
+    if (isShortLink(enteredLink.value)) expandLater(isNewest)
+    else updateFullLink()
   }
 
-  /** Without a tag the link has again what it came with. */
-  function typeTag(name: TagName, value: string): void {
-    tags[name] = value
+  /** With an empty value, the parameter gets the value that it has in the entered link, if any. */
+  function setUtmValue(name: UtmName, value: string): void {
+    utmValues[name] = value
     if (!fullLink.value) return
-    const own = readParameters(usersLink.value)[name] ?? ''
-    fullLink.value = withParameters(fullLink.value, { [name]: value || own })
+    const originalValue = getQueryParameters(baseLink.value)[name] ?? ''
+    fullLink.value = setQueryParameters(fullLink.value, { [name]: value || originalValue })
     shortLink.value = ''
   }
 
@@ -89,8 +99,8 @@ export function useShortener() {
     isShortening.value = true
     shortLink.value = ''
     try {
-      const short = await ShortenerService.getShortUrl(link)
-      if (link === fullLink.value) shortLink.value = short
+      const shortened = await ShortenerService.getShortUrl(link)
+      if (link === fullLink.value) shortLink.value = shortened
     } catch {
       await showFailure()
     } finally {
@@ -99,16 +109,16 @@ export function useShortener() {
   }
 
   return {
-    typedLink,
-    tags,
+    enteredLink,
+    utmValues,
     fullLink,
     shortLink,
-    isKnown,
+    isShortLinkKnown,
     isLoading,
     isShortening,
     isValid,
-    typeLink,
-    typeTag,
+    enterLink,
+    setUtmValue,
     shorten,
   }
 }

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
-import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
-import { composeContent } from '@/compilations/items/convertSelectionToBookItem'
+import type { ExcerptOrSection } from '@/compilations/items/ExcerptOrSection'
+import { buildParagraphItems } from '@/compilations/items/convertSelectionToBookItem'
 import {
   createAlignmentIndexMap,
   type RawAlignmentEntry,
@@ -12,41 +12,45 @@ import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
 import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 
-/** Items in their order and what follows from it. None of it changes: each edit makes it anew. */
+/** The items of a compilation, and what is derived from them. Immutable: each change creates new lists. */
 export interface CompilationText {
-  selections: readonly CompilationEntry[]
+  /** All items in their order, including sections. */
+  selections: readonly ExcerptOrSection[]
+  /** The items as paragraphs for the reader. */
   content: ParagraphItem[]
   rawAlignment: readonly RawAlignmentEntry[]
   alignmentIndexMap: Record<string, AlignmentIndexEntry>
 }
 
-/** What is changed until it is saved or dropped. */
+/** A copy of the open compilation, which the user changes in edit mode. */
 export interface EditContext extends CompilationText {
   meta: CompilationMeta | null
   compilation: CompilationDocument | null
-  /** The items that were there when the edit began. */
+  /** The ids of all items when edit mode was switched on. */
   initialIds: readonly string[]
 }
 
 export interface CompilationsState extends CompilationText {
   isEditMode: boolean
+  /** The public link of the compilation that was shared last. */
   sharingUrl: string
   dataState: 'none'
+  /** Word times by paragraph id. */
   alignment: Record<string, ParagraphAlignment>
   audioLinks: Record<string, string>
   contentIndex: Record<string, ParagraphItem>
   meta: CompilationMeta | null
-  /** By id. */
+  /** The loaded compilations by id. */
   compilations: Record<string, CompilationDocument>
   editContext: EditContext
 }
 
-// Nothing of a list changes, so that watching each of its items would only cost time.
-export const createText = (selections: readonly CompilationEntry[] = []): CompilationText => {
+/** `markRaw` saves the time that Vue would need to track each item. The lists never change. */
+export const createCompilationText = (selections: readonly ExcerptOrSection[] = []): CompilationText => {
   const rawAlignment = recomposeAlignment(selections)
   return {
     selections: markRaw(selections),
-    content: markRaw(composeContent(selections)),
+    content: markRaw(buildParagraphItems(selections)),
     rawAlignment: markRaw(rawAlignment),
     alignmentIndexMap: markRaw(createAlignmentIndexMap(rawAlignment)),
   }
@@ -68,14 +72,17 @@ export const createContentState = (): Pick<CompilationsState, 'content' | 'conte
 })
 
 const createEditContext = (): EditContext => ({
-  ...createText(),
+  ...createCompilationText(),
   meta: null,
   compilation: null,
   initialIds: [],
 })
 
-/** What is emptied when the reader is left. */
-export const createOpenState = (): Omit<CompilationsState, 'isEditMode' | 'selections' | 'sharingUrl'> => ({
+/** The initial values of the fields that `reinitCompilationItem` resets. */
+export const createResettableState = (): Omit<
+  CompilationsState,
+  'isEditMode' | 'selections' | 'sharingUrl'
+> => ({
   dataState: 'none',
   ...createAudioState(),
   ...createContentState(),
@@ -85,7 +92,7 @@ export const createOpenState = (): Omit<CompilationsState, 'isEditMode' | 'selec
 })
 
 export const createCompilationsState = (): CompilationsState => ({
-  ...createOpenState(),
+  ...createResettableState(),
   isEditMode: false,
   selections: [],
   sharingUrl: '',

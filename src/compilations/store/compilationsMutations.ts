@@ -1,9 +1,9 @@
 import { pickBy } from 'es-toolkit'
 import { markRaw } from 'vue'
-import { type CompilationEntry, isExcerpt } from '@/compilations/items/CompilationEntry'
-import { composeContent } from '@/compilations/items/convertSelectionToBookItem'
+import { type ExcerptOrSection, isExcerpt } from '@/compilations/items/ExcerptOrSection'
+import { buildParagraphItems } from '@/compilations/items/convertSelectionToBookItem'
 import {
-  createAlignment,
+  createAlignmentMap,
   createAlignmentIndexMap,
   type RawAlignmentEntry,
 } from '@/compilations/items/itemAlignment'
@@ -11,7 +11,7 @@ import {
   type CompilationsState,
   createAudioState,
   createContentState,
-  createOpenState,
+  createResettableState,
 } from '@/compilations/store/CompilationsState'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
@@ -19,7 +19,7 @@ import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
-type Items = { selections: readonly CompilationEntry[] }
+type Items = { selections: readonly ExcerptOrSection[] }
 
 const { write } = createFieldAccessors<State>()
 
@@ -27,7 +27,7 @@ export const compilationsMutations = {
   reinitCompilationItem(state: State, keptFields: string[]): void {
     Object.assign(
       state,
-      pickBy(createOpenState(), (_value, field) => !keptFields.includes(field)),
+      pickBy(createResettableState(), (_value, field) => !keptFields.includes(field)),
     )
   },
   cleanAudioState(state: State): void {
@@ -59,7 +59,7 @@ export const compilationsMutations = {
   },
 
   setContent(state: State, { selections }: Items): void {
-    const content = composeContent(selections)
+    const content = buildParagraphItems(selections)
     state.selections = markRaw(selections)
     state.content = markRaw(content)
     state.contentIndex = markRaw(createLookup(content.map((entry) => [entry.id, entry])))
@@ -80,7 +80,7 @@ export const compilationsMutations = {
   setAlignmentIndex(state: State, entries: readonly RawAlignmentEntry[]): void {
     state.rawAlignment = markRaw(entries)
     state.alignmentIndexMap = markRaw(createAlignmentIndexMap(entries))
-    state.alignment = markRaw(createAlignment(entries))
+    state.alignment = markRaw(createAlignmentMap(entries))
   },
   setAudioLinks(state: State, links: Readonly<Record<string, string>>): void {
     state.audioLinks = createLookup(Object.entries(links))

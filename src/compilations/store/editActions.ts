@@ -1,12 +1,12 @@
 import { AssetsManager } from '@/assets/AssetsManager'
-import type { CompilationEntry, NewSection } from '@/compilations/items/CompilationEntry'
+import type { ExcerptOrSection, NewSection } from '@/compilations/items/ExcerptOrSection'
 import { moveItemToSection } from '@/compilations/items/moveItems'
-import { readItems } from '@/compilations/items/readItems'
-import { describeEdit, savedEdits } from '@/compilations/requests/savedEdits'
+import { parseItems } from '@/compilations/items/parseItems'
+import { getChanges, savedChanges } from '@/compilations/requests/savedChanges'
 import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
-import { positionOf } from '@/compilations/store/readingGetters'
-import type { ItemPlace } from '@/compilations/store/recordGetters'
+import { getItemIndex } from '@/compilations/store/readingGetters'
+import type { ItemKey } from '@/compilations/store/compilationGetters'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ActionStore } from '@/core/readerStore'
 import { documentIds } from '@/data/documents/documentIds'
@@ -14,17 +14,18 @@ import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 
 type Store = ActionStore<CompilationsState>
 
-interface MovedItem extends ItemPlace {
-  /** Of a section that is not saved yet. */
+interface ItemToMove extends ItemKey {
+  /** Only set for a section that has not been saved yet. */
   clientSortId?: string
 }
 
-const findEdited = (store: Store, paraId: string): CompilationEntry | undefined =>
-  store.state.editContext.selections[positionOf(paraId)]
+/** Returns an item in its edited state. */
+const findEditedItem = (store: Store, paraId: string): ExcerptOrSection | undefined =>
+  store.state.editContext.selections[getItemIndex(paraId)]
 
-/** All of them work on the private copy; nothing is stored before `saveMetaData`. */
+/** These actions change only the edit context, until `saveMetaData` saves the changes. */
 export const editActions = {
-  /** Its id is made here, so that a second save writes the same document, and items can be moved under it. */
+  /** Adds a section with an id, so that a repeated save writes the same document, and items can be moved into it. */
   async appendSection(
     store: Store,
     { selection }: { compilationId: string; selection: NewSection },
@@ -32,16 +33,16 @@ export const editActions = {
     const section = { ...selection, _id: documentIds.compilationSectionItem() }
     store.commit('CompilationsStore/addSection', section)
   },
-  async removeSelection(store: Store, { paraId }: ItemPlace): Promise<void> {
-    const item = findEdited(store, paraId)
+  async removeSelection(store: Store, { paraId }: ItemKey): Promise<void> {
+    const item = findEditedItem(store, paraId)
     if (item) store.commit('CompilationsStore/removeSelection', { selectionId: item._id })
   },
-  async moveSelectionUp(store: Store, { paraId }: MovedItem): Promise<void> {
-    const item = findEdited(store, paraId)
+  async moveSelectionUp(store: Store, { paraId }: ItemToMove): Promise<void> {
+    const item = findEditedItem(store, paraId)
     if (item) store.commit('CompilationsStore/moveSelectionUp', { selectionId: item._id })
   },
-  async moveSelectionDown(store: Store, { paraId }: MovedItem): Promise<void> {
-    const item = findEdited(store, paraId)
+  async moveSelectionDown(store: Store, { paraId }: ItemToMove): Promise<void> {
+    const item = findEditedItem(store, paraId)
     if (item) store.commit('CompilationsStore/moveSelectionDown', { selectionId: item._id })
   },
   async moveToSection(
@@ -51,32 +52,33 @@ export const editActions = {
     const { selections } = store.state.editContext
     store.commit(
       'CompilationsStore/setEditedItems',
-      moveItemToSection(selections, positionOf(paraId), sectionId),
+      moveItemToSection(selections, getItemIndex(paraId), sectionId),
     )
   },
-  async updateSectionTitle(store: Store, { paraId, title }: ItemPlace & { title: string }): Promise<void> {
-    const item = findEdited(store, paraId)
+  async updateSectionTitle(store: Store, { paraId, title }: ItemKey & { title: string }): Promise<void> {
+    const item = findEditedItem(store, paraId)
     if (item) store.commit('CompilationsStore/updateSectionTitle', { sectionId: item._id, title })
   },
 
-  /** Settles when the edit is stored; until then, and when that fails, it stays as it is. */
+  /** Saves the user's changes, then shows the saved compilation. If saving fails, the edit context stays as it is. */
   async saveMetaData(store: Store, { compilationId = '' }: { compilationId?: string }): Promise<void> {
-    const edit = describeEdit(store.state)
-    await sharedCopies.announceChange(compilationId)
+    const changes = getChanges(store.state)
+    await sharedCopies.scheduleRefresh(compilationId)
     try {
-      await savedEdits.save(compilationId, edit)
+      await savedChanges.save(compilationId, changes)
     } catch (error) {
-      // Deleted elsewhere: another try would fail as well.
-      if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedEdits.discard(compilationId)
+      // The compilation was deleted on another device, so saving would never succeed.
+      if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedChanges.discard(compilationId)
       throw error
     }
-    const stored = await loadCompilation(compilationId)
-    const known = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
-    const others = readItems(await loadCompilationItems(stored.items.filter((id) => !known.has(id))))
-    others.forEach((item) => known.set(item._id, item))
+    const saved = await loadCompilation(compilationId)
+    const items = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
+    // Items that another device has added in the meantime.
+    const newItems = parseItems(await loadCompilationItems(saved.items.filter((id) => !items.has(id))))
+    newItems.forEach((item) => items.set(item._id, item))
     store.commit(
       'CompilationsStore/setEditedItems',
-      stored.items.flatMap((id) => known.get(id) ?? []),
+      saved.items.flatMap((id) => items.get(id) ?? []),
     )
     store.commit('CompilationsStore/applyEditContext')
     await AssetsManager.destroyPublicationAssetState(compilationId)
@@ -84,12 +86,12 @@ export const editActions = {
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
     await store.dispatch('CompilationsStore/initAudioLinks', compilationId)
   },
-  /** Drops the edits, and with them what a failed save would still try to store. */
+  /** Discards the user's changes. After a failed save, this also stops the retries. */
   async cancelEdit(store: Store, compilationId: string): Promise<void> {
-    savedEdits.discard(compilationId)
+    savedChanges.discard(compilationId)
     store.commit('CompilationsStore/setIsEditMode', false)
   },
-  /** Shows what is stored, after a save. */
+  /** Updates the open compilation after its changes were saved. */
   async actualizeCompilation(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await store.dispatch('CompilationsStore/readMeta', compilationId)
     const { compilations, selections, rawAlignment } = store.state

@@ -1,37 +1,37 @@
 import { omit } from 'es-toolkit'
 import { markRaw } from 'vue'
 import {
-  type CompilationEntry,
+  type ExcerptOrSection,
   isExcerpt,
   isSection,
   type SectionItem,
-} from '@/compilations/items/CompilationEntry'
+} from '@/compilations/items/ExcerptOrSection'
 import { moveItem } from '@/compilations/items/moveItems'
-import { type CompilationsState, createText } from '@/compilations/store/CompilationsState'
+import { type CompilationsState, createCompilationText } from '@/compilations/store/CompilationsState'
 import { estimateReadingTime } from '@/core/utilities/readingTime'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
 
-const setItems = (state: State, items: readonly CompilationEntry[]): void => {
-  if (items !== state.editContext.selections) Object.assign(state.editContext, createText(items))
+const setEditedItems = (state: State, items: readonly ExcerptOrSection[]): void => {
+  if (items !== state.editContext.selections) Object.assign(state.editContext, createCompilationText(items))
 }
 
-const changeMeta = ({ editContext }: State, changes: Partial<CompilationMeta>): void => {
+const updateMeta = ({ editContext }: State, changes: Partial<CompilationMeta>): void => {
   if (editContext.meta) Object.assign(editContext.meta, changes)
 }
 
-const move =
+const createMoveMutation =
   (step: 1 | -1) =>
   (state: State, { selectionId }: { selectionId: string }): void =>
-    setItems(state, moveItem(state.editContext.selections, selectionId, step))
+    setEditedItems(state, moveItem(state.editContext.selections, selectionId, step))
 
-/** What was only needed until the section was stored. */
-const asStored = (item: CompilationEntry): CompilationEntry =>
+/** Removes the fields of a section that are only needed until it is saved. */
+const removeUnsavedMarks = (item: ExcerptOrSection): ExcerptOrSection =>
   isSection(item) ? omit(item, ['clientSortId', 'edited']) : item
 
-/** They change the private copy of the open compilation; only `applyEditContext` brings it into the reader. */
+/** These mutations change only the edit context, until `applyEditContext` copies it to the open compilation. */
 export const editMutations = {
   setIsEditMode(state: State, isEditMode: boolean): void {
     const { selections, content, rawAlignment, alignmentIndexMap, meta } = state
@@ -48,48 +48,48 @@ export const editMutations = {
   },
   applyEditContext(state: State): void {
     const { meta, selections } = state.editContext
-    const text = createText(selections.map(asStored))
+    const text = createCompilationText(selections.map(removeUnsavedMarks))
     const contentIndex = markRaw(createLookup(text.content.map((entry) => [entry.id, entry])))
     Object.assign(state, text, { contentIndex, meta: meta && { ...meta } })
   },
 
   updateMetaInfo(state: State, { title, description }: { title: string; description?: string }): void {
-    changeMeta(state, { name: title, description: description ?? '' })
+    updateMeta(state, { name: title, description: description ?? '' })
   },
   updateMetaInfoCover(state: State, coverFileName: string): void {
-    changeMeta(state, { coverFileName })
+    updateMeta(state, { coverFileName })
   },
 
   addSection(state: State, section: SectionItem): void {
-    setItems(state, [section, ...state.editContext.selections])
+    setEditedItems(state, [section, ...state.editContext.selections])
   },
   addSelectionToIndex(
     state: State,
-    { selection, index }: { selection: CompilationEntry; index: number },
+    { selection, index }: { selection: ExcerptOrSection; index: number },
   ): void {
-    setItems(state, state.editContext.selections.toSpliced(index, 0, selection))
+    setEditedItems(state, state.editContext.selections.toSpliced(index, 0, selection))
   },
   removeSelection(state: State, { selectionId }: { selectionId: string }): void {
     const { selections, meta } = state.editContext
     const removed = selections.find(({ _id }) => _id === selectionId)
     if (!removed) return
     const others = selections.filter((item) => item !== removed)
-    setItems(state, others)
+    setEditedItems(state, others)
     if (!meta || !isExcerpt(removed)) return
     const wordsCount = meta.wordsCount - removed.wordsCount
-    changeMeta(state, {
+    updateMeta(state, {
       wordsCount,
       readingTime: Math.round(estimateReadingTime(wordsCount)),
       audio: meta.audio && others.some((item) => isExcerpt(item) && Boolean(item.audio)),
     })
   },
-  moveSelectionUp: move(-1),
-  moveSelectionDown: move(1),
-  setEditedItems: setItems,
+  moveSelectionUp: createMoveMutation(-1),
+  moveSelectionDown: createMoveMutation(1),
+  setEditedItems,
   updateSectionTitle(state: State, { sectionId, title }: { sectionId: string; title: string }): void {
     const { selections } = state.editContext
-    const position = selections.findIndex(({ _id }) => _id === sectionId)
-    const section = selections[position]
-    if (isSection(section)) setItems(state, selections.with(position, { ...section, title, edited: true }))
+    const index = selections.findIndex(({ _id }) => _id === sectionId)
+    const section = selections[index]
+    if (isSection(section)) setEditedItems(state, selections.with(index, { ...section, title, edited: true }))
   },
 }

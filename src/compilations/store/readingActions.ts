@@ -1,6 +1,6 @@
 import { AssetsManager } from '@/assets/AssetsManager'
-import { type RawAlignmentEntry, readAlignment } from '@/compilations/items/itemAlignment'
-import { readItems } from '@/compilations/items/readItems'
+import { type RawAlignmentEntry, parseAlignment } from '@/compilations/items/itemAlignment'
+import { parseItems } from '@/compilations/items/parseItems'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import type { ActionStore } from '@/core/readerStore'
@@ -12,11 +12,11 @@ import type { ContentRequest } from '@/reader/publication/ContentRequest'
 
 type Store = ActionStore<CompilationsState>
 
-interface Opened {
+interface PublicationPayload {
   publicationId: string
 }
 
-/** What comes after the reader has gone on to something else is not stored. */
+/** Data that arrives after the user has opened another publication must not be stored. */
 const isOpen = (store: Store, publicationId: string): boolean =>
   store.getters['OpenParameterStore/getPublicationId'] === publicationId
 
@@ -24,14 +24,14 @@ async function readJson<T>(publicationId: string, name: string): Promise<T> {
   return JSON.parse(await AssetsManager.readFile(publicationId, name)) as T
 }
 
-/** How the reader opens a compilation, like a book. */
+/** The actions with which the reader opens a compilation, including those that every type store must have. */
 export const readingActions = {
   async destroyPublicationState(store: Store, keptFields: string[]): Promise<void> {
     store.commit('CompilationsStore/reinitCompilationItem', keptFields)
   },
 
   async readMeta(store: Store, publicationId: string): Promise<CompilationMeta | null> {
-    // Read again while the compilation is open, its header and its voice stay.
+    // The metadata of the open compilation stays while it is loaded again. Otherwise its header and audio would disappear.
     const isNew = store.state.meta?.id !== publicationId
     if (isNew && isOpen(store, publicationId)) store.commit('CompilationsStore/cleanMetaState')
     const file = (await AssetsManager.readBookMetaFile(publicationId)) as unknown as CompilationDocument
@@ -43,7 +43,7 @@ export const readingActions = {
   },
   fetchBookSeo: async (_store: Store, _publicationId: string): Promise<BookSeo | null> => null,
 
-  async initPublicationContent(store: Store, { publicationId }: Opened): Promise<void> {
+  async initPublicationContent(store: Store, { publicationId }: PublicationPayload): Promise<void> {
     store.commit('CompilationsStore/cleanContentState')
     await AssetsManager.initBookAssets(publicationId)
     await store.dispatch('CompilationsStore/initCompilation', publicationId)
@@ -53,16 +53,16 @@ export const readingActions = {
   async loadSelections(store: Store, publicationId: string): Promise<void> {
     const documents = await readJson<CompilationItemDocument[]>(publicationId, AssetFileNames.contentFileName)
     if (!isOpen(store, publicationId)) return
-    store.commit('CompilationsStore/setContent', { selections: readItems(documents) })
+    store.commit('CompilationsStore/setContent', { selections: parseItems(documents) })
   },
-  /** The text comes whole with the list of paragraphs. */
+  /** Does nothing, because `loadSelections` loads the whole text. */
   async getContentByContentRequest(_store: Store, _request: ContentRequest): Promise<void> {},
   async compactStore(
     _store: Store,
     _bounds: { contentStatIndex: number; contentEndIndex: number },
   ): Promise<void> {},
 
-  async initPublicationAudio(store: Store, { publicationId }: Opened): Promise<void> {
+  async initPublicationAudio(store: Store, { publicationId }: PublicationPayload): Promise<void> {
     store.commit('CompilationsStore/cleanAudioState')
     await AssetsManager.initBookAssets(publicationId)
     await store.dispatch('CompilationsStore/initAlignmentIndex', publicationId)
@@ -73,7 +73,7 @@ export const readingActions = {
     if (!isOpen(store, publicationId)) return
     store.commit(
       'CompilationsStore/setAlignmentIndex',
-      entries.map(({ paraId, alignment }) => ({ paraId, alignment: readAlignment(alignment) })),
+      entries.map(({ paraId, alignment }) => ({ paraId, alignment: parseAlignment(alignment) })),
     )
   },
   async initAudioLinks(store: Store, publicationId: string): Promise<void> {
@@ -94,14 +94,14 @@ export const readingActions = {
     await AssetsManager.replaceAssetInfo(compilationId, source, target)
     await store.dispatch('CompilationsStore/initAudioLinks', compilationId)
   },
-  /** The word times come whole with the sound. */
+  /** Does nothing, because `initAlignmentIndex` loads all word times. */
   async getBookAlignmentByContentRequest(_store: Store, _request: ContentRequest): Promise<void> {},
   async getAudioSourceLink(
     store: Store,
-    { publicationId, paraId }: Opened & { paraId: string },
+    { publicationId, paraId }: PublicationPayload & { paraId: string },
   ): Promise<string> {
     const { getters } = store
-    // These two do not play object addresses.
+    // These versions cannot play blob URLs.
     if (getters['ContextStore/isIos15_4'] || getters['ContextStore/isSafariVersion15_4']) {
       return AssetsManager.getAudioSourcePath(publicationId, paraId)
     }

@@ -1,4 +1,4 @@
-import { isExcerpt } from '@/compilations/items/CompilationEntry'
+import { isExcerpt } from '@/compilations/items/ExcerptOrSection'
 import { type CompilationView, createCompilationView } from '@/compilations/CompilationView'
 import type { CompilationsState, CompilationText } from '@/compilations/store/CompilationsState'
 import { AppPictures } from '@/controls/pictures/AppPictures'
@@ -15,17 +15,17 @@ import { ParagraphLocator, type PublicationLocator } from '@/reader/text/Locator
 
 type State = CompilationsState
 
-/** What is on the screen: in edit mode the edited text. */
+/** Returns the items that the reader shows. In edit mode, these are the edited ones. */
 export const getShownText = ({ isEditMode, editContext, ...text }: State): CompilationText =>
   isEditMode ? editContext : text
 
-/** From 0; paragraphs are known by their position alone. */
-export const positionOf = (paraId: string): number => Number(/\d+$/.exec(paraId)?.[0] ?? 0) - 1
+/** Returns the index of an item, from 0. The paragraph ids of a compilation are numbered from 1. */
+export const getItemIndex = (paraId: string): number => Number(/\d+$/.exec(paraId)?.[0] ?? 0) - 1
 
-const getNumber = (locator: PublicationLocator): number =>
+const getParaNumber = (locator: PublicationLocator): number =>
   locator instanceof ParagraphLocator ? locator._paragraphNumber : 0
 
-/** What the reader asks of whatever publication is open. */
+/** The getters that every type store must have. */
 export const readingGetters = {
   isCompactData: (_state: State): boolean => false,
   getMeta: (state: State) => (): CompilationMeta | null => state.meta,
@@ -81,24 +81,24 @@ export const readingGetters = {
     ({ content }: State) =>
     (startParaId: string, endParaId: string): string[] => {
       if (!startParaId || !endParaId) return []
-      const [start, end] = [startParaId, endParaId].map((id) => Math.min(positionOf(id), content.length - 1))
-      return content.slice(start, Number(end) + 1).map(({ id }) => id)
+      const startIndex = Math.min(getItemIndex(startParaId), content.length - 1)
+      return content.slice(startIndex, getItemIndex(endParaId) + 1).map(({ id }) => id)
     },
   getMiddleParaIdNum:
     (_state: State) =>
     (start: PublicationLocator, end: PublicationLocator): number =>
-      Math.floor((getNumber(start) + getNumber(end)) / 2),
+      Math.floor((getParaNumber(start) + getParaNumber(end)) / 2),
   getBookIdByParaId:
     ({ selections }: State) =>
     (paraId: string): string | null => {
-      const item = selections[positionOf(paraId)]
+      const item = selections[getItemIndex(paraId)]
       return (isExcerpt(item) && item.publication.id) || null
     },
 
   getAudioParaId:
     ({ selections }: State) =>
     (paraId: string): string => {
-      const item = selections[positionOf(paraId)]
+      const item = selections[getItemIndex(paraId)]
       return (isExcerpt(item) && item.locator?.startLocator.prefixedParagraphId) || ''
     },
   isElementVoiced:
@@ -108,7 +108,7 @@ export const readingGetters = {
   getNextVoicedParaId:
     ({ content, alignmentIndexMap }: State) =>
     (_publicationId: string, paraId: string): string | null =>
-      content.slice(positionOf(paraId) + 1).find(({ id }) => id in alignmentIndexMap)?.id ?? null,
+      content.slice(getItemIndex(paraId) + 1).find(({ id }) => id in alignmentIndexMap)?.id ?? null,
   getFirstAudioParagraph: (state: State) => (): string => Object.keys(state.alignmentIndexMap)[0] ?? '',
   getParagraphAlignment:
     (state: State) =>

@@ -1,16 +1,12 @@
 import { omit } from 'es-toolkit'
 import { AssetsManager } from '@/assets/AssetsManager'
-import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
-import { readItems } from '@/compilations/items/readItems'
-import {
-  type Addition,
-  compilationRequests,
-  type ItemToStore,
-} from '@/compilations/requests/compilationRequests'
-import { hasAuthorsId, sharedCopies } from '@/compilations/requests/sharedCopies'
+import type { ExcerptOrSection } from '@/compilations/items/ExcerptOrSection'
+import { parseItems } from '@/compilations/items/parseItems'
+import { type AppendRequest, compilationRequests } from '@/compilations/requests/compilationRequests'
+import { isOnlySharedByAuthor, sharedCopies } from '@/compilations/requests/sharedCopies'
 import { toCompilationDocument } from '@/compilations/requests/toCompilationDocument'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
-import type { ItemPlace } from '@/compilations/store/recordGetters'
+import type { ItemKey } from '@/compilations/store/compilationGetters'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
@@ -18,6 +14,7 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
 import { createQueue } from '@/core/utilities/createQueue'
+import type { ItemRecord } from '@/data/controllers/compilations/compilationItems'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { HttpClient } from '@/data/HttpClient'
 import { isRefusal } from '@/data/isRefusal'
@@ -29,28 +26,28 @@ import type { CompilationSelection } from '@/reader/publication/CompilationSelec
 
 type Store = ActionStore<CompilationsState>
 
-interface Addressed {
+interface CompilationPayload {
   compilationId: string
 }
 
-interface SelectionAddition extends Addressed {
+interface AppendPayload extends CompilationPayload {
   selection: CompilationSelection | CompilationSelection[]
   position?: number
-  /** The open book. */
+  /** The id of the open book. */
   bookId?: string
   excludeAssetNames?: AssetType[]
 }
 
-/** The copy that others have shared, with whole records in place of the items' ids. */
+/** The public copy of a compilation. It contains its items, not only their ids. */
 interface SharedCompilation extends Omit<CompilationDocument, 'items'> {
-  items: ItemToStore[]
+  items: ItemRecord[]
 }
 
 const SHARE_ID = /^[\w-]+$/
 
 const logger = getLogger('CompilationsStore')
 
-const toStore = ({ locator, ...excerpt }: CompilationSelection): ItemToStore => ({
+const toItemRecord = ({ locator, ...excerpt }: CompilationSelection): ItemRecord => ({
   ...excerpt,
   locator: locator.serialize(),
 })
@@ -58,7 +55,7 @@ const toStore = ({ locator, ...excerpt }: CompilationSelection): ItemToStore => 
 const isOpen = (store: Store, compilationId: string): boolean =>
   store.getters['OpenParameterStore/getPublicationId'] === compilationId
 
-function createSharedAddress(store: Store, shareId: string): string {
+function createSharedCopyUrl(store: Store, shareId: string): string {
   const { serverUrl, branch, compilations } = store.getters['ContextStore/parameters']
   const values: Record<string, string> = {
     serverUrl: serverUrl.replace(/\/+$/, ''),
@@ -69,27 +66,29 @@ function createSharedAddress(store: Store, shareId: string): string {
   return compilations.sharingUrlTemplate.replace(/##(\w+)##/g, (all, name: string) => values[name] ?? all)
 }
 
-async function isKnown(compilationId: string): Promise<boolean> {
-  return loadCompilation(compilationId).then(
+const hasCompilation = (compilationId: string): Promise<boolean> =>
+  loadCompilation(compilationId).then(
     () => true,
     () => false,
   )
+
+/** Returns the id of the user's compilation whose shared copy has this id, if the two ids differ. */
+async function findIdBySharingId(shareId: string): Promise<string | undefined> {
+  const compilations = await loadAllCompilations()
+  return compilations.find(({ sharingId }) => sharingId === shareId)?._id
 }
 
-/** What one has shared oneself may be public under another id than its own. */
-async function findOwnId(shareId: string): Promise<string | undefined> {
-  const own = await loadAllCompilations()
-  return own.find(({ sharingId }) => sharingId === shareId)?._id
-}
-
-/** A second press finds what the first has noted. */
-const oneByOne = createQueue()
+/** Compilations are shared one at a time. After a double click, the second call uses the id that the first has saved. */
+const runInTurn = createQueue()
 
 async function share(store: Store, compilationId: string): Promise<string> {
-  const sharingUrl = await sharedCopies.persist(compilationId)
+  const sharingUrl = await sharedCopies.publish(compilationId)
   const compilation = await loadCompilation(compilationId)
-  const isOwn = !hasAuthorsId(compilation) && (!compilation.default || store.getters['UserStore/isUserAdmin'])
-  if (isOwn && compilation.sharingUrl !== sharingUrl) {
+  // The link is saved in the compilation, so that later changes also appear in the shared copy. A default compilation
+  // belongs to an administrator, and must not be saved among the documents of another user.
+  const canSaveLink =
+    !isOnlySharedByAuthor(compilation) && (!compilation.default || store.getters['UserStore/isUserAdmin'])
+  if (canSaveLink && compilation.sharingUrl !== sharingUrl) {
     const changed = { ...compilation, sharingUrl }
     store.commit(
       'CompilationsStore/setCompilation',
@@ -100,7 +99,7 @@ async function share(store: Store, compilationId: string): Promise<string> {
   return sharingUrl
 }
 
-/** What lists, popups and menus do with compilations. */
+/** The actions for lists of compilations, popups and menus. */
 export const requestActions = {
   async initCompilations(store: Store): Promise<void> {
     const managePublicationsState = ManagePublicationsStates.COMPILATIONS
@@ -115,7 +114,7 @@ export const requestActions = {
   },
   async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
     const ids = store.state.compilations[compilationId]?.items ?? []
-    const selections = readItems(await loadCompilationItems(ids))
+    const selections = parseItems(await loadCompilationItems(ids))
     store.commit('CompilationsStore/setSelection', { selections })
   },
   async loadFullCompilationData(store: Store, compilationId: string): Promise<void> {
@@ -125,7 +124,7 @@ export const requestActions = {
 
   async create(
     _store: Store,
-    data: { compilation: Partial<CompilationDocument>; selections?: ItemToStore[] },
+    data: { compilation: Partial<CompilationDocument>; selections?: ItemRecord[] },
   ): Promise<CompilationDocument> {
     GoogleAnalyticsUtils.trackEvent('Compilation', 'create')
     return compilationRequests.persistCompilation(data)
@@ -136,10 +135,10 @@ export const requestActions = {
     await compilationRequests.removeCompilation(compilationId)
     const record = store.getters['LibraryStore/getPublicationById'](compilationId)
     if (record?.assetsSource === AssetSources.FS) {
-      // It is gone, whatever fails here.
+      // The compilation is already deleted, so an error here must not stop the action.
       await store
         .dispatch('LibraryStore/deletePublication', { id: compilationId })
-        .catch((error) => logger.error(`Files of ${compilationId} stay on the device: ${error}`))
+        .catch((error) => logger.error(`The files of ${compilationId} were not deleted: ${error}`))
     }
     store.commit('CompilationsStore/removeCompilation', compilationId)
   },
@@ -149,7 +148,7 @@ export const requestActions = {
     await store.dispatch('CompilationsStore/initCompilations')
   },
 
-  /** Asks the user into which compilation the selection goes. */
+  /** Opens the popup in which the user chooses a compilation for the selected text. */
   async addSelectionToCompilation(
     store: Store,
     data: { selection: CompilationSelection | CompilationSelection[] },
@@ -159,19 +158,18 @@ export const requestActions = {
       popupContext: { data },
     })
   },
-  /** Settles when the excerpts are stored, whatever comes of the rest. */
-  async appendSelectionHandler(store: Store, addition: SelectionAddition): Promise<void> {
-    await store.dispatch('CompilationsStore/appendSelection', addition)
+  async appendSelectionHandler(store: Store, payload: AppendPayload): Promise<void> {
+    await store.dispatch('CompilationsStore/appendSelection', payload)
   },
   async appendSelection(
     store: Store,
-    { selection, excludeAssetNames, ...place }: SelectionAddition,
-  ): Promise<CompilationEntry[]> {
+    { selection, excludeAssetNames, ...target }: AppendPayload,
+  ): Promise<ExcerptOrSection[]> {
     GoogleAnalyticsUtils.trackEvent('Compilation', 'addSelection')
-    const { compilationId, position = -1 } = place
-    const request: Addition = { ...place, selection: [selection].flat().map(toStore) }
-    await sharedCopies.announceChange(compilationId)
-    const selections = readItems(await compilationRequests.appendSelection(request))
+    const { compilationId, position = -1 } = target
+    const request: AppendRequest = { ...target, selection: [selection].flat().map(toItemRecord) }
+    await sharedCopies.scheduleRefresh(compilationId)
+    const selections = parseItems(await compilationRequests.appendSelection(request))
     if (isOpen(store, compilationId)) {
       if (position < 0) store.commit('CompilationsStore/addSelections', { selections })
       else store.commit('CompilationsStore/addSelectionsByPosition', { selections, position })
@@ -179,36 +177,45 @@ export const requestActions = {
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId, excludeAssetNames })
     return selections
   },
-  async duplicateSelection(store: Store, { compilationId, paraId }: ItemPlace): Promise<void> {
+  async duplicateSelection(store: Store, { compilationId, paraId }: ItemKey): Promise<void> {
     const selection = store.getters['CompilationsStore/getCopySelectionQueryByParaId'](compilationId, paraId)
     if (!selection) throw new Error(`There is no excerpt at ${paraId}`)
     const position = store.getters['CompilationsStore/getNextSelectionIndex'](compilationId, paraId)
     await store.dispatch('CompilationsStore/appendSelection', { compilationId, selection, position })
   },
 
-  async changeDefaultCompilation(store: Store, change: Addressed & { isDefault: boolean }): Promise<void> {
+  async changeDefaultCompilation(
+    store: Store,
+    change: CompilationPayload & { isDefault: boolean },
+  ): Promise<void> {
     const { compilationId, isDefault } = change
-    await sharedCopies.announceChange(compilationId)
+    await sharedCopies.scheduleRefresh(compilationId)
     await compilationRequests.changeDefaultCompilation(change)
     store.commit('LibraryStore/updateCompilationIsDefault', { publicationId: compilationId, isDefault })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
   },
-  async changeCompilationCover(store: Store, change: Addressed & { coverFileName: string }): Promise<void> {
+  async changeCompilationCover(
+    store: Store,
+    change: CompilationPayload & { coverFileName: string },
+  ): Promise<void> {
     const { compilationId, coverFileName } = change
     if (store.state.isEditMode) {
       store.commit('CompilationsStore/updateMetaInfoCover', coverFileName)
       return
     }
-    await sharedCopies.announceChange(compilationId)
+    await sharedCopies.scheduleRefresh(compilationId)
     await compilationRequests.changeCompilationCover(change)
     store.commit('LibraryStore/updateCompilationCover', { publicationId: compilationId, coverFileName })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
   },
 
-  /** Brings everything up to date that hangs on a stored change. The change stands, whatever fails here. */
+  /**
+   * Updates everything that depends on a compilation after a change was saved: its shared copy, its files on the device
+   * and the catalogue. Never rejects, because the change itself has succeeded.
+   */
   async updateCompilation(
     store: Store,
-    { compilationId, excludeAssetNames }: Addressed & { excludeAssetNames?: AssetType[] },
+    { compilationId, excludeAssetNames }: CompilationPayload & { excludeAssetNames?: AssetType[] },
   ): Promise<void> {
     void sharedCopies.refresh(compilationId)
     try {
@@ -221,27 +228,24 @@ export const requestActions = {
       await store.dispatch('PublicationStore/autoUpdateBook', compilationId)
       await store.dispatch('CompilationsStore/initCompilations')
     } catch (error) {
-      logger.error(`${compilationId} was changed, but not brought up to date here: ${error}`)
+      logger.error(`The change of ${compilationId} was saved, but is not shown everywhere: ${error}`)
     }
   },
 
-  /**
-   * Gives the link at which everybody can read it, and notes it in the document: from now on the copy follows.
-   * What the library shows to everybody belongs to an administrator, and is not written among one's own.
-   */
+  /** Shares the compilation and returns its public link. */
   share: (store: Store, compilationId: string): Promise<string> =>
-    oneByOne(() => share(store, compilationId)),
+    runInTurn(() => share(store, compilationId)),
   persistForSharing: async (_store: Store, compilationId: string): Promise<{ url: string }> => ({
-    url: await sharedCopies.persist(compilationId),
+    url: await sharedCopies.publish(compilationId),
   }),
-  /** Takes what somebody has shared into the reader's own compilations; gives its id. */
+  /** Imports a compilation that another user has shared, unless the user already has it. Returns its id. */
   async uploadSharedCompilation(store: Store, shareId: string): Promise<string> {
-    if (!SHARE_ID.test(shareId)) throw new Error('No id of a shared compilation')
-    const { data } = await HttpClient.get<SharedCompilation>(createSharedAddress(store, shareId))
-    const ownId = await findOwnId(data._id)
-    if (ownId) return ownId
+    if (!SHARE_ID.test(shareId)) throw new Error('This is not the id of a shared compilation')
+    const { data } = await HttpClient.get<SharedCompilation>(createSharedCopyUrl(store, shareId))
+    const originalId = await findIdBySharingId(data._id)
+    if (originalId) return originalId
     const isOwn = data.authorId === store.getters['UserStore/getUserId']
-    if (isOwn || (await isKnown(data._id))) return data._id
+    if (isOwn || (await hasCompilation(data._id))) return data._id
     const compilation = {
       ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl', 'sharingId']),
       isShared: true,
@@ -251,7 +255,7 @@ export const requestActions = {
     return data._id
   },
 
-  /** The address of one sound file with all excerpts. */
+  /** Returns the URL of an audio file that contains all excerpts. */
   async getCompilationAudioLink(_store: Store, compilationId: string): Promise<string> {
     const action = `generateAudio/${encodeURIComponent(compilationId)}`
     const { data } = await RestClient.restRequest<{ url?: string } | null>(
@@ -261,7 +265,7 @@ export const requestActions = {
       undefined,
       { timeout: 10000 },
     )
-    if (isRefusal(data) || !data?.url) throw new Error(`No sound file of ${compilationId}`)
+    if (isRefusal(data) || !data?.url) throw new Error(`The server has no audio file of ${compilationId}`)
     return data.url
   },
 }

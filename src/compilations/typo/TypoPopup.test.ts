@@ -15,13 +15,13 @@ async function mountPopup() {
   const processAddAnnotation = vi.fn(async () => undefined)
   const openSuccessToaster = vi.fn(async () => undefined)
   const openSystemExceptionToaster = vi.fn(async () => undefined)
-  const texts = { text: 'a long passage' }
+  const selectedText = { text: 'a long passage' }
   const store = createStoreForTest({
     AnnotationsStore: { actions: { processAddAnnotation } },
     BookStore: {
       getters: {
         getFullYrnUrl: () => () => '',
-        getTextWithContextByLocators: () => () => ({ ...texts }),
+        getTextWithContextByLocators: () => () => ({ ...selectedText }),
         getParaMetaByLocator: () => () => ({ paraNum: '7' }),
       },
     },
@@ -45,8 +45,8 @@ async function mountPopup() {
   const onPopupEvent = vi.fn()
   const props = { popupContext: { locators, bookId: 'b', paraId: 'para_12' }, onPopupEvent }
   await mountForTest(TypoPopup, { store, props })
-  // The paragraph is drawn anew meanwhile.
-  texts.text = ''
+  // The selected text is no longer rendered.
+  selectedText.text = ''
   const popup = document.querySelector<HTMLElement>('.popup-typo-report')!
   const field = popup.querySelector('textarea')!
   const send = () => popup.querySelector<HTMLElement>('.popup-footer .v-btn:last-child')!.click()
@@ -61,7 +61,7 @@ async function mountPopup() {
   }
 }
 
-test('a report keeps its text until the server has taken it, and then leaves one note', async () => {
+test('a typo report can be sent again after a failure, and then also creates one note', async () => {
   vi.spyOn(ShortenerService, 'getShortUrl').mockResolvedValue('https://s.example/1')
   const sendTypoReport = vi.spyOn(PublicationsRequestService, 'sendTypoReport').mockResolvedValue(false)
   const popup = await mountPopup()

@@ -1,6 +1,6 @@
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** A passage with the words around it, where it is short. */
+/** The selected text. If it is short, the words before and after it are included. */
 interface SelectedText {
   prevText?: string
   text: string
@@ -20,7 +20,7 @@ interface ReportParts {
   paraLink: string
 }
 
-/** The keys and their order are those that the server writes down. */
+/** Creates the data that is sent to the server, which prescribes its fields and their order. */
 export function createTypoReport({ serviceInfo, bookMeta, selectedText, range, ...parts }: ReportParts) {
   const { prevText = '', text, nextText = '' } = selectedText
   return {

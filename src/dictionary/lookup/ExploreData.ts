@@ -32,7 +32,7 @@ export interface WikiExplanation {
   fullExplanation: string
 }
 
-export const createExploreData = (): ExploreData => ({
+export const createEmptyExploreData = (): ExploreData => ({
   term: '',
   sentence: '',
   translatorLanguage: { language: '', name: '' },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findNearest, orderDefinitions } from '@/dictionary/offline/chooseDefinitions'
+import { findMostSimilar, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
 import { DictionaryDefinitions } from '@/dictionary/offline/DictionaryDefinitions'
 import { splitSelection } from '@/dictionary/offline/splitSelection'
 
@@ -23,13 +23,13 @@ test.each([
     id: String(id),
     frequencyNumber: Number(frequencyNumber),
   }))
-  const [ordered] = orderDefinitions([{ definition }], 'a')
+  const [ordered] = sortDefinitions([{ definition }], 'a')
   expect(ordered?.definition.map(({ frequencyNumber }) => frequencyNumber)).toEqual(expected)
 })
 
 test('the nearest id wins, the first of equals, and capitals count', () => {
   const find = (...ids: string[]) =>
-    findNearest(
+    findMostSimilar(
       'lamp',
       ids.map((id) => ({ id })),
     )?.id

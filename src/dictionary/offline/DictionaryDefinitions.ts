@@ -12,7 +12,7 @@ export interface ShownEntry extends LearnersEntry {
 }
 
 /** As the device and the server answer; a look-up that has failed lacks the rest. */
-export interface FoundDefinitions {
+export interface DefinitionsResponse {
   dictionaryDefinition?: Partial<DefinitionsResult>
 }
 
@@ -50,7 +50,7 @@ export class DictionaryDefinitions {
     return this.definitions[0]?.id
   }
 
-  addDefs({ dictionaryDefinition: found }: FoundDefinitions): void {
+  addDefs({ dictionaryDefinition: found }: DefinitionsResponse): void {
     this.meta.count += found?.count ?? 0
     this.meta.searchTerm = found?.searchTerm || this.meta.searchTerm
     this.meta.term = found?.term || this.meta.term

@@ -4,12 +4,12 @@ export interface FailedRead {
   dictId: string
 }
 
-export interface ReadIndexFile {
+export interface IndexFile {
   data: string
   fileName: string
 }
 
-export type ByteSpan = [start: number, end: number]
+export type ByteRange = [start: number, end: number]
 
 type ReadText = (dictId: string, fileName: string) => Promise<string>
 type ReadChunk = (dictId: string, fileName: string, range: { start: number; end: number }) => Promise<string>
@@ -21,7 +21,7 @@ export class DictionaryFiles {
     private readonly readChunk: ReadChunk,
   ) {}
 
-  async readFile(fileName: string, dictId: string): Promise<ReadIndexFile | FailedRead> {
+  async readFile(fileName: string, dictId: string): Promise<IndexFile | FailedRead> {
     try {
       return { data: await this.readText(dictId, fileName), fileName }
     } catch (err) {
@@ -33,7 +33,7 @@ export class DictionaryFiles {
   async readByRange(
     fileName: string,
     dictId: string,
-    ranges: readonly ByteSpan[],
+    ranges: readonly ByteRange[],
   ): Promise<unknown[] | FailedRead> {
     try {
       const records: unknown[] = []

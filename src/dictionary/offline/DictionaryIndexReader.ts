@@ -1,11 +1,6 @@
 import { AssetTypes } from '@/core/constants/files/AssetTypes'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import type {
-  ByteSpan,
-  DictionaryFiles,
-  FailedRead,
-  ReadIndexFile,
-} from '@/dictionary/offline/DictionaryFiles'
+import type { ByteRange, DictionaryFiles, FailedRead, IndexFile } from '@/dictionary/offline/DictionaryFiles'
 import type { IndexFamilies, LetterIndex } from '@/dictionary/offline/wordIndex'
 
 /** What names the files of a publication. */
@@ -27,7 +22,7 @@ function readIndexName(fileName: string): { family: string; letter: string } {
   return { family, letter }
 }
 
-async function parseIndexes(files: readonly ReadIndexFile[]): Promise<IndexFamilies> {
+async function parseIndexes(files: readonly IndexFile[]): Promise<IndexFamilies> {
   const families: IndexFamilies = {}
   for (const { fileName, data } of files) {
     const { family, letter } = readIndexName(fileName)
@@ -49,7 +44,7 @@ export class DictionaryIndexReader {
   }
 
   /** Of an updated dictionary: its old index leads to wrong places in the new files. */
-  forget(dictId: string): void {
+  unloadIndex(dictId: string): void {
     delete this.wordIndex[dictId]
   }
 
@@ -70,7 +65,7 @@ export class DictionaryIndexReader {
   readByRange(
     fileName: string,
     dictId: string,
-    ranges: readonly ByteSpan[],
+    ranges: readonly ByteRange[],
   ): Promise<unknown[] | FailedRead> {
     return this.getProvider().readByRange(fileName, dictId, ranges)
   }

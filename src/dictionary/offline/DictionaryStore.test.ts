@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { testServer } from '../../../sample/server/testing/testServer'
+import { getTestServer } from '../../../sample/server/testing/getTestServer'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
@@ -11,7 +11,7 @@ import { RestClient } from '@/data/RestClient'
 import { DictionaryStore } from '@/dictionary/offline/DictionaryStore'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-const server = testServer()
+const server = getTestServer()
 let store: RootStore
 
 const serverUrl = `${location.origin}/server/`
@@ -35,10 +35,10 @@ async function lookUp(selectedText: string): Promise<string[]> {
 }
 
 const takeAddresses = async (): Promise<string[]> =>
-  (await server.call('takeRequests')).map(({ address }) => address)
+  (await server.call('consumeRequests')).map(({ url }) => url)
 
 beforeEach(async () => {
-  await server.freshServer()
+  await server.startNewBackEnd()
   RestClient.init({ serverUrl, parameters: BuiltInConfiguration })
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
   RestClient.setRunId((await server.call('signIn', { id: 'reader' })).runId)

@@ -6,9 +6,9 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
-import { findNearest, orderDefinitions } from '@/dictionary/offline/chooseDefinitions'
+import { findMostSimilar, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
 import { DictionaryDataProvider } from '@/dictionary/offline/DictionaryDataProvider'
-import { DictionaryDefinitions, type FoundDefinitions } from '@/dictionary/offline/DictionaryDefinitions'
+import { DictionaryDefinitions, type DefinitionsResponse } from '@/dictionary/offline/DictionaryDefinitions'
 import { type DictionaryInfo, DictionaryView } from '@/dictionary/offline/DictionaryView'
 import type { DefinitionsResult } from '@/dictionary/offline/LearnersEntry'
 import { OfflineDictionaryEngine } from '@/dictionary/offline/OfflineDictionaryEngine'
@@ -23,8 +23,8 @@ interface State {
 }
 
 interface FoundInBoth {
-  localDefs: FoundDefinitions
-  remoteDefs: FoundDefinitions
+  localDefs: DefinitionsResponse
+  remoteDefs: DefinitionsResponse
 }
 
 type Store = ActionStore<State>
@@ -38,7 +38,7 @@ const logger = getLogger('DictionaryStore')
 const engine = new OfflineDictionaryEngine()
 const { read } = createFieldAccessors<State>()
 
-const getNothing = (): FoundDefinitions => ({ dictionaryDefinition: { definitions: [] } })
+const getNothing = (): DefinitionsResponse => ({ dictionaryDefinition: { definitions: [] } })
 
 async function ask<Answer>(action: string, data?: object): Promise<Answer> {
   const { data: answer } = await RestClient.restRequest<Answer>('get', 'Dict', action, data)
@@ -66,7 +66,7 @@ async function prepareDictionary(id: string): Promise<void> {
   if (isContentDownloaded && outdatedData === 0) return
   if (isContentDownloaded) await AssetsManager.updatePublication(id)
   else await AssetsManager.downloadPublication(id)
-  engine.forgetDictionary(id)
+  engine.unloadIndex(id)
 }
 
 async function findDownloaded(ids: string[]): Promise<string[]> {
@@ -80,13 +80,13 @@ async function lookUp(view: DictionaryView, text: string, dictType: DictionaryTy
   const request = { dictionaryTermName: text }
   const localDefs = await engine
     .getDictionaryDefinition(request, ids, view.getDictsMeta())
-    .catch((error): FoundDefinitions => {
+    .catch((error): DefinitionsResponse => {
       logger.warn(`The dictionaries of the device do not answer: ${error}`)
       return getNothing()
     })
   const query = { termName: text, useDicts: JSON.stringify(ids) }
   const remoteDefs = await ask<DefinitionsResult>('definition', query).then(
-    (dictionaryDefinition): FoundDefinitions => ({ dictionaryDefinition }),
+    (dictionaryDefinition): DefinitionsResponse => ({ dictionaryDefinition }),
     getNothing,
   )
   return { localDefs, remoteDefs }
@@ -131,17 +131,17 @@ export const DictionaryStore = {
       const found = new DictionaryDefinitions(dictType)
       found.addDefs(localDefs)
       found.addDefs(remoteDefs)
-      const nearest = findNearest(word, found.definitions)
+      const nearest = findMostSimilar(word, found.definitions)
       found.definitions = nearest ? [nearest] : []
       state.currentDefinition = found
     },
     addCurrentFullDefinition(
       state: State,
-      { fullDefinition, word }: { fullDefinition: FoundDefinitions; word: string },
+      { fullDefinition, word }: { fullDefinition: DefinitionsResponse; word: string },
     ): void {
       const { dictionaryDefinition } = fullDefinition
       const definitions =
-        dictionaryDefinition?.definitions && orderDefinitions(dictionaryDefinition.definitions, word)
+        dictionaryDefinition?.definitions && sortDefinitions(dictionaryDefinition.definitions, word)
       const found = new DictionaryDefinitions(FULL)
       found.addDefs({
         dictionaryDefinition: dictionaryDefinition && { ...dictionaryDefinition, definitions },
@@ -205,7 +205,7 @@ export const DictionaryStore = {
     async findFullDictionaryDefinition(
       store: Store,
       { searchTerm, dictionaryId }: { searchTerm: string; dictionaryId: string },
-    ): Promise<FoundDefinitions> {
+    ): Promise<DefinitionsResponse> {
       const query = { word: searchTerm, dictionaryId: JSON.stringify(dictionaryId) }
       const fullDefinition = { dictionaryDefinition: await ask<DefinitionsResult>('fulldefinition', query) }
       store.commit('DictionaryStore/addCurrentFullDefinition', { fullDefinition, word: searchTerm })

@@ -133,7 +133,7 @@ test('a dictionary of which one index cannot be read is loaded the next time, an
   expect(await find('lantern', 'first')).toHaveLength(1)
 
   files.first = createFiles([['LAMP', record('lamp')]], ['LAMP'])
-  engine.forgetDictionary('first')
+  engine.unloadIndex('first')
   await load('first')
   expect(await find('lamps', 'first')).toEqual(['0 lamp noun'])
 })

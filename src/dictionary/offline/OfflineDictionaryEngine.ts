@@ -55,8 +55,8 @@ export class OfflineDictionaryEngine {
     return this.reader.getDictionaryIndexes(dictIds, fileMaps)
   }
 
-  forgetDictionary(dictId: string): void {
-    this.reader.forget(dictId)
+  unloadIndex(dictId: string): void {
+    this.reader.unloadIndex(dictId)
   }
 
   getDictNames(): string[] {

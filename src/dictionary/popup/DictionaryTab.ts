@@ -17,7 +17,7 @@ export interface DictionaryTab {
   /** Asks for the selected words. */
   initFn(store: AppStore): Promise<void>
   /** Whether what the store holds is an answer for the selected words. */
-  isAnswered(store: AppStore): boolean
+  hasContent(store: AppStore): boolean
 }
 
 const logger = getLogger('DictionaryPopup')
@@ -43,7 +43,7 @@ export const dictionaryTabs: DictionaryTab[] = [
       const data = store.getters['WikiStore/dataForExplore']
       if (isExploreDataComplete(data)) await store.dispatch('WikiStore/processExploreData', data)
     },
-    isAnswered: hasDefinition,
+    hasContent: hasDefinition,
   },
   {
     id: LookupTabIds.WIKI,
@@ -56,12 +56,12 @@ export const dictionaryTabs: DictionaryTab[] = [
       await store.dispatch('WikiStore/addWikiExplanation', store.getters['WikiStore/termForExplanation'])
       if (!hasArticle(store)) await store.dispatch('WikiStore/removeWikiExplanation')
     },
-    isAnswered: hasArticle,
+    hasContent: hasArticle,
   },
 ]
 
 /** A look-up that fails has found nothing. */
-export async function lookUp(tab: DictionaryTab, store: AppStore): Promise<void> {
+export async function loadTab(tab: DictionaryTab, store: AppStore): Promise<void> {
   try {
     await tab.initFn(store)
   } catch (error) {

@@ -1,4 +1,4 @@
-/** What editors do with an item of a list that they compose. */
+/** The types of the events that report what an editor does with a list that they compose. */
 export const ItemControlEvents = {
   SELECTED_ITEM: 'selectedItem',
   UPDATE_SYLLABUS_INFO: 'updateSyllabusInfo',
@@ -10,6 +10,7 @@ export const ItemControlEvents = {
   DELETE_ITEM: 'deleteItem',
 } as const
 
+/** An event that concerns a single item. */
 export interface ItemControlEvent {
   type: Exclude<(typeof ItemControlEvents)[keyof typeof ItemControlEvents], 'updateSyllabusInfo'>
   data: { id: string }

@@ -1,11 +1,11 @@
 import { createProfileSource } from '@/editor/records/createProfileSource'
 import { createRecordStore } from '@/editor/records/createRecordStore'
-import { authorKeys } from '@/editor/records/recordKeys'
+import { authorStoreKeys } from '@/editor/records/recordStoreKeys'
 import { authorRequests } from '@/library/profiles/AuthorsService'
 
-/** The authors as editors list and change them. */
+/** The texts about authors, for the pages on which administrators edit them. */
 export const ManageAuthorsStore = createRecordStore(
-  authorKeys,
+  authorStoreKeys,
   createProfileSource('author', authorRequests, { lifePeriod: '', shortDescription: '', BIO: '', FAQ: [] }),
 )
 

@@ -2,19 +2,20 @@ import type { VisibilityStatus } from '@/core/constants/publications/VisibilityS
 import { requestOrThrow } from '@/data/requestOrThrow'
 import type { RestOptions } from '@/data/RestClient'
 import { createRecordStore } from '@/editor/records/createRecordStore'
-import { bookKeys } from '@/editor/records/recordKeys'
+import { bookStoreKeys } from '@/editor/records/recordStoreKeys'
 import type { RecordSource } from '@/editor/records/RecordSource'
 import { GENERATION_TIMEOUT, type FaqEntry } from '@/library/profiles/createProfileRequests'
 
-/** The texts about a book as the server keeps them; readers get them as another record. */
+/** The texts about a book, as the server stores them. */
 export interface BookSeo {
   _id: string
-  /** Addresses and rows know the texts by the book. */
+  /** The id of the book. URLs and the rows of the list use it instead of `_id`. */
   publicationId: string
   name: string
   author?: string
-  /** Markup, as is the next. */
+  /** HTML. */
   briefIntroduction?: string
+  /** HTML. */
   aboutAuthor?: string
   FAQ?: FaqEntry[]
   createdAt?: number | string
@@ -23,14 +24,14 @@ export interface BookSeo {
 }
 
 export interface BookRow {
-  /** Of the book. */
+  /** The id of the book. */
   _id: string
   name: string
   author?: string
   bookSeo?: BookSeo
 }
 
-async function ask<Data>(
+async function request<Data>(
   method: string,
   action: string,
   data: unknown,
@@ -39,38 +40,43 @@ async function ask<Data>(
   return (await requestOrThrow<Data>(method, 'BooksSeo', action, data, ...options)).data
 }
 
-const generate = <Data>(action: string, bookId: string, request: object = {}): Promise<Data> =>
-  ask('post', action, { bookId, ...request }, { timeout: GENERATION_TIMEOUT })
+const generate = <Data>(action: string, bookId: string, data: object = {}): Promise<Data> =>
+  request('post', action, { bookId, ...data }, { timeout: GENERATION_TIMEOUT })
 
-const cleared = { aboutAuthor: '', briefIntroduction: '', FAQ: [] }
-const persist = (record: Partial<BookSeo>): Promise<BookSeo> => ask('post', 'saveBook', record)
+const emptyFields = { aboutAuthor: '', briefIntroduction: '', FAQ: [] }
+const saveBook = (record: Partial<BookSeo>): Promise<BookSeo> => request('post', 'saveBook', record)
 
-const books: RecordSource<BookSeo, BookRow> = {
-  kind: 'book',
-  field: 'bookSeo',
+const bookSource: RecordSource<BookSeo, BookRow> = {
+  type: 'book',
+  payloadField: 'bookSeo',
   sortingDirection: 'asc',
-  idOf: ({ publicationId }) => publicationId,
-  readRow: (row) => row?.bookSeo,
-  writeRow: (row, record) => ({ ...row, bookSeo: record as BookSeo | undefined }),
-  cleared,
+  getId: ({ publicationId }) => publicationId,
+  getRecordOfRow: (row) => row?.bookSeo,
+  replaceRecordOfRow: (row, record) => ({ ...row, bookSeo: record as BookSeo | undefined }),
+  emptyFields,
   waitsForSave: true,
 
   async search(parameters) {
-    const found = await ask<{ totalBooks?: number; books?: BookRow[] } | null>('get', 'search', parameters)
+    const found = await request<{ totalBooks?: number; books?: BookRow[] } | null>(
+      'get',
+      'search',
+      parameters,
+    )
     return { total: found?.totalBooks ?? 0, rows: found?.books ?? [] }
   },
-  load: async (id) => (await ask<BookSeo | null>('get', 'getBookById', { id })) ?? {},
-  persist,
-  clear: (record) => persist({ ...record, ...cleared }),
-  createReport: (filters) => ask('post', 'gatherBooksReport', { filters }, { timeout: GENERATION_TIMEOUT }),
+  load: async (id) => (await request<BookSeo | null>('get', 'getBookById', { id })) ?? {},
+  save: saveBook,
+  clear: (record) => saveBook({ ...record, ...emptyFields }),
+  createReport: (filters) =>
+    request('post', 'gatherBooksReport', { filters }, { timeout: GENERATION_TIMEOUT }),
   generateAll: ({ id }) => generate('generateAllAIFields', id),
   generateField: ({ id }, field) => generate('generateFieldByAI', id, { field }),
   generateQuestion: ({ id }, faq, questionIndex) =>
     generate('generateFAQFieldByAI', id, { faq, questionIndex }),
 }
 
-/** The texts about single books as editors list and change them. */
-export const ManageBooksStore = createRecordStore(bookKeys, books)
+/** The texts about books, for the pages on which administrators edit them. */
+export const ManageBooksStore = createRecordStore(bookStoreKeys, bookSource)
 
 declare module '@/core/store' {
   interface LateStoreModules {

@@ -1,11 +1,11 @@
 import { createProfileSource } from '@/editor/records/createProfileSource'
 import { createRecordStore } from '@/editor/records/createRecordStore'
-import { genreKeys } from '@/editor/records/recordKeys'
+import { genreStoreKeys } from '@/editor/records/recordStoreKeys'
 import { genreRequests } from '@/library/profiles/GenresService'
 
-/** The genres as editors list and change them. */
+/** The texts about genres, for the pages on which administrators edit them. */
 export const ManageGenresStore = createRecordStore(
-  genreKeys,
+  genreStoreKeys,
   createProfileSource('genre', genreRequests, { shortDescription: '', FAQ: [] }),
 )
 

@@ -1,48 +1,52 @@
 import type { FaqEntry } from '@/library/profiles/createProfileRequests'
 
-/** What editors write about an author, a genre or a book. Whatever else the server keeps in it goes back as it came. */
-export interface KeptRecord {
+/**
+ * The texts about an author, a genre or a book, as the server stores them. A record can have more fields than this type.
+ * They are sent back unchanged.
+ */
+export interface StoredRecord {
   _id: string
   name: string
+  /** The name of the image file. */
   image?: string
   FAQ?: FaqEntry[]
 }
 
 export type SortingDirection = 'asc' | 'desc'
 
-/** Machines write about an author or a genre by the name, about a book by the id. */
-export interface Subject {
+/** What a generated text is about. The server needs the name of an author or genre, but the id of a book. */
+export interface GenerationSubject {
   id: string
   name: string
 }
 
-/** How the records of one kind are kept. Failures and refusals reach the caller. */
-export interface RecordSource<Kept extends KeptRecord, Row extends { _id: string }> {
-  kind: 'author' | 'genre' | 'book'
-  /** Under which a change of a row carries the record. */
-  field: 'author' | 'genre' | 'bookSeo'
+/** How the records of one type are loaded, generated and saved. The functions reject if a request fails or is refused. */
+export interface RecordSource<Stored extends StoredRecord, Row extends { _id: string }> {
+  type: 'author' | 'genre' | 'book'
+  /** The property that contains the record when a row of the list is replaced. */
+  payloadField: 'author' | 'genre' | 'bookSeo'
   sortingDirection: SortingDirection
-  /** The id that addresses and rows know the record by. */
-  idOf: (record: Partial<Kept>) => string | undefined
-  readRow: (row?: Row) => Partial<Kept> | undefined
-  writeRow: (row: Row, record?: Partial<Kept>) => Row
-  /** What machines write, emptied. */
-  cleared: Partial<Kept>
-  /** Whether a row stays busy until its new texts are stored. */
+  /** Returns the id that URLs and the rows of the list use for the record. */
+  getId: (record: Partial<Stored>) => string | undefined
+  getRecordOfRow: (row?: Row) => Partial<Stored> | undefined
+  replaceRecordOfRow: (row: Row, record?: Partial<Stored>) => Row
+  /** The fields that can be generated, with empty values. */
+  emptyFields: Partial<Stored>
+  /** Whether the buttons of a row stay disabled until its generated texts are saved. */
   waitsForSave?: boolean
 
   search: (parameters: object) => Promise<{ total: number; rows: Row[] }>
-  load: (id: string) => Promise<Partial<Kept>>
-  persist: (record: Partial<Kept>) => Promise<Partial<Kept>>
-  clear: (record: Partial<Kept>) => Promise<Partial<Kept>>
+  load: (id: string) => Promise<Partial<Stored>>
+  save: (record: Partial<Stored>) => Promise<Partial<Stored>>
+  clear: (record: Partial<Stored>) => Promise<Partial<Stored>>
   createReport: (filters: object) => Promise<string>
-  generateAll: (subject: Subject) => Promise<Partial<Kept>>
-  generateField: (subject: Subject, field: string) => Promise<unknown>
-  /** A number asks for another answer to that question, null for one more question. */
-  generateQuestion: (subject: Subject, faq: FaqEntry[], index: number | null) => Promise<FaqEntry[]>
+  generateAll: (subject: GenerationSubject) => Promise<Partial<Stored>>
+  generateField: (subject: GenerationSubject, field: string) => Promise<unknown>
+  /** Returns the list with another answer to the question at `index` or, if it is null, with one more question. */
+  generateQuestion: (subject: GenerationSubject, faq: FaqEntry[], index: number | null) => Promise<FaqEntry[]>
 
-  /** Authors and genres alone have pictures here. */
-  pictures?: {
+  /** Only for authors and genres. The images of books are not edited here. */
+  images?: {
     folder: 'author-images' | 'genre-images'
     upload: (id: string, file: File) => Promise<string | undefined>
     remove: (id: string) => Promise<unknown>

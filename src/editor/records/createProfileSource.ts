@@ -1,43 +1,43 @@
 import type { RecordSource } from '@/editor/records/RecordSource'
 import type { createProfileRequests, Profile } from '@/library/profiles/createProfileRequests'
 
-type Requests<Kept extends Profile> = ReturnType<typeof createProfileRequests<Kept, object>>
+type Requests<StoredProfile extends Profile> = ReturnType<typeof createProfileRequests<StoredProfile, object>>
 
-/** Authors and genres are listed as what they are, and known by their own id. */
-export const createProfileSource = <Kept extends Profile>(
-  kind: 'author' | 'genre',
-  requests: Requests<Kept>,
-  cleared: Partial<Kept>,
-): RecordSource<Kept, Kept> => ({
-  kind,
-  field: kind,
+/** Creates the source for authors or genres. The rows of their lists are the records themselves. */
+export const createProfileSource = <StoredProfile extends Profile>(
+  type: 'author' | 'genre',
+  requests: Requests<StoredProfile>,
+  emptyFields: Partial<StoredProfile>,
+): RecordSource<StoredProfile, StoredProfile> => ({
+  type,
+  payloadField: type,
   sortingDirection: 'desc',
-  idOf: ({ _id }) => _id,
-  readRow: (row) => row,
-  writeRow: (row, record) => ({ ...row, ...record }),
-  cleared,
+  getId: ({ _id }) => _id,
+  getRecordOfRow: (row) => row,
+  replaceRecordOfRow: (row, profile) => ({ ...row, ...profile }),
+  emptyFields,
 
   async search(parameters) {
     const found = (await requests.search(parameters)) as Record<string, unknown>
-    const plural = `${kind}s`
+    const listField = `${type}s`
     return {
-      total: Number(found[kind === 'author' ? 'totalAuthors' : 'totalGenres']),
-      rows: found[plural] as Kept[],
+      total: Number(found[type === 'author' ? 'totalAuthors' : 'totalGenres']),
+      rows: found[listField] as StoredProfile[],
     }
   },
   load: requests.fetchById,
-  persist: async (profile) => (await requests.save(profile)).data,
+  save: async (profile) => (await requests.save(profile)).data,
   clear: ({ _id = '' }) => requests.clear(_id),
   createReport: requests.createReport,
   generateAll: ({ name }) => requests.generateAll(name),
   generateField: ({ name }, field) => requests.generateField(name, field),
   generateQuestion: ({ name }, faq, index) => requests.generateQuestion(name, faq, index),
-  pictures: {
-    folder: `${kind}-images`,
+  images: {
+    folder: `${type}-images`,
     async upload(id, file) {
       const form = new FormData()
       form.append('file', file)
-      form.append(`${kind}Id`, id)
+      form.append(`${type}Id`, id)
       return (await requests.uploadImage(form))?.imageName
     },
     remove: requests.deleteImage,

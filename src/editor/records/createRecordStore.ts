@@ -1,41 +1,45 @@
-import { createRecordParts } from '@/editor/records/createRecordParts'
-import type { KeptRecord, RecordSource } from '@/editor/records/RecordSource'
+import { createRecordStoreParts } from '@/editor/records/createRecordStoreParts'
+import type { RecordSource, StoredRecord } from '@/editor/records/RecordSource'
 
-/** All that a record store can have; a kind without pictures has no keys for them. */
-export type RecordParts<
-  Kept extends KeptRecord = KeptRecord,
-  Row extends { _id: string } = KeptRecord,
-> = ReturnType<typeof createRecordParts<Kept, Row>>
+export type RecordStoreParts<
+  Stored extends StoredRecord = StoredRecord,
+  Row extends { _id: string } = StoredRecord,
+> = ReturnType<typeof createRecordStoreParts<Stored, Row>>
 
 type Section = 'getters' | 'mutations' | 'actions'
 
-/** What a store module calls its parts. */
-export type RecordKeys = { readonly module: string } & {
-  readonly [S in Section]: { readonly [Part in keyof RecordParts[S]]?: string }
+/** The name of a store module, and its keys for the shared parts. Parts without a key are not in the module. */
+export type RecordStoreKeys = { readonly module: string } & {
+  readonly [S in Section]: { readonly [Part in keyof RecordStoreParts[S]]?: string }
 }
 
-type Named<Parts, Keys> = {
+type WithKeys<Parts, Keys> = {
   [Part in keyof Keys & keyof Parts as Keys[Part] & string]: Parts[Part]
 }
 
-const nameParts = <Parts extends object, Keys extends object>(parts: Parts, keys: Keys): Named<Parts, Keys> =>
+/** Returns the parts under the keys that the store module has for them. */
+const renameParts = <Parts extends object, Keys extends object>(
+  parts: Parts,
+  keys: Keys,
+): WithKeys<Parts, Keys> =>
   Object.fromEntries(
     Object.entries(keys).map(([part, key]) => [key, (parts as Record<string, unknown>)[part]]),
-  ) as Named<Parts, Keys>
+  ) as WithKeys<Parts, Keys>
 
+/** Creates the store module for the records of one type. */
 export function createRecordStore<
-  Kept extends KeptRecord,
+  Stored extends StoredRecord,
   Row extends { _id: string },
-  Keys extends RecordKeys,
->(keys: Keys, source: RecordSource<Kept, Row>) {
-  const parts = createRecordParts(
+  Keys extends RecordStoreKeys,
+>(keys: Keys, source: RecordSource<Stored, Row>) {
+  const parts = createRecordStoreParts(
     source,
     (mutation) => `${keys.module}/${(keys.mutations as Record<string, string>)[mutation]}`,
   )
   return {
     state: parts.state,
-    getters: nameParts(parts.getters, keys.getters as Keys['getters']),
-    mutations: nameParts(parts.mutations, keys.mutations as Keys['mutations']),
-    actions: nameParts(parts.actions, keys.actions as Keys['actions']),
+    getters: renameParts(parts.getters, keys.getters as Keys['getters']),
+    mutations: renameParts(parts.mutations, keys.mutations as Keys['mutations']),
+    actions: renameParts(parts.actions, keys.actions as Keys['actions']),
   }
 }

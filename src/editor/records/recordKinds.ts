@@ -1,147 +1,147 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { StoreModule } from '@/core/store'
-import type { RecordKeys } from '@/editor/records/createRecordStore'
+import type { RecordStoreKeys } from '@/editor/records/createRecordStore'
 import { ManageAuthorsStore } from '@/editor/records/ManageAuthorsStore'
 import { ManageBooksStore } from '@/editor/records/ManageBooksStore'
 import { ManageGenresStore } from '@/editor/records/ManageGenresStore'
-import { authorKeys, bookKeys, genreKeys } from '@/editor/records/recordKeys'
+import { authorStoreKeys, bookStoreKeys, genreStoreKeys } from '@/editor/records/recordStoreKeys'
 import type { TableColumn } from '@/editor/records/table/TableColumn'
-import type { AnyRecord } from '@/editor/records/useRecordDesk'
+import type { AnyRecord } from '@/editor/records/useRecordStore'
 
 type Field = keyof AnyRecord
 
 export interface ListColumn extends TableColumn {
-  /** How a row shows its field. */
-  shows: 'title' | 'text' | 'markup' | 'words' | 'questions' | 'actions'
+  /** What the cells of the column show. */
+  content: 'title' | 'text' | 'markup' | 'wordCount' | 'questionCount' | 'actions'
   field?: Field
 }
 
-/** What the lists and edit pages of authors, genres and books do not have in common. */
+/** The differences between the pages for authors, genres and books. The rest of these pages is the same. */
 export interface RecordKind {
-  kind: 'author' | 'genre' | 'book'
-  keys: RecordKeys
+  type: 'author' | 'genre' | 'book'
+  storeKeys: RecordStoreKeys
   store: StoreModule
-  listing: {
+  list: {
     title: string
     searchId: string
     placeholder: string
-    reportName: string
+    reportFileName: string
     columns: ListColumn[]
-    /** Publications that readers see, or those that they do not. */
-    hasStatus: boolean
+    /** Whether the list can be filtered by visibility: public or unpublished. */
+    hasStatusFilter: boolean
     filterLanguage?: string
   }
-  /** Where the list leads, with the id under this name. */
   editRoute: string
-  idParameter: string
+  /** The name of the route parameter of the edit page that contains the id. */
+  idParam: string
   listRoute: string
-  /** Long texts, a section each. */
-  texts: { field: Field; title: string }[]
-  /** Of the page that readers see, before the record's own address. */
-  publicPath: string
-  /** Books have pictures and lists of their own. */
+  /** The long texts. Each of them has its own section on the edit page. */
+  longTexts: { field: Field; title: string }[]
+  /** The first part of the path of the public page, before the slug. */
+  urlPrefix: string
+  /** True for authors and genres, which have an image and a list of books. */
   isProfile: boolean
 }
 
-const actions: ListColumn = { label: 'Actions', minWidth: 154, share: 1, shows: 'actions' }
-const questions: ListColumn = { label: 'F.A.Q.', minWidth: 100, share: 1, shows: 'questions' }
-const description: ListColumn = {
+const actionsColumn: ListColumn = { label: 'Actions', minWidth: 154, share: 1, content: 'actions' }
+const questionsColumn: ListColumn = { label: 'F.A.Q.', minWidth: 100, share: 1, content: 'questionCount' }
+const descriptionColumn: ListColumn = {
   label: 'Description',
   sortKey: 'shortDescription',
   minWidth: 200,
   share: 3,
-  shows: 'markup',
+  content: 'markup',
   field: 'shortDescription',
 }
-const words = (label: string, field: Field): ListColumn => ({
+const createWordCountColumn = (label: string, field: Field): ListColumn => ({
   label,
   minWidth: 100,
   share: 1,
-  shows: 'words',
+  content: 'wordCount',
   field,
 })
-const title = (label: string, minWidth = 140): ListColumn => ({
+const createTitleColumn = (label: string, minWidth = 140): ListColumn => ({
   label,
   sortKey: 'name',
   minWidth,
   share: 2,
-  shows: 'title',
+  content: 'title',
 })
 
 export const authorKind: RecordKind = {
-  kind: 'author',
-  keys: authorKeys,
+  type: 'author',
+  storeKeys: authorStoreKeys,
   store: ManageAuthorsStore,
-  listing: {
+  list: {
     title: 'Authors',
     searchId: 'manageAuthorsSearchField',
     placeholder: 'Find by authors...',
-    reportName: 'authorsReport.csv',
+    reportFileName: 'authorsReport.csv',
     columns: [
-      title('Author', 200),
-      { label: 'Lifespan', minWidth: 100, share: 1, shows: 'text', field: 'lifePeriod' },
-      description,
-      words('BIO', 'BIO'),
-      questions,
-      actions,
+      createTitleColumn('Author', 200),
+      { label: 'Lifespan', minWidth: 100, share: 1, content: 'text', field: 'lifePeriod' },
+      descriptionColumn,
+      createWordCountColumn('BIO', 'BIO'),
+      questionsColumn,
+      actionsColumn,
     ],
-    hasStatus: true,
+    hasStatusFilter: true,
     filterLanguage: 'en',
   },
   editRoute: RouteNames.MANAGE_AUTHOR,
-  idParameter: 'authorId',
+  idParam: 'authorId',
   listRoute: RouteNames.MANAGE_AUTHORS,
-  texts: [{ field: 'BIO', title: 'Biography' }],
-  publicPath: 'author',
+  longTexts: [{ field: 'BIO', title: 'Biography' }],
+  urlPrefix: 'author',
   isProfile: true,
 }
 
 export const genreKind: RecordKind = {
-  kind: 'genre',
-  keys: genreKeys,
+  type: 'genre',
+  storeKeys: genreStoreKeys,
   store: ManageGenresStore,
-  listing: {
+  list: {
     title: 'Genres',
     searchId: 'manageGenresSearchField',
     placeholder: 'Find by genres...',
-    reportName: 'genresReport.csv',
-    columns: [title('Genre', 200), description, questions, actions],
-    hasStatus: false,
+    reportFileName: 'genresReport.csv',
+    columns: [createTitleColumn('Genre', 200), descriptionColumn, questionsColumn, actionsColumn],
+    hasStatusFilter: false,
   },
   editRoute: RouteNames.MANAGE_GENRE,
-  idParameter: 'genreId',
+  idParam: 'genreId',
   listRoute: RouteNames.MANAGE_GENRES,
-  texts: [],
-  publicPath: 'genre',
+  longTexts: [],
+  urlPrefix: 'genre',
   isProfile: true,
 }
 
 export const bookKind: RecordKind = {
-  kind: 'book',
-  keys: bookKeys,
+  type: 'book',
+  storeKeys: bookStoreKeys,
   store: ManageBooksStore,
-  listing: {
+  list: {
     title: 'Books SEO',
     searchId: 'manageBooksSearchField',
     placeholder: 'Filter by book title or author...',
-    reportName: 'books_seo_report.csv',
+    reportFileName: 'books_seo_report.csv',
     columns: [
-      title('Book'),
-      { label: 'Author', sortKey: 'author', minWidth: 120, share: 2, shows: 'text', field: 'author' },
-      words('Brief introduction', 'briefIntroduction'),
-      words('About Author', 'aboutAuthor'),
-      questions,
-      actions,
+      createTitleColumn('Book'),
+      { label: 'Author', sortKey: 'author', minWidth: 120, share: 2, content: 'text', field: 'author' },
+      createWordCountColumn('Brief introduction', 'briefIntroduction'),
+      createWordCountColumn('About Author', 'aboutAuthor'),
+      questionsColumn,
+      actionsColumn,
     ],
-    hasStatus: true,
+    hasStatusFilter: true,
   },
   editRoute: RouteNames.MANAGE_BOOK,
-  idParameter: 'bookId',
+  idParam: 'bookId',
   listRoute: RouteNames.MANAGE_BOOKS,
-  texts: [
+  longTexts: [
     { field: 'aboutAuthor', title: 'About author' },
     { field: 'briefIntroduction', title: 'Brief introduction' },
   ],
-  publicPath: '',
+  urlPrefix: '',
   isProfile: false,
 }

@@ -19,27 +19,29 @@ vi.mock('@/platform/saveFile', () => ({ saveFile }))
 
 const request = vi.spyOn(RestClient, 'restRequest')
 const openSystemExceptionToaster = vi.fn(async () => undefined)
-const world = reactive({ isOnline: true })
+const network = reactive({ isOnline: true })
 
-const trap = '<img src=x onerror="document.title = \'run\'">Hello'
-const author = { _id: 'a', name: 'Ada', slug: 'ada', shortDescription: trap, BIO: 'One.\nTwo.' }
+/** Markup that would run a script if it were not sanitized. */
+const maliciousMarkup = '<img src=x onerror="document.title = \'run\'">Hello'
+const author = { _id: 'a', name: 'Ada', slug: 'ada', shortDescription: maliciousMarkup, BIO: 'One.\nTwo.' }
 const book = { _id: 'seo-b', publicationId: 'b', name: 'Sorrel', aboutAuthor: 'One.\nTwo.', FAQ: [] }
 
-type Answers = Record<string, (data: Record<string, unknown>) => unknown>
+type RequestData = Record<string, unknown>
 
-function answer(answers: Answers): void {
+/** Sets the responses of the server, by action. */
+function setResponses(responses: Record<string, (data: RequestData) => unknown>): void {
   request.mockImplementation(async (_method, _controller, action, data) =>
-    createResponseForTest(await answers[String(action)]?.(data as Record<string, unknown>)),
+    createResponseForTest(await responses[String(action)]?.(data as RequestData)),
   )
 }
-const sentTo = (action: string) =>
-  request.mock.calls.filter((call) => call[2] === action).map((call) => call[3] as Record<string, unknown>)
+const getRequestsTo = (action: string) =>
+  request.mock.calls.filter((call) => call[2] === action).map((call) => call[3] as RequestData)
 
 const createStore = (): RootStore =>
   createStoreForTest({
     ContextStore: {
       getters: {
-        isOnline: () => world.isOnline,
+        isOnline: () => network.isOnline,
         getServerUrl: () => '/server/',
         getClientReaderUrl: () => 'https://reader.example/',
         getYrnUrl: () => 'https://markup.example',
@@ -54,40 +56,40 @@ const createStore = (): RootStore =>
     },
   })
 
-const open = (component: object) =>
+const openPage = (component: object) =>
   mountForTest(component, { store: createStore(), paths: { 'manageAuthors-authorId': '/author/:authorId?' } })
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
+const findButton = (name: string) => page.getByRole('button', { name, exact: true })
 const isDisabled = (name: string): boolean =>
-  button(name).first().element().getAttribute('aria-disabled') === 'true'
+  findButton(name).first().element().getAttribute('aria-disabled') === 'true'
 
 beforeEach(async () => {
   await page.viewport(1400, 900)
   request.mockReset()
   saveFile.mockReset()
   openSystemExceptionToaster.mockClear()
-  world.isOnline = true
+  network.isOnline = true
 })
 
-test('the list grows at its end until all is there, also after a failure', async () => {
+test('scrolling to the end of the list loads more rows, also after a failed request', async () => {
   const rows = Array.from({ length: 40 }, (_, index) => ({ ...author, _id: `a${index}` }))
   let hasFailed = false
-  answer({
-    searchWithFilters({ page: number }) {
-      if (number === 1 && !hasFailed) {
+  setResponses({
+    searchWithFilters({ page: pageNumber }) {
+      if (pageNumber === 1 && !hasFailed) {
         hasFailed = true
-        throw new Error('gone')
+        throw new Error('offline')
       }
-      const start = Number(number) * 20
+      const start = Number(pageNumber) * 20
       return { totalAuthors: 40, authors: rows.slice(start, start + 20) }
     },
   })
-  const { element } = await open(ManageAuthorsPage)
+  const { element } = await openPage(ManageAuthorsPage)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const countRows = () => element.querySelectorAll('.table-row').length - 1
   const table = element.querySelector('.sorted-table')!
-  const pages = () => sentTo('searchWithFilters').map((sent) => sent.page)
+  const getRequestedPages = () => getRequestsTo('searchWithFilters').map(({ page: pageNumber }) => pageNumber)
   const scrollToEnd = async () => {
     table.dispatchEvent(new Event('scroll'))
     await vi.advanceTimersByTimeAsync(500)
@@ -96,52 +98,52 @@ test('the list grows at its end until all is there, also after a failure', async
   expect(element.querySelector('[onerror]')).toBeNull()
   table.scrollTop = table.scrollHeight
   await scrollToEnd()
-  expect(pages()).toEqual([0, 1])
+  expect(getRequestedPages()).toEqual([0, 1])
   await scrollToEnd()
   await expect.poll(countRows).toBe(40)
   table.scrollTop = table.scrollHeight
   await scrollToEnd()
   await scrollToEnd()
-  expect(pages()).toEqual([0, 1, 1, 2])
+  expect(getRequestedPages()).toEqual([0, 1, 1, 2])
   expect(countRows()).toBe(40)
 })
 
-test('a list that was opened without a line comes when the line is back', async () => {
-  world.isOnline = false
-  answer({ searchWithFilters: () => Promise.reject(new Error('gone')) })
-  const { element } = await open(ManageAuthorsPage)
+test('a list that was opened offline is loaded when the device is online again', async () => {
+  network.isOnline = false
+  setResponses({ searchWithFilters: () => Promise.reject(new Error('offline')) })
+  const { element } = await openPage(ManageAuthorsPage)
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
   await expect.poll(() => element.querySelector('.actions-disabled')).toBeNull()
-  answer({ searchWithFilters: () => ({ totalAuthors: 1, authors: [author] }) })
-  world.isOnline = true
+  setResponses({ searchWithFilters: () => ({ totalAuthors: 1, authors: [author] }) })
+  network.isOnline = true
   await expect.element(page.getByText('Ada')).toBeVisible()
 })
 
-test('a screen that has room for more than one page of the list is filled', async () => {
+test('the list loads more rows until they fill the window', async () => {
   await page.viewport(1400, 3000)
-  answer({
-    searchWithFilters: ({ page: number }) => ({
+  setResponses({
+    searchWithFilters: ({ page: pageNumber }) => ({
       totalAuthors: 100,
-      authors: Array.from({ length: 20 }, (_, index) => ({ ...author, _id: `${number}-${index}` })),
+      authors: Array.from({ length: 20 }, (_, index) => ({ ...author, _id: `${pageNumber}-${index}` })),
     }),
   })
-  const { element } = await open(ManageAuthorsPage)
-  const getEnd = () => element.querySelector('.table-row:last-child')?.getBoundingClientRect().bottom
-  await expect.poll(getEnd).toBeGreaterThan(3000)
+  const { element } = await openPage(ManageAuthorsPage)
+  const getEndOfList = () => element.querySelector('.table-row:last-child')?.getBoundingClientRect().bottom
+  await expect.poll(getEndOfList).toBeGreaterThan(3000)
 })
 
-test('a report is asked for once, with what the list was filtered by', async () => {
+test('two clicks on "Export to CSV" request only one report, with the filters of the list', async () => {
   const report = Promise.withResolvers<string>()
-  answer({
+  setResponses({
     searchWithFilters: () => ({ totalAuthors: 0, authors: [] }),
     gatherAuthorsReport: () => report.promise,
   })
-  await open(ManageAuthorsPage)
+  await openPage(ManageAuthorsPage)
   await page.getByText('Public').click()
   await page.getByText('Unpublished').click()
   await userEvent.fill(page.getByRole('textbox', { name: 'Find by authors...' }), ' x ')
-  await button('Export to CSV').click()
-  await button('Export to CSV').click()
+  await findButton('Export to CSV').click()
+  await findButton('Export to CSV').click()
   report.resolve('Name\r\n')
   await expect.poll(() => saveFile.mock.calls.length).toBe(1)
   const [[file, name]] = saveFile.mock.calls as [[File, string]]
@@ -152,22 +154,30 @@ test('a report is asked for once, with what the list was filtered by', async () 
     sortingCategory: 'name',
     sortingDirection: 'desc',
   }
-  expect(sentTo('gatherAuthorsReport')).toEqual([{ filters }])
+  expect(getRequestsTo('gatherAuthorsReport')).toEqual([{ filters }])
 })
 
-test('without its record a page writes nothing, until the network is back', async () => {
-  answer({ profile: () => ({ message: 'Only administrators can do this.' }) })
-  const { element } = await open(ManageAuthorPage)
+test('the buttons of an edit page are disabled until the record is loaded', async () => {
+  setResponses({ profile: () => ({ message: 'Only administrators can do this.' }) })
+  const { element } = await openPage(ManageAuthorPage)
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
-  const writing = ['Clear', 'Regenerate', 'Save', 'Regenerate with AI', 'Add question', 'Remove', 'Upload']
-  await expect.poll(() => writing.filter((name) => !isDisabled(name))).toEqual([])
+  const editButtons = [
+    'Clear',
+    'Regenerate',
+    'Save',
+    'Regenerate with AI',
+    'Add question',
+    'Remove',
+    'Upload',
+  ]
+  await expect.poll(() => editButtons.filter((name) => !isDisabled(name))).toEqual([])
   expect(element.querySelectorAll('[inert] .ql-editor')).toHaveLength(2)
 
-  answer({ profile: () => author, searchFilteredBooks: () => ({}) })
-  world.isOnline = false
-  await expect.element(button('Save')).toBeVisible()
-  world.isOnline = true
-  await expect.poll(() => writing.filter(isDisabled)).toEqual([])
+  setResponses({ profile: () => author, searchFilteredBooks: () => ({}) })
+  network.isOnline = false
+  await expect.element(findButton('Save')).toBeVisible()
+  network.isOnline = true
+  await expect.poll(() => editButtons.filter(isDisabled)).toEqual([])
   expect(element.querySelector('.ql-editor')?.textContent).toBe('Hello')
   expect(element.querySelector('[onerror]')).toBeNull()
   expect([...element.querySelectorAll('.ql-editor p')].slice(-2).map((line) => line.textContent)).toEqual([
@@ -176,22 +186,22 @@ test('without its record a page writes nothing, until the network is back', asyn
   ])
 })
 
-test('what is typed about an author holds up whoever leaves, until it is stored', async () => {
-  answer({ profile: () => author, searchFilteredBooks: () => ({}), saveAuthor: (record) => record })
-  const { element } = await open(ManageAuthorPage)
+test('changed texts of an author count as unsaved until they are saved', async () => {
+  setResponses({ profile: () => author, searchFilteredBooks: () => ({}), saveAuthor: (record) => record })
+  const { element } = await openPage(ManageAuthorPage)
   await expect.poll(() => element.querySelector('.ql-editor')?.textContent).toBe('Hello')
   await expect.poll(() => isDisabled('Save')).toBe(false)
   expect(wouldReloadLoseText()).toBe(false)
   const editor = Quill.find(element.querySelector('.ql-container')!) as Quill
   editor.insertText(0, 'x', 'user')
   expect(wouldReloadLoseText()).toBe(true)
-  await button('Save').click()
+  await findButton('Save').click()
   await expect.poll(wouldReloadLoseText).toBe(false)
 })
 
-test('a book can be saved while its texts differ from the stored ones, also after a refusal', async () => {
-  answer({ getBookById: () => book, saveBook: () => ({ message: 'No.' }) })
-  const { element } = await open(ManageBookPage)
+test('"Save" is enabled while the texts of a book differ from the saved ones, also after a refusal', async () => {
+  setResponses({ getBookById: () => book, saveBook: () => ({ message: 'No.' }) })
+  const { element } = await openPage(ManageBookPage)
   const editor = Quill.find(element.querySelector('.ql-container')!) as Quill
   await expect.poll(() => editor.getText()).toBe('One.\nTwo.\n')
   await expect.poll(() => isDisabled('Clear')).toBe(false)
@@ -201,13 +211,16 @@ test('a book can be saved while its texts differ from the stored ones, also afte
   editor.deleteText(0, 1, 'user')
   await expect.poll(() => isDisabled('Save')).toBe(true)
   editor.insertText(0, 'x', 'user')
-  await button('Save').click()
+  await findButton('Save').click()
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
   await expect.poll(() => isDisabled('Save')).toBe(false)
 
-  answer({ saveBook: (record) => record })
-  await button('Save').click()
+  setResponses({ saveBook: (record) => record })
+  await findButton('Save').click()
   await expect.poll(() => isDisabled('Clear')).toBe(false)
   expect(isDisabled('Save')).toBe(true)
-  expect(sentTo('saveBook').at(-1)).toMatchObject({ _id: 'seo-b', aboutAuthor: '<p>xOne.</p><p>Two.</p>' })
+  expect(getRequestsTo('saveBook').at(-1)).toMatchObject({
+    _id: 'seo-b',
+    aboutAuthor: '<p>xOne.</p><p>Two.</p>',
+  })
 })

@@ -19,22 +19,21 @@ const openStore = () =>
     ManagePopupStore: { actions: { openSystemExceptionToaster } },
   })
 
-/** The server's answers by action; an error is a failure, a function may hold its answer back. */
-function answer(answers: Record<string, unknown>): void {
+/** Sets the responses of the server, by action. Errors are thrown, and functions receive the data of the request. */
+function setResponses(responses: Record<string, unknown>): void {
   request.mockImplementation(async (_method, _controller, action, data) => {
-    const given = answers[String(action)]
-    if (given instanceof Error) throw given
-    return createResponseForTest(typeof given === 'function' ? await given(data) : given)
+    const response = responses[String(action)]
+    if (response instanceof Error) throw response
+    return createResponseForTest(typeof response === 'function' ? await response(data) : response)
   })
 }
 
-function heldAnswer() {
-  let give: (data: unknown) => void = () => undefined
-  const promise = new Promise((resolve) => (give = resolve))
-  return { answer: () => promise, give }
+function createSlowResponse() {
+  const { promise, resolve } = Promise.withResolvers<unknown>()
+  return { respond: () => promise, resolve }
 }
 
-const sentTo = (action: string): unknown[] =>
+const getRequestsTo = (action: string): unknown[] =>
   request.mock.calls.filter((call) => call[2] === action).map((call) => call[3])
 
 beforeEach(() => {
@@ -42,15 +41,15 @@ beforeEach(() => {
   openSystemExceptionToaster.mockClear()
 })
 
-test('a text that comes late changes only the record for which it was asked', async () => {
+test('a generated text that arrives late does not change another record', async () => {
   const store = openStore()
-  const field = heldAnswer()
-  const all = heldAnswer()
+  const fieldResponse = createSlowResponse()
+  const allFieldsResponse = createSlowResponse()
   const profiles: Record<string, object> = { a: ada, b: ben }
-  answer({
+  setResponses({
     profile: ({ authorId }: { authorId: string }) => profiles[authorId],
-    generateFieldByAI: field.answer,
-    generateAllAIFields: all.answer,
+    generateFieldByAI: fieldResponse.respond,
+    generateAllAIFields: allFieldsResponse.respond,
     saveAuthor: (author: object) => author,
   })
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'a' })
@@ -59,46 +58,46 @@ test('a text that comes late changes only the record for which it was asked', as
     store.dispatch('ManageAuthorsStore/generateAllAuthorsFields', { id: 'a', shouldSaveData: false }),
   ]
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'b' })
-  field.give('about Ada')
-  all.give({ BIO: 'all about Ada' })
+  fieldResponse.resolve('about Ada')
+  allFieldsResponse.resolve({ BIO: 'all about Ada' })
   await Promise.all(generations)
   expect(await store.dispatch('ManageAuthorsStore/persistAuthor')).toBe(true)
-  expect(sentTo('saveAuthor')).toEqual([ben])
+  expect(getRequestsTo('saveAuthor')).toEqual([ben])
 })
 
-test('what is typed while a record is being saved stays, and goes with the next save', async () => {
+test('changes that are made while a record is being saved are kept', async () => {
   const store = openStore()
-  const saved = heldAnswer()
-  answer({ saveAuthor: saved.answer })
+  const saveResponse = createSlowResponse()
+  setResponses({ saveAuthor: saveResponse.respond })
   store.commit('ManageAuthorsStore/setCurrentAuthor', ada)
   const saving = store.dispatch('ManageAuthorsStore/persistAuthor')
   store.commit('ManageAuthorsStore/setAuthorField', { field: 'lifePeriod', content: 'born 1815' })
-  saved.give({ ...ada, BIO: 'tidied', modifiedAt: 5 })
+  saveResponse.resolve({ ...ada, BIO: 'changed by the server', modifiedAt: 5 })
   await saving
   expect(store.getters['ManageAuthorsStore/getCurrentAuthor']).toEqual({
     ...ada,
-    BIO: 'tidied',
+    BIO: 'changed by the server',
     modifiedAt: 5,
     lifePeriod: 'born 1815',
   })
 })
 
-test('a generated record keeps what the server alone knows of it', async () => {
+test('generating all texts of a record keeps its other fields', async () => {
   const store = openStore()
-  answer({ profile: ada, generateAllAIFields: { BIO: 'new' }, saveAuthor: (author: object) => author })
+  setResponses({ profile: ada, generateAllAIFields: { BIO: 'new' }, saveAuthor: (author: object) => author })
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'a' })
   await store.dispatch('ManageAuthorsStore/generateAllAuthorsFields', { id: 'a', shouldSaveData: false })
-  expect(sentTo('saveAuthor')).toEqual([])
+  expect(getRequestsTo('saveAuthor')).toEqual([])
   await store.dispatch('ManageAuthorsStore/persistAuthor')
-  expect(sentTo('saveAuthor')).toEqual([{ ...ada, BIO: 'new' }])
+  expect(getRequestsTo('saveAuthor')).toEqual([{ ...ada, BIO: 'new' }])
 })
 
 test.each([
   ['a lost connection', new Error('gone')],
   ['a refusal', { message: 'Only administrators can do this.' }],
-])('after %s a listed record is what it was, and the user is told', async (_, failure) => {
+])('after %s, records stay unchanged and an error message is shown', async (_title, failure) => {
   const store = openStore()
-  answer({
+  setResponses({
     generateAllAIFields: { ...sorrel, aboutAuthor: 'new' },
     saveBook: failure,
     saveAuthor: failure,
@@ -117,50 +116,56 @@ test.each([
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'b' })
   expect(store.getters['ManageAuthorsStore/getCurrentAuthor']).toEqual({})
   expect(await store.dispatch('ManageAuthorsStore/persistAuthor')).toBe(false)
-  expect(sentTo('saveAuthor')).toHaveLength(1)
+  expect(getRequestsTo('saveAuthor')).toHaveLength(1)
 })
 
-test('the texts of a listed book are cleared here and stored', async () => {
+test('clearing a book in the list deletes its texts there and on the server', async () => {
   const store = openStore()
-  answer({ saveBook: (record: object) => record })
+  setResponses({ saveBook: (record: object) => record })
   store.commit('ManageBooksStore/setBooksList', [{ _id: 's', name: 'Sorrel', bookSeo: sorrel }])
   await store.dispatch('ManageBooksStore/clearBookData', { id: 's' })
   const cleared = { ...sorrel, aboutAuthor: '', briefIntroduction: '', FAQ: [] }
-  expect(sentTo('saveBook')).toEqual([cleared])
+  expect(getRequestsTo('saveBook')).toEqual([cleared])
   expect(store.getters['ManageBooksStore/getBooksList'][0]?.bookSeo).toEqual(cleared)
 })
 
-test('only the newest search counts; later pages are added to the first', async () => {
+test('later pages are added to the list, and the response of an older search is ignored', async () => {
   const store = openStore()
-  const late = heldAnswer()
-  const page = (...authors: object[]) => ({ totalAuthors: 2, authors })
-  answer({
-    searchWithFilters: (asked: { filterText?: string; page: number }) =>
-      asked.filterText ? page([ada, ben][asked.page] ?? ada) : late.answer(),
+  const lateResponse = createSlowResponse()
+  const createPage = (...authors: object[]) => ({ totalAuthors: 2, authors })
+  setResponses({
+    searchWithFilters: ({ filterText, page }: { filterText?: string; page: number }) =>
+      filterText ? createPage([ada, ben][page] ?? ada) : lateResponse.respond(),
   })
   const search = (parameters: { page: number; filterText?: string }) =>
     store.dispatch('ManageAuthorsStore/searchAuthors', parameters)
-  const older = search({ page: 3 })
+  const olderSearch = search({ page: 3 })
   expect(await search({ page: 0, filterText: 'a' })).toBe(true)
   expect(await search({ page: 1, filterText: 'a' })).toBe(true)
-  late.give(page(ada, ada, ada))
-  expect(await older).toBe(false)
+  lateResponse.resolve(createPage(ada, ada, ada))
+  expect(await olderSearch).toBe(false)
   expect(store.getters['ManageAuthorsStore/getAuthorsList']).toEqual([ada, ben])
   expect(store.getters['ManageAuthorsStore/getAuthorsAmountByFilters']).toBe(2)
 })
 
-test('questions are moved among the others, and one more is asked for with null', async () => {
+test('moving a question changes the order of the list', () => {
   const store = openStore()
   const FAQ = [0, 1, 2, 3, 4].map((number) => ({ question: `${number}?`, answer: '' }))
-  answer({ generateFAQFieldByAI: [] })
   store.commit('ManageAuthorsStore/setCurrentAuthor', { ...ada, FAQ })
   store.commit('ManageAuthorsStore/moveFAQQuestion', { index: 2, position: 1 })
   const moved = store.getters['ManageAuthorsStore/getCurrentAuthor'].FAQ ?? []
   expect(moved.map(({ question }) => question)).toEqual(['0?', '2?', '1?', '3?', '4?'])
+})
+
+test('one more question is requested with the existing ones and the index null', async () => {
+  const store = openStore()
+  const FAQ = [{ question: 'Who?', answer: '' }]
+  setResponses({ generateFAQFieldByAI: [] })
+  store.commit('ManageAuthorsStore/setCurrentAuthor', { ...ada, FAQ })
   await store.dispatch('ManageAuthorsStore/generateAuthorsFAQQuestion')
   expect(request.mock.lastCall?.slice(2)).toEqual([
     'generateFAQFieldByAI',
-    { authorName: 'Ada', faq: moved, questionIndex: null },
+    { authorName: 'Ada', faq: FAQ, questionIndex: null },
     { timeout: 100_000 },
   ])
 })

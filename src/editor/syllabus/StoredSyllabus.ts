@@ -1,7 +1,7 @@
 import type { PublicationStatus } from '@/core/constants/publications/PublicationStatuses'
 import type { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 
-/** Beside its type an item has the fields of that type alone. */
+/** An item of a syllabus. Its type determines which of the optional fields it has. */
 export interface StoredSyllabusItem {
   id: string
   type: string
@@ -14,20 +14,20 @@ export interface StoredSyllabusItem {
   text?: string
 }
 
-/** A study course that editors compose, as the server keeps it. */
+/** A syllabus as the server stores it. */
 export interface StoredSyllabus {
   id: string
   type: typeof PublicationTypes.SYLLABUS
   name: string
-  /** Of whoever made it. */
+  /** The name of the user who created the syllabus. */
   author: string
   userId: string
-  /** That of the interface in which it was made. */
+  /** The language of the interface in which the syllabus was created. */
   language: string
   description: string
   /** In ms. */
   readingTime: number
-  /** With one decimal. */
+  /** A number with one decimal place. */
   difficulty: string
   publicationStatus: PublicationStatus
   createdAt: number

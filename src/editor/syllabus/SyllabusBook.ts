@@ -4,7 +4,7 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 export type FindPublication = (id: string) => PublicationRecord | null
 
-/** A book of a study course, or a study guide with the data of its book. */
+/** A book in a syllabus, or a study guide with the details of its book. */
 export class SyllabusBook extends SyllabusItem {
   readonly bookId: string
   readonly cover?: Record<string, string>
@@ -19,11 +19,11 @@ export class SyllabusBook extends SyllabusItem {
   readonly studyGuideName?: string
   readonly studyGuideAuthor?: string
 
-  constructor(stored: StoredSyllabusItem, find: FindPublication) {
+  constructor(stored: StoredSyllabusItem, findPublication: FindPublication) {
     super(stored)
     const { bookId = '', studyGuideId = '' } = stored
-    const book = find(bookId)
-    const studyGuide = find(studyGuideId)
+    const book = findPublication(bookId)
+    const studyGuide = findPublication(studyGuideId)
     this.bookId = bookId
     this.cover = book?.cover
     this.name = book?.name ?? stored.name ?? ''
@@ -36,6 +36,7 @@ export class SyllabusBook extends SyllabusItem {
     this.studyGuideAuthor = studyGuide?.author
   }
 
+  /** Includes the name and author of the book, in case it is removed from the catalogue. */
   override toStored(): StoredSyllabusItem {
     const { name, author } = this
     return { ...this.stored, name, author }

@@ -1,6 +1,6 @@
 import type { StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
 
-/** An item of a study course. One of a type that nobody knows here keeps all that was stored of it. */
+/** An item of a syllabus. An item whose type this version of the application does not know is saved again unchanged. */
 export class SyllabusItem {
   readonly id: string
   readonly type: string

@@ -1,5 +1,5 @@
 export const SyllabusItemTypes = {
-  /** A study guide too, which stands for its book. */
+  /** A book, or a study guide of a book. */
   BOOK: 'Book',
   SECTION: 'section item',
   VOCABULARY: 'vocabulary assessment item',

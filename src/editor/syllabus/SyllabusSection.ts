@@ -7,12 +7,13 @@ export interface SectionEditInfo {
   description: string
 }
 
-/** A heading in a study course, with what the items up to the next one add up to. */
+/** A heading in a syllabus, with the reading time and difficulty of the books between it and the next heading. */
 export class SyllabusSection extends SyllabusItem {
   title: string
   description: string
-  /** From 1. */
+  /** The number of the section, starting at 1. */
   indexLabel = 1
+  /** In ms. */
   readingTime = 0
   difficulty = ''
 

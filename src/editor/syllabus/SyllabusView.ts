@@ -1,7 +1,7 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
-import { arrangeItems, type Arrangement } from '@/editor/arrangeItems'
+import { findItemIndex, insertItem, moveItem, removeItem, type ComposedList } from '@/editor/ComposedList'
 import type { StoredSyllabus, StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
 import { summarizeBooks } from '@/editor/syllabus/summarizeBooks'
 import { SyllabusBook, type FindPublication } from '@/editor/syllabus/SyllabusBook'
@@ -15,38 +15,43 @@ export interface SyllabusEditInfo {
   description: string
 }
 
-function createItem(stored: StoredSyllabusItem, find: FindPublication): SyllabusItem {
-  if (stored.type === SyllabusItemTypes.BOOK) return new SyllabusBook(stored, find)
+function createItem(stored: StoredSyllabusItem, findPublication: FindPublication): SyllabusItem {
+  if (stored.type === SyllabusItemTypes.BOOK) return new SyllabusBook(stored, findPublication)
   return stored.type === SyllabusItemTypes.SECTION ? new SyllabusSection(stored) : new SyllabusItem(stored)
 }
 
-const describePublication = ({ id, type, bookId }: PublicationRecord): Partial<StoredSyllabusItem> =>
+const getPublicationIds = ({ id, type, bookId }: PublicationRecord): Partial<StoredSyllabusItem> =>
   type === PublicationTypes.STUDY_GUIDE ? { bookId, studyGuideId: id } : { bookId: id }
 
-/** A study course while it is composed. Its methods change it in place, and whoever shows it sees that. */
+/**
+ * A syllabus that an editor is composing. Its methods change the object itself instead of creating a new one, because the
+ * page keeps the object that it received when it opened.
+ */
 export class SyllabusView {
   readonly id: string
   readonly author: string
   name: string
   description: string
   studyCourseItems: readonly SyllabusItem[]
-  /** Outside the list when no item is selected. */
+  /** Outside the list if no item is selected. */
   indexSelectedItem = 0
+  /** In ms. */
   readingTime = 0
   difficulty = ''
-  /** From a change until the server has it. */
+  /** True from a change until the server has saved it. */
   isUnsaved = false
 
   constructor(
-    private stored: StoredSyllabus,
-    private readonly find: FindPublication,
+    /** The version that was last loaded, merged or created for saving. */
+    private latestVersion: StoredSyllabus,
+    private readonly findPublication: FindPublication,
   ) {
-    this.id = stored.id
-    this.author = stored.author
-    this.name = stored.name
-    this.description = stored.description
-    this.studyCourseItems = stored.items.map((item) => createItem(item, find))
-    this.summarize()
+    this.id = latestVersion.id
+    this.author = latestVersion.author
+    this.name = latestVersion.name
+    this.description = latestVersion.description
+    this.studyCourseItems = latestVersion.items.map((item) => createItem(item, findPublication))
+    this.updateSummaries()
   }
 
   createSyllabusEditInfo(): SyllabusEditInfo {
@@ -58,67 +63,79 @@ export class SyllabusView {
     this.description = description
   }
 
-  /** Right behind the selected item. */
+  /** Inserts a new item after the selected one, and selects it. */
   addStudyCourseItem(type: SyllabusItemType, publication?: PublicationRecord): void {
-    const stored = { id: uuid(), type, ...(publication && describePublication(publication)) }
-    this.arrange(arrangeItems.insert(this.arrangement, createItem(stored, this.find)))
+    const stored = { id: uuid(), type, ...(publication && getPublicationIds(publication)) }
+    this.setList(insertItem(this.getList(), createItem(stored, this.findPublication)))
   }
 
   setIndexSelectedItem(id: string): void {
-    this.indexSelectedItem = arrangeItems.findPlace(this.arrangement, id)
+    this.indexSelectedItem = findItemIndex(this.getList(), id)
   }
 
   moveItemUp(id: string): void {
-    this.arrange(arrangeItems.move(this.arrangement, id, 'up'))
+    this.setList(moveItem(this.getList(), id, 'up'))
   }
 
   moveItemDown(id: string): void {
-    this.arrange(arrangeItems.move(this.arrangement, id, 'down'))
+    this.setList(moveItem(this.getList(), id, 'down'))
   }
 
   deleteItem(id: string): void {
-    this.arrange(arrangeItems.remove(this.arrangement, id))
+    this.setList(removeItem(this.getList(), id))
   }
 
-  /** The whole course as it stands, with the time of this change. */
-  toStored(): StoredSyllabus {
+  /** Creates the version to save, with the current contents and time. */
+  createVersion(): StoredSyllabus {
     const { name, description, readingTime, difficulty } = this
     const items = this.studyCourseItems.map((item) => item.toStored())
-    const modifiedAt = getTimeAfter(this.stored.modifiedAt)
-    this.stored = { ...this.stored, name, description, readingTime, difficulty, modifiedAt, items }
-    return { ...this.stored, items }
+    const modifiedAt = getTimeAfter(this.latestVersion.modifiedAt)
+    this.latestVersion = {
+      ...this.latestVersion,
+      name,
+      description,
+      readingTime,
+      difficulty,
+      modifiedAt,
+      items,
+    }
+    return { ...this.latestVersion, items }
   }
 
-  /** A change that was made while this state was on its way is still unsaved. */
-  noteStored({ modifiedAt }: StoredSyllabus): void {
-    if (modifiedAt === this.stored.modifiedAt) this.isUnsaved = false
+  /** Call this when the server has saved a version. If the syllabus was changed since that version, it stays unsaved. */
+  handleSaved({ modifiedAt }: StoredSyllabus): void {
+    if (modifiedAt === this.latestVersion.modifiedAt) this.isUnsaved = false
   }
 
-  /** What others have made of it; the selection stays with its item. */
-  show(course: StoredSyllabus): void {
-    const selected = this.studyCourseItems[this.indexSelectedItem]
-    this.stored = course
-    this.updateMetaInfo(course)
-    const items = course.items.map((item) => createItem(item, this.find))
-    this.arrange({ items, selected: items.findIndex(({ id }) => id === selected?.id) })
+  /** Shows another version, for example with the changes of another editor. The selected item stays selected. */
+  showVersion(version: StoredSyllabus): void {
+    const selectedItem = this.studyCourseItems[this.indexSelectedItem]
+    this.latestVersion = version
+    this.updateMetaInfo(version)
+    const items = version.items.map((item) => createItem(item, this.findPublication))
+    this.setList({ items, selectedIndex: items.findIndex(({ id }) => id === selectedItem?.id) })
   }
 
-  private get arrangement(): Arrangement<SyllabusItem> {
-    return { items: this.studyCourseItems, selected: this.indexSelectedItem }
+  private getList(): ComposedList<SyllabusItem> {
+    return { items: this.studyCourseItems, selectedIndex: this.indexSelectedItem }
   }
 
-  private arrange({ items, selected }: Arrangement<SyllabusItem>): void {
+  private setList({ items, selectedIndex }: ComposedList<SyllabusItem>): void {
     this.studyCourseItems = items
-    this.indexSelectedItem = selected
-    this.summarize()
+    this.indexSelectedItem = selectedIndex
+    this.updateSummaries()
   }
 
-  private summarize(): void {
+  /** Updates the reading time and difficulty of the syllabus and of each section. */
+  private updateSummaries(): void {
     const items = this.studyCourseItems
     Object.assign(this, summarizeBooks(items))
-    const sections = items.flatMap((item, place) => (item instanceof SyllabusSection ? { item, place } : []))
-    sections.forEach(({ item, place }, index) =>
-      item.setSummary(index + 1, summarizeBooks(items.slice(place, sections[index + 1]?.place))),
+    const sections = items.flatMap((section, start) =>
+      section instanceof SyllabusSection ? { section, start } : [],
     )
+    sections.forEach(({ section, start }, index) => {
+      const end = sections[index + 1]?.start
+      section.setSummary(index + 1, summarizeBooks(items.slice(start, end)))
+    })
   }
 }

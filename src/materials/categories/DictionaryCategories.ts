@@ -2,14 +2,14 @@ import { LookupCategoryNames, type LookupCategoryName } from '@/core/constants/m
 import { LookupTabIds, type LookupTabId } from '@/core/constants/materials/LookupTabIds'
 
 interface DictionaryCategory {
-  /** The same on every device, so that two of them make one category. */
+  /** Each device uses the same id. Otherwise two devices would create the category twice. */
   id: number
   name: LookupCategoryName
   color: string
   nightColor?: string
 }
 
-/** The categories of notes that are made in the lookup popup, by its tabs. */
+/** The categories for notes that the user creates in the dictionary popup, by tab. */
 export const dictionaryCategories: Record<LookupTabId, DictionaryCategory> = {
   [LookupTabIds.EXPLORE]: {
     id: 9001,
@@ -34,5 +34,5 @@ export const dictionaryCategories: Record<LookupTabId, DictionaryCategory> = {
 
 const ids = Object.values(dictionaryCategories).map(({ id }) => id)
 
-/** Readers may call their own as they like. */
+/** Compares the ids, because a category of the user can have the same name. */
 export const isDictionaryCategory = ({ id }: { id: number }): boolean => ids.includes(id)

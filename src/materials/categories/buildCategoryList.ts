@@ -4,22 +4,25 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { AnnotationCategory, type CategorySource } from '@/materials/records/AnnotationCategory'
 import { getDefaultCategories, isPresetId } from '@/materials/records/PresetCategories'
 
-type OwnCategory = CategorySource & { id: number }
+type CustomCategory = CategorySource & { id: number }
 
-/** Before their night colours were chosen these were stored with those of the day, or with none. */
-const nightColors: Record<string, string | undefined> = {
+/**
+ * The night colours of the dictionary popup's categories, by name. Old records of these categories have no night colour, or
+ * the same as for the day.
+ */
+const lookupNightColors: Record<string, string | undefined> = {
   [LookupCategoryNames.DEFINITION_CATEGORY_NAME]: '#9a3741',
   [LookupCategoryNames.EXPLORE_CATEGORY_NAME]: '#9a3741',
   [LookupCategoryNames.TRANSLATOR_CATEGORY_NAME]: '#3d4c80',
 }
 
-const isOwn = (category: StoredMaterial): category is StoredMaterial & OwnCategory =>
+const isCustom = (category: StoredMaterial): category is StoredMaterial & CustomCategory =>
   Boolean(category.id) && !category.isDefault && !isPresetId(category.id)
 
-const findNightColor = ({ name = '', color, nightColor = color }: OwnCategory): string | undefined =>
-  nightColor === color ? (nightColors[name] ?? color) : nightColor
+const findNightColor = ({ name = '', color, nightColor = color }: CustomCategory): string | undefined =>
+  nightColor === color ? (lookupNightColors[name] ?? color) : nightColor
 
-const createOwn = (source: OwnCategory): AnnotationCategory =>
+const createCustomCategory = (source: CustomCategory): AnnotationCategory =>
   new AnnotationCategory({
     ...source,
     nightColor: findNightColor(source),
@@ -32,16 +35,20 @@ const createPresets = (appMode: AppMode): AnnotationCategory[] =>
     .filter(({ editorOnly }) => !editorOnly || appMode === AppModes.EDITOR)
     .map((preset) => new AnnotationCategory({ ...preset, label: `Annotations.type.${preset.name}` }))
 
-/** The user's own categories and the presets, those used last first. */
+/**
+ * Creates the user's own categories and the presets.
+ * @param categoryOrder The ids of the categories that come first, in their order.
+ */
 export function buildCategoryList(
   stored: StoredMaterial[],
   appMode: AppMode,
   categoryOrder: number[] = [],
 ): AnnotationCategory[] {
-  const place = ({ id }: AnnotationCategory): number => {
+  const getPosition = ({ id }: AnnotationCategory): number => {
     const index = categoryOrder.indexOf(id)
+    // The other categories come last, sorted by id.
     return index < 0 ? 10000 * id : index
   }
-  const all = [...stored.filter(isOwn).map(createOwn), ...createPresets(appMode)]
-  return categoryOrder.length ? all.sort((one, other) => place(one) - place(other)) : all
+  const all = [...stored.filter(isCustom).map(createCustomCategory), ...createPresets(appMode)]
+  return categoryOrder.length ? all.sort((one, other) => getPosition(one) - getPosition(other)) : all
 }

@@ -1,6 +1,6 @@
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 
-/** What one can choose from: a colour for the day and the one that stands for it at night. */
+/** The colours that the user can choose. The second one replaces the first in the night theme. */
 const colorPairs = [
   ['#fefe3c', '#8b640e'],
   ['#b9e7ff', '#1f709a'],
@@ -14,7 +14,7 @@ const colorPairs = [
   ['#a9d4fb', '#0f4b90'],
 ] as const
 
-/** The first ones come as an underline too. */
+/** The first colours can also be used for underlines. */
 const UNDERLINE_COUNT = 5
 
 export interface CategoryColorOption {

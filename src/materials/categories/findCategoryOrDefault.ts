@@ -2,7 +2,10 @@ import type { ReadStore } from '@/core/readerStore'
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
 
-/** The category as which an annotation is shown: the first one until its own has arrived. */
+/**
+ * Returns the category in which an annotation is shown. This is the default category if its own is missing, for example
+ * because it has not arrived from another device yet.
+ */
 export function findCategoryOrDefault({ getters }: ReadStore, id: number): AnnotationCategory | undefined {
   const categories = getters['CategoriesStore/getCategories']
   return (

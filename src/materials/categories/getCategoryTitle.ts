@@ -1,6 +1,6 @@
 import { localize } from '@/i18n/LocalizationService'
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 
-/** Only the presets have texts of ours; a name that somebody chose is shown as it is. */
+/** Returns the name that the user sees. Only the names of presets are translated. */
 export const getCategoryTitle = (category: Partial<AnnotationCategory> | undefined): string =>
   (category?.isDefault && localize(category.label ?? '')) || category?.name || ''

@@ -4,50 +4,52 @@ import { LayoutCoordinator } from '@/core/LayoutCoordinator'
 
 interface AttachedPopup {
   contentClass: string
-  /** The popup stands above the element of this class, as wide as that. */
+  /** The popup is shown above the element with this class, and has the same width. */
   attachedToElClass: string
   isHidden: () => boolean
   close: () => void
 }
 
-const find = (className: string): HTMLElement | null => document.querySelector(`.${CSS.escape(className)}`)
+const findByClass = (className: string): HTMLElement | null =>
+  document.querySelector(`.${CSS.escape(className)}`)
 
-/** In px: below the window's upper edge. */
+/** In px. The minimum distance between the popup and the top of the window. */
 const MARGIN = 8
 
-function place({ contentClass, attachedToElClass }: AttachedPopup): void {
-  const [popup, attached] = [find(contentClass), find(attachedToElClass)]
-  if (!popup || !attached) return
-  const { top, left, width } = attached.getBoundingClientRect()
+function positionPopup({ contentClass, attachedToElClass }: AttachedPopup): void {
+  const popup = findByClass(contentClass)
+  const attachedTo = findByClass(attachedToElClass)
+  if (!popup || !attachedTo) return
+  const { top, left, width } = attachedTo.getBoundingClientRect()
   popup.style.bottom = `${innerHeight - top}px`
   popup.style.left = `${left}px`
   popup.style.width = `${width}px`
-  popup.style.setProperty('--room-above', `${top - MARGIN}px`)
+  popup.style.setProperty('--space-above', `${top - MARGIN}px`)
 }
 
 /**
- * A small popup above a block of the note editor. Any press beside it closes it, also one in the dialog below it,
- * which the frame of the popups takes for no press outside.
+ * Positions a popup above a part of the note editor, and closes it when the user clicks anywhere else. `Popup` does not
+ * report clicks in the note editor as clicks outside, because the editor is a popup, too.
  */
 export function useAttachedPopup(popup: AttachedPopup): { width: number } {
   const { contentClass, isHidden, close } = popup
 
-  function closeFromOutside({ target }: MouseEvent): void {
+  function closeOnOutsideClick({ target }: MouseEvent): void {
     const isOutside = target instanceof Element && target.isConnected && !target.closest(`.${contentClass}`)
     if (isOutside && !isHidden()) close()
   }
 
   onMounted(async () => {
-    // The editor below it follows the window first.
-    LayoutCoordinator.register({ id: contentClass, layout: () => void nextTick(() => place(popup)) })
-    // The press that has opened it still goes on.
-    setTimeout(() => document.addEventListener('click', closeFromOutside))
+    // When the window is resized, the note editor must get its new position first.
+    LayoutCoordinator.register({ id: contentClass, layout: () => void nextTick(() => positionPopup(popup)) })
+    // The click that has opened the popup is still being handled, and must not close it.
+    setTimeout(() => document.addEventListener('click', closeOnOutsideClick))
     await nextTick()
-    place(popup)
+    positionPopup(popup)
   })
   onBeforeUnmount(() => {
     LayoutCoordinator.unregister(contentClass)
-    setTimeout(() => document.removeEventListener('click', closeFromOutside))
+    setTimeout(() => document.removeEventListener('click', closeOnOutsideClick))
   })
-  return { width: find(popup.attachedToElClass)?.offsetWidth || AppConstants.SMALL_POPUP_NARROW_WIDTH }
+  return { width: findByClass(popup.attachedToElClass)?.offsetWidth || AppConstants.SMALL_POPUP_NARROW_WIDTH }
 }

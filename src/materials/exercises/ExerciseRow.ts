@@ -1,14 +1,14 @@
 import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
 
-/** What a row in a list of exercises shows. */
+/** An exercise as it is shown in a list. */
 export interface ExerciseRow {
   readonly id?: string
   readonly name?: string
   description?: string
   readonly type?: MaterialType
-  /** The number of the paragraph as it is shown. */
+  /** The paragraph number that the user sees next to the text. */
   paraNum: string
-  /** Of the questions, or the fewest words of an essay. */
+  /** The number of questions, or the number of words that an essay should have. */
   readonly count?: number
   readonly isCompleted?: boolean
 }

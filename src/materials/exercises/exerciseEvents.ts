@@ -1,12 +1,13 @@
 import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
 import type { ExerciseRow } from '@/materials/exercises/ExerciseRow'
 
-type RowKey = 'quiz' | 'flashcard' | 'essay'
+/** The property that contains the exercise in the data of the event. */
+type ExerciseKey = 'quiz' | 'flashcard' | 'essay'
 
-/** What the press of a row's button asks for. */
+/** Emitted when the user clicks the button of an exercise in a list. */
 export type ExerciseEvent = { exerciseType?: MaterialType } & (
   | { task: 'edit'; data: { id?: string } }
-  | { task: 'startAssessment'; data: Partial<Record<RowKey, ExerciseRow>> }
+  | { task: 'startAssessment'; data: Partial<Record<ExerciseKey, ExerciseRow>> }
 )
 
 export const createEditEvent = ({ id, type }: ExerciseRow): ExerciseEvent => ({
@@ -15,8 +16,8 @@ export const createEditEvent = ({ id, type }: ExerciseRow): ExerciseEvent => ({
   data: { id },
 })
 
-export const createStartEvent = (row: ExerciseRow, key: RowKey): ExerciseEvent => ({
+export const createStartEvent = (exercise: ExerciseRow, key: ExerciseKey): ExerciseEvent => ({
   task: 'startAssessment',
-  exerciseType: row.type,
-  data: { [key]: row },
+  exerciseType: exercise.type,
+  data: { [key]: exercise },
 })

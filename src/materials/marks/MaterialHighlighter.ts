@@ -8,28 +8,30 @@ import { getAnnotationClasses } from '@/reader/text/getAnnotationClasses'
 import { type InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
-type Range = { start: InTextLocator; end: InTextLocator } | { locator: InTextRangeLocator }
+type WithRange = { start: InTextLocator; end: InTextLocator } | { locator: InTextRangeLocator }
 
-export type MarkedMaterial = Range & { id: string; getHighlightData(): HighlightData }
+/** An annotation or a bookmark. */
+export type MarkedMaterial = WithRange & { id: string; getHighlightData(): HighlightData }
 
 export const StyleNamespaces = { ANNOTATIONS: 'nota', BOOKMARKS: 'bookmark' } as const
 export type StyleNamespace = (typeof StyleNamespaces)[keyof typeof StyleNamespaces]
 
-interface StylePlace {
+/** Identifies the `<style>` element of a namespace. */
+interface StyleTarget {
   styleContainer: Element
   NS: StyleNamespace
 }
 
-export const getMaterialRange = (material: Range): InTextRangeLocator =>
+export const getMaterialRange = (material: WithRange): InTextRangeLocator =>
   'locator' in material ? material.locator : new InTextRangeLocator(material.start, material.end)
 
 const findMarks = (container: ParentNode, attribute: string, id: string): Element[] =>
   [...container.querySelectorAll(`[${attribute}]`)].filter((mark) => mark.getAttribute(attribute) === id)
 
-/** Ids come from documents: one with a blank in it would be several classes. */
+/** Replaces spaces, because an id from a stored document can contain some, and they would separate class names. */
 const getIdClass = (prefix: string, id: string): string => `${prefix}-${id.replace(/\s+/g, '-')}`
 
-/** Lays spans around the text of a material. Others that cover the same words stay as they are. */
+/** Wraps the text of a material in `<span>` elements. Marks of other materials on the same words stay. */
 function highlightMaterialItem(
   material: MarkedMaterial,
   container: ParentNode,
@@ -42,14 +44,16 @@ function highlightMaterialItem(
   const { startLocator, endLocator } = getMaterialRange(material)
   const first = getParagraphAt(startLocator, container)
   const last = ContentDomUtils.getParagraphById(endLocator.paragraphId, container)
-  const isInOne = !last || first === last
-  for (const paragraph of isInOne ? [first] : ContentDomUtils.getParagraphElementsInRange(first, last)) {
+  const isInOneParagraph = !last || first === last
+  for (const paragraph of isInOneParagraph
+    ? [first]
+    : ContentDomUtils.getParagraphElementsInRange(first, last)) {
     const start = paragraph === first ? startLocator.logicalCharOffset - shift : 0
     const end = paragraph === last ? endLocator.logicalCharOffset - shift : Infinity
     const offsets: OffsetPair = [Math.max(0, start), Math.max(0, end)]
     ContentDecorator.decorateStableOffsets([offsets], paragraph, classNames, attributes)
   }
-  if (!findMarks(container, idAttribute, material.id).length) throw new Error('Its words are no longer there')
+  if (!findMarks(container, idAttribute, material.id).length) throw new Error('Its text was not found')
 }
 
 function unhighlightMaterialItem(material: MarkedMaterial, container: ParentNode): void {
@@ -57,10 +61,10 @@ function unhighlightMaterialItem(material: MarkedMaterial, container: ParentNode
   ContentDecorator.undecorateElements(findMarks(container, idAttribute, material.id))
 }
 
-const findStyleElement = ({ styleContainer, NS }: StylePlace): HTMLStyleElement | null =>
+const findStyleElement = ({ styleContainer, NS }: StyleTarget): HTMLStyleElement | null =>
   styleContainer.querySelector<HTMLStyleElement>(`style[data-id="${NS}"]`)
 
-function createStyleElement({ styleContainer, NS }: StylePlace): HTMLStyleElement {
+function createStyleElement({ styleContainer, NS }: StyleTarget): HTMLStyleElement {
   const element = document.createElement('style')
   element.type = 'text/css'
   element.dataset.id = NS
@@ -68,29 +72,29 @@ function createStyleElement({ styleContainer, NS }: StylePlace): HTMLStyleElemen
   return element
 }
 
-const writeDeclarations = (declarations: string | Record<string, string>): string =>
+const formatDeclarations = (declarations: string | Record<string, string>): string =>
   typeof declarations === 'string'
     ? declarations
     : Object.entries(declarations)
         .map(([name, value]) => `${kebabCase(name)}: ${value};`)
         .join('')
 
-/** The marks of materials in the text, and the rules by which they are drawn. */
+/** Adds and removes the marks of annotations and bookmarks in the text, and the CSS rules for these marks. */
 export const MaterialHighlighter = {
   highlightMaterialItem,
   unhighlightMaterialItem,
   unhighlightByAnnClass: ContentDecorator.undecorateByClass,
   getAnnotationClasses,
-  clearCategoryStyles(place: StylePlace): void {
-    findStyleElement(place)?.replaceChildren()
+  clearCategoryStyles(target: StyleTarget): void {
+    findStyleElement(target)?.replaceChildren()
   },
   injectCategoryStyles({
     styles,
-    ...place
-  }: StylePlace & { styles: StyleRules | Record<string, string> }): void {
-    const element = findStyleElement(place) ?? createStyleElement(place)
+    ...target
+  }: StyleTarget & { styles: StyleRules | Record<string, string> }): void {
+    const element = findStyleElement(target) ?? createStyleElement(target)
     const rules = Object.entries(styles).map(
-      ([selector, declarations]) => `${selector} {${writeDeclarations(declarations)}}`,
+      ([selector, declarations]) => `${selector} {${formatDeclarations(declarations)}}`,
     )
     element.append(` ${rules.join('\n')}`)
   },

@@ -4,14 +4,17 @@ import { getDefaultCategories } from '@/materials/records/PresetCategories'
 export type StyleRules = Record<string, Record<string, string>>
 
 const NIGHT = '.night-theme-template'
-const READER = '.nota-annotation-reader'
+/** A mark in the text, not an icon or list item in the colour of the category. */
+const IN_TEXT = '.nota-annotation-reader'
 
-const underlines: Record<string, string | undefined> = {
+/** The `box-shadow` values that look like an underline. The colour is added at the end. */
+const underlineShadows: Record<string, string | undefined> = {
   penUnderline: 'inset 0 -1px 0 ',
   pencilUnderline: 'inset 0 -2px 0 ',
   markerlUnderline: 'inset 0 -3px 0 ',
 }
 
+/** In percent of the line's height. */
 const evenStops = [0, 25, 45, 60, 85, 100]
 const dropCapitalStops = [0, 15, 35, 80, 95, 100]
 
@@ -20,8 +23,11 @@ function createGradient(color: string, stops: number[]): string {
   return `linear-gradient(to bottom,${stops.map((stop) => `rgba(${components},1) ${stop}%`).join()})`
 }
 
-/** Colours come from documents that others may have written; what is none must not reach a style sheet. */
-function readColors({ color, nightColor }: Pick<AnnotationCategory, 'color' | 'nightColor'>) {
+/**
+ * Returns the colours of a category. Stored documents can contain any text instead of a colour. Such a text must not get
+ * into the stylesheet, so the colour of the first preset is used.
+ */
+function getSafeColors({ color, nightColor }: Pick<AnnotationCategory, 'color' | 'nightColor'>) {
   const isColor = (text: unknown): text is string => typeof text === 'string' && /^#[\da-f]{6}$/i.test(text)
   const [fallback] = getDefaultCategories()
   return {
@@ -35,7 +41,7 @@ function getUnderlineRules(selector: string, shadow: string, day: string, night:
   return {
     [selector]: { boxShadow: shadow + day },
     [`${NIGHT} ${selector}`]: { background: night, boxShadow: shadow + night },
-    [`${selector}${READER}:not(li)`]: { background: 'transparent' },
+    [`${selector}${IN_TEXT}:not(li)`]: { background: 'transparent' },
     [`${NIGHT} .present-publication ${selector}`]: { boxShadow: shadow + night },
     [`${selector}.icon`]: { background: day },
     [`${NIGHT} ${selector}.icon`]: { background: night },
@@ -49,22 +55,22 @@ function getFillRules(selector: string, day: string, night: string): StyleRules 
     [selector]: { boxShadow: 'none', color: 'black', backgroundColor: day },
     [`${NIGHT} ${selector}`]: { background: night },
     [`${NIGHT} .present-publication ${selector}`]: { color: '#bfbfbf' },
-    [`${selector}${READER}:not(li)`]: { background: createGradient(day, evenStops) },
-    [`.zv-first-letter ${selector}${READER}`]: { background: createGradient(day, dropCapitalStops) },
-    [`${NIGHT} ${selector}${READER}:not(li)`]: { background: createGradient(night, evenStops) },
-    [`${NIGHT} .zv-first-letter ${selector}${READER}`]: {
+    [`${selector}${IN_TEXT}:not(li)`]: { background: createGradient(day, evenStops) },
+    [`.zv-first-letter ${selector}${IN_TEXT}`]: { background: createGradient(day, dropCapitalStops) },
+    [`${NIGHT} ${selector}${IN_TEXT}:not(li)`]: { background: createGradient(night, evenStops) },
+    [`${NIGHT} .zv-first-letter ${selector}${IN_TEXT}`]: {
       background: createGradient(night, dropCapitalStops),
     },
   }
 }
 
-/** How the annotations of a category look, in the text and beside it. */
+/** Returns the CSS rules for the marks of a category in the text, and for its icons in lists and next to the text. */
 export function getCategoryStyle(
   category: Pick<AnnotationCategory, 'color' | 'nightColor' | 'underline'>,
   selector: string,
 ): StyleRules {
-  const { day, night } = readColors(category)
-  const shadow = underlines[String(category.underline)]
+  const { day, night } = getSafeColors(category)
+  const shadow = underlineShadows[String(category.underline)]
   return {
     ...(shadow ? getUnderlineRules(selector, shadow, day, night) : getFillRules(selector, day, night)),
     [`.annotation-icon ${selector}`]: { color: day, boxShadow: 'none', background: 'none' },
@@ -74,7 +80,7 @@ export function getCategoryStyle(
   }
 }
 
-/** Of rules with one selector that of the earlier category holds. */
+/** Returns the CSS rules of all categories. If two have the same selector, the first category's rule is used. */
 export const getCategoryStyles = (
   categories: AnnotationCategory[],
   getClassName: (categoryId: number) => string,

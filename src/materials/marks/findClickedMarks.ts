@@ -1,23 +1,27 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
-interface PressedMarks {
-  /** The innermost mark is what the eye sees; set when that is a bookmark. */
+interface ClickedMarks {
+  /** Set if the innermost mark is a bookmark. The user sees only this mark, because it covers the others. */
   bookmarkId?: string
-  /** Innermost first. */
+  /** The innermost annotation comes first. */
   annotationIds: string[]
 }
 
-/** The marks around the pressed place. The event has run by then, so that its path is gone. */
-export function findClickedMarks(target: EventTarget | null, paragraph: Element): PressedMarks {
+/**
+ * Returns the marks that contain the clicked element. It does not need the event, whose `composedPath()` is already
+ * empty when the click reaches the margin column.
+ */
+export function findClickedMarks(target: EventTarget | null, paragraph: Element): ClickedMarks {
   const annotationIds: string[] = []
   let bookmarkId: string | undefined
   let element = target instanceof Element && paragraph.contains(target) ? target : null
-  for (; element && element !== paragraph; element = element.parentElement) {
+  while (element && element !== paragraph) {
     const annotationId = element.getAttribute(ContentDomUtils.getAnnotationIdMarker())
     if (annotationId !== null) annotationIds.push(annotationId)
     else if (!annotationIds.length) {
       bookmarkId ??= element.getAttribute(ContentDomUtils.getBookmarkIdMarker()) ?? undefined
     }
+    element = element.parentElement
   }
   return { bookmarkId, annotationIds }
 }

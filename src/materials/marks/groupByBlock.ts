@@ -5,13 +5,16 @@ import { createLookup } from '@/reader/publication/createLookup'
 
 const logger = getLogger('Annotation')
 
-type Kind<T> = abstract new (...given: never[]) => T
+type MaterialClass<T> = abstract new (...args: never[]) => T
 
-function createMaterial<T extends Material>(material: StoredMaterial, kind: Kind<T>): T | undefined {
+function createMaterial<T extends Material>(
+  material: StoredMaterial,
+  materialClass: MaterialClass<T>,
+): T | undefined {
   const { id, type } = material
   try {
     const created = MaterialsFactory.createMaterialByType({ material, type: type as string | undefined })
-    if (created instanceof kind) return created
+    if (created instanceof materialClass) return created
     logger.warn(`Get unsupported material type ${type} id: ${id}`)
   } catch (error) {
     logger.warn(`The stored material ${id} cannot be read: ${error}`)
@@ -19,29 +22,32 @@ function createMaterial<T extends Material>(material: StoredMaterial, kind: Kind
   return undefined
 }
 
-/** The records of stored materials, each block's in their stored order. What cannot be read is left out. */
+/**
+ * Creates materials from stored records, and groups them by block id. Leaves out records that cannot be read.
+ * @param toCurrentBlock Moves a material to its current block before it is added to a group.
+ */
 export function initMaterialsByBlockId<T extends Material & { blockId: string }>(
   materials: StoredMaterial[],
-  kind: Kind<T>,
-  place: (material: T) => T = (material) => material,
+  materialClass: MaterialClass<T>,
+  toCurrentBlock: (material: T) => T = (material) => material,
 ): Record<string, T[]> {
   const blocks = createLookup<T[]>()
   for (const stored of materials) {
-    const material = createMaterial(stored, kind)
+    const material = createMaterial(stored, materialClass)
     if (!material) continue
-    const placed = place(material)
-    const block = (blocks[placed.blockId] ??= [])
-    block.push(placed)
+    const moved = toCurrentBlock(material)
+    const block = (blocks[moved.blockId] ??= [])
+    block.push(moved)
   }
   return blocks
 }
 
-/** Behind everything that starts at the same place or before. */
+/** Returns the index for a new entry in a list that is sorted by offset. Entries with the same offset stay before it. */
 export function indexToAddAnnotation<T>(
   list: readonly T[],
   added: T,
-  offsetOf: (entry: T) => number,
+  getOffset: (entry: T) => number,
 ): number {
-  const index = list.findIndex((entry) => offsetOf(entry) > offsetOf(added))
+  const index = list.findIndex((entry) => getOffset(entry) > getOffset(added))
   return index < 0 ? list.length : index
 }

@@ -15,7 +15,7 @@ function getLength({ material }: Mark): number {
   return endLocator.logicalCharOffset - startLocator.logicalCharOffset
 }
 
-/** The annotations of a paragraph, in the order of its text. */
+/** Returns the annotations of a paragraph, in the order of the text. */
 export function listParagraphAnnotations(
   { getters }: ReadStore,
   { bookId, blockId, paraId }: ParagraphIds,
@@ -24,11 +24,14 @@ export function listParagraphAnnotations(
   return (blocks[blockId] ?? blocks[paraId] ?? []).filter(({ isDeleted }) => !isDeleted)
 }
 
-/** The marks of a paragraph: short ones above long ones, so that none is hidden. */
-export function listParagraphMarks(store: ReadStore, place: ParagraphIds): Mark[] {
+/**
+ * Returns the marks of a paragraph, the longest first. Later marks cover earlier ones, so this way no short mark is
+ * hidden.
+ */
+export function listParagraphMarks(store: ReadStore, ids: ParagraphIds): Mark[] {
   const { getters } = store
-  const annotations = listParagraphAnnotations(store, place)
-  const bookmarks = getters['BookmarkStore/getBookmarksByBlockId'](place)
+  const annotations = listParagraphAnnotations(store, ids)
+  const bookmarks = getters['BookmarkStore/getBookmarksByBlockId'](ids)
   if (!annotations.length && !bookmarks.length) return []
   const getClass = (category: number): string =>
     getters['CategoriesStore/getAnnClassByCategoryId'](findCategoryOrDefault(store, category)?.id ?? category)

@@ -1,37 +1,47 @@
-/** In ms for each frame: little enough for it to come in time. */
-const LONGEST_SLICE = 6
+/** In ms. The time for rendering in each frame. It is short enough for the frame to appear in time. */
+const TIME_PER_FRAME = 6
 
-const waiting = new Set<() => void>()
-let frame: CSSNumberish | null = null
-/** How long was drawn in this frame, in ms. */
-let spent = 0
+const scheduledRenders = new Set<() => void>()
+/** The start time of the current frame. */
+let frameTime: CSSNumberish | null = null
+/** In ms. The time that was spent on rendering in the current frame. */
+let timeSpent = 0
 
-function drawInFrame(draw: () => void): boolean {
-  // The clock of animations stands still until the next frame.
+/** Calls `render` if the current frame has time left. Returns whether it did. */
+function renderIfTimeLeft(render: () => void): boolean {
+  // This time only changes when a new frame starts.
   const { currentTime } = document.timeline
-  if (currentTime !== frame) [frame, spent] = [currentTime, 0]
-  if (spent > LONGEST_SLICE) return false
-  waiting.delete(draw)
+  if (currentTime !== frameTime) {
+    frameTime = currentTime
+    timeSpent = 0
+  }
+  if (timeSpent > TIME_PER_FRAME) return false
+  scheduledRenders.delete(render)
   const start = performance.now()
-  draw()
-  spent += performance.now() - start
+  render()
+  timeSpent += performance.now() - start
   return true
 }
 
-function drawSlice(): void {
-  for (const draw of waiting) if (!drawInFrame(draw)) break
-  if (waiting.size) requestAnimationFrame(drawSlice)
+function runScheduledRenders(): void {
+  for (const render of scheduledRenders) if (!renderIfTimeLeft(render)) break
+  if (scheduledRenders.size) requestAnimationFrame(runScheduledRenders)
 }
 
-/** Draws before the next frame; what would hold that one up comes in those behind it. */
-export function scheduleRender(draw: () => void): void {
-  if (!waiting.size) queueMicrotask(drawSlice)
-  waiting.add(draw)
+/** Calls `render` before the next frame or, if there is too much to render, in one of the frames after it. */
+export function scheduleRender(render: () => void): void {
+  if (!scheduledRenders.size) queueMicrotask(runScheduledRenders)
+  scheduledRenders.add(render)
 }
 
-/** The same, but at once: a text that has just been drawn is then laid out together with its marks. */
-export function renderNowOrSchedule(draw: () => void): void {
-  if (!drawInFrame(draw)) scheduleRender(draw)
+/**
+ * Calls `render` immediately if the current frame has time left. The browser then lays out new text and its marks
+ * together.
+ */
+export function renderNowOrSchedule(render: () => void): void {
+  if (!renderIfTimeLeft(render)) scheduleRender(render)
 }
 
-export const cancelRender = (draw: () => void): void => void waiting.delete(draw)
+export function cancelRender(render: () => void): void {
+  scheduledRenders.delete(render)
+}

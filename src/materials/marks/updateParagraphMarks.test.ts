@@ -5,48 +5,58 @@ import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
 const TEXT = 'The <b>quick brown</b> fox jumps'
 
-const mark = (id: string, start: number, end: number, categoryClass = 'cat-1'): Mark => ({
+/** The offsets count characters without spaces. */
+const createMark = (id: string, start: number, end: number): Mark => ({
   material: new AnnotationMaterial({ id, start: `1.${start}`, end: `1.${end}` }),
-  categoryClass,
+  categoryClass: 'cat-1',
 })
 
-function show(): HTMLElement {
+function showParagraph(): HTMLElement {
   showParagraphsForTest([TEXT])
   return document.getElementById('para_1') as HTMLElement
 }
 
-const wordsOf = (paragraph: Element, id: string): string =>
+const getMarkedText = (paragraph: Element, id: string): string =>
   [...paragraph.querySelectorAll('[data-annotation-id]')]
     .filter((span) => span.getAttribute('data-annotation-id') === id)
     .map((span) => span.textContent)
     .join('|')
 
-test('of two overlapping marks one goes and the other stays whole', () => {
-  const paragraph = show()
-  const [one, other] = [mark('a', 3, 13), mark('b', 8, 16)]
+test('removing one of two overlapping marks leaves the other one complete', () => {
+  const paragraph = showParagraph()
+  const [one, other] = [createMark('a', 3, 13), createMark('b', 8, 16)]
   updateParagraphMarks(paragraph, [one, other])
-  expect([wordsOf(paragraph, 'a'), wordsOf(paragraph, 'b')]).toEqual(['quick brown', 'brown| fox'])
+  expect([getMarkedText(paragraph, 'a'), getMarkedText(paragraph, 'b')]).toEqual([
+    'quick brown',
+    'brown| fox',
+  ])
   updateParagraphMarks(paragraph, [other])
-  expect([wordsOf(paragraph, 'a'), wordsOf(paragraph, 'b')]).toEqual(['', 'brown| fox'])
+  expect([getMarkedText(paragraph, 'a'), getMarkedText(paragraph, 'b')]).toEqual(['', 'brown| fox'])
   updateParagraphMarks(paragraph, [])
   expect(paragraph.innerHTML).toBe(TEXT)
 })
 
-test('nothing is drawn again that is right already, and a new long mark hides no short one', () => {
-  const paragraph = show()
-  const [short, apart] = [mark('short', 3, 8), mark('apart', 13, 16)]
-  updateParagraphMarks(paragraph, [short, apart])
-  const kept = paragraph.querySelector('.ann-apart')
-  updateParagraphMarks(paragraph, [mark('long', 0, 13), short, apart])
-  expect(paragraph.querySelector('.ann-apart')).toBe(kept)
+test('a new long mark does not cover a short one, and does not replace a mark that is elsewhere', () => {
+  const paragraph = showParagraph()
+  const [short, distant] = [createMark('short', 3, 8), createMark('distant', 13, 16)]
+  updateParagraphMarks(paragraph, [short, distant])
+  const distantElement = paragraph.querySelector('.ann-distant')
+  updateParagraphMarks(paragraph, [createMark('long', 0, 13), short, distant])
   expect(paragraph.querySelector('.ann-long .ann-short')?.textContent).toBe('quick')
+  expect(paragraph.querySelector('.ann-distant')).toBe(distantElement)
 })
 
-test('a mark without words is left out, and one with a strange id harms nobody', () => {
-  const paragraph = show()
-  const strange = 'x"] , * hidden'
-  updateParagraphMarks(paragraph, [mark('gone', 90, 95), mark(strange, 0, 3)])
-  expect([wordsOf(paragraph, 'gone'), wordsOf(paragraph, strange)]).toEqual(['', 'The'])
+test('a mark whose text is missing does not prevent other marks', () => {
+  const paragraph = showParagraph()
+  updateParagraphMarks(paragraph, [createMark('missing', 90, 95), createMark('other', 0, 3)])
+  expect([getMarkedText(paragraph, 'missing'), getMarkedText(paragraph, 'other')]).toEqual(['', 'The'])
+})
+
+test('a mark whose id contains spaces and CSS characters can be added and removed', () => {
+  const paragraph = showParagraph()
+  const id = 'x"] , * hidden'
+  updateParagraphMarks(paragraph, [createMark(id, 0, 3)])
+  expect(getMarkedText(paragraph, id)).toBe('The')
   updateParagraphMarks(paragraph, [])
   expect(paragraph.innerHTML).toBe(TEXT)
 })

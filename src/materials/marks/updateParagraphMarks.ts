@@ -7,51 +7,54 @@ import {
 
 export interface Mark {
   material: MarkedMaterial
+  /** The CSS class with the colour or underline. */
   categoryClass: string
 }
 
 const logger = getLogger('MaterialHighlighter')
-const laidMarks = new WeakMap<Element, readonly Mark[]>()
+/** The marks that `updateParagraphMarks` has added to each paragraph. */
+const marksByParagraph = new WeakMap<Element, readonly Mark[]>()
 
-const isSame = (one: Mark, other: Mark): boolean =>
+const isSameMark = (one: Mark, other: Mark): boolean =>
   one.material.id === other.material.id &&
   one.categoryClass === other.categoryClass &&
   getMaterialRange(one.material).equals(getMaterialRange(other.material))
 
-function overlap({ material: one }: Mark, { material: other }: Mark): boolean {
+function isOverlapping({ material: one }: Mark, { material: other }: Mark): boolean {
   const [range, otherRange] = [getMaterialRange(one), getMaterialRange(other)]
   return (
     range.endLocator.follows(otherRange.startLocator) && otherRange.endLocator.follows(range.startLocator)
   )
 }
 
-function lay(container: Element, { material, categoryClass }: Mark): void {
+function addMark(container: Element, { material, categoryClass }: Mark): void {
   try {
     MaterialHighlighter.highlightMaterialItem(material, container, categoryClass)
   } catch (error) {
-    logger.warn(`The words of the material ${material.id} are not marked: ${error}`)
+    logger.warn(`The material ${material.id} could not be marked in the text: ${error}`)
   }
 }
 
 /**
- * Brings the marks of a paragraph to those wanted, and touches nothing that is right already. A later mark lies
- * above those before it.
+ * Adds and removes marks so that the paragraph shows exactly `marks`. Where they overlap, later marks cover earlier
+ * ones. Existing marks stay in the page if possible.
  */
-export function updateParagraphMarks(paragraph: Element, wanted: readonly Mark[]): void {
+export function updateParagraphMarks(paragraph: Element, marks: readonly Mark[]): void {
   const container = paragraph.parentElement
   if (!container) return
-  const laid = laidMarks.get(paragraph) ?? []
-  laidMarks.set(paragraph, wanted)
-  const takeAway = ({ material }: Mark): void =>
+  const oldMarks = marksByParagraph.get(paragraph) ?? []
+  marksByParagraph.set(paragraph, marks)
+  const removeMark = ({ material }: Mark): void =>
     MaterialHighlighter.unhighlightMaterialItem(material, container)
-  laid.filter((mark) => !wanted.some((other) => isSame(mark, other))).forEach(takeAway)
-  const changed: Mark[] = []
-  for (const mark of wanted) {
-    if (laid.some((other) => isSame(mark, other))) {
-      if (!changed.some((other) => overlap(mark, other))) continue
-      takeAway(mark)
+  oldMarks.filter((old) => !marks.some((mark) => isSameMark(old, mark))).forEach(removeMark)
+  const added: Mark[] = []
+  for (const mark of marks) {
+    if (oldMarks.some((old) => isSameMark(mark, old))) {
+      // An existing mark is added again if a new one would cover it otherwise.
+      if (!added.some((other) => isOverlapping(mark, other))) continue
+      removeMark(mark)
     }
-    lay(container, mark)
-    changed.push(mark)
+    addMark(container, mark)
+    added.push(mark)
   }
 }

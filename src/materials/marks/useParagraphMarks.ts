@@ -2,53 +2,56 @@ import { onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
 import { useAppStore } from '@/core/readerStore'
 import { listParagraphMarks, type ParagraphIds } from '@/materials/marks/listParagraphMarks'
 import { cancelRender, renderNowOrSchedule, scheduleRender } from '@/materials/marks/scheduleRender'
-import { watchMaterials } from '@/materials/marks/watchMaterials'
 import { updateParagraphMarks } from '@/materials/marks/updateParagraphMarks'
+import { watchMaterials } from '@/materials/marks/watchMaterials'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
-/** The paragraph beside which an element stands; its text may come later than the element. */
+/** Returns the paragraph next to an element of the margin. The element can be in the page before the paragraph. */
 export const findParagraphNextTo = (element: Element | null): Element | null =>
   element?.parentElement?.querySelector('[data-ww]') ?? null
 
-/** Keeps the marks of the paragraph beside the column in step with the stores and with each new drawing. */
+/**
+ * Marks the annotations and bookmarks in the paragraph next to a margin column. Updates the marks when the materials,
+ * the book or the text change, and then calls `onUpdate`.
+ */
 export function useParagraphMarks(
   column: Readonly<Ref<HTMLElement | null>>,
   getBookId: () => string,
-  onDrawn: (place: ParagraphIds) => void,
-  onFailure: (error: unknown) => void,
+  onUpdate: (ids: ParagraphIds) => void,
+  onError: (error: unknown) => void,
 ): void {
   const store = useAppStore()
-  let place: ParagraphIds | undefined
-  let stopFollowing: (() => void) | undefined
+  let ids: ParagraphIds | undefined
+  let stopWatching: (() => void) | undefined
 
-  function draw(): void {
+  function updateMarks(): void {
     const paragraph = findParagraphNextTo(column.value)
     if (!paragraph) return
     const blockId = ContentDomUtils.getBlockIdFromPara(paragraph) || paragraph.id
-    place = { bookId: getBookId(), blockId, paraId: paragraph.id }
+    ids = { bookId: getBookId(), blockId, paraId: paragraph.id }
     try {
-      updateParagraphMarks(paragraph, listParagraphMarks(store, place))
-      onDrawn(place)
+      updateParagraphMarks(paragraph, listParagraphMarks(store, ids))
+      onUpdate(ids)
     } catch (error) {
-      onFailure(error)
+      onError(error)
     }
   }
 
-  // A changed text is drawn anew beside the column, without any marks.
-  const drawings = new MutationObserver(() => scheduleRender(draw))
+  // When the text changes, a new paragraph element without marks replaces the old one.
+  const observer = new MutationObserver(() => scheduleRender(updateMarks))
 
   onMounted(() => {
     const item = column.value?.parentElement
-    if (item) drawings.observe(item, { childList: true })
-    stopFollowing = watchMaterials(store, (blockId) => {
-      if (!blockId || !place || [place.blockId, place.paraId].includes(blockId)) scheduleRender(draw)
+    if (item) observer.observe(item, { childList: true })
+    stopWatching = watchMaterials(store, (blockId) => {
+      if (!blockId || !ids || [ids.blockId, ids.paraId].includes(blockId)) scheduleRender(updateMarks)
     })
-    renderNowOrSchedule(draw)
+    renderNowOrSchedule(updateMarks)
   })
-  watch(getBookId, () => scheduleRender(draw))
+  watch(getBookId, () => scheduleRender(updateMarks))
   onBeforeUnmount(() => {
-    drawings.disconnect()
-    stopFollowing?.()
-    cancelRender(draw)
+    observer.disconnect()
+    stopWatching?.()
+    cancelRender(updateMarks)
   })
 }

@@ -1,45 +1,48 @@
 import type { RootStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
 
-/** Called with the block that has changed; without one when any may have. */
+/** Receives the id of the block whose materials have changed. Undefined if any block can have changed. */
 type Listener = (blockId?: string) => void
 type MutationName = StoreEvent<'mutations'>['type']
 
 const listeners = new Set<Listener>()
-let stopFollowing: (() => void) | undefined
+let unsubscribe: (() => void) | undefined
 
-const everywhere = (): void => listeners.forEach((listener) => listener())
-const inBlock = (blockId: string): void => listeners.forEach((listener) => listener(blockId))
+const reportAllBlocks = (): void => listeners.forEach((listener) => listener())
+const reportBlock = ({ blockId }: { blockId: string }): void =>
+  listeners.forEach((listener) => listener(blockId))
 
-const inBlockOfPayload = (payload: unknown): void => inBlock((payload as { blockId: string }).blockId)
-const atAnnotation = (payload: unknown): void =>
-  inBlockOfPayload((payload as ActionPayload<'AnnotationsStore/addAnnotation'>).annotation)
-const atBookmark = (payload: unknown): void =>
-  inBlockOfPayload((payload as ActionPayload<'BookmarkStore/deleteBookmark'>).bookmark)
+const reportBlockOfPayload = (payload: unknown): void => reportBlock(payload as { blockId: string })
+const reportBlockOfAnnotation = (payload: unknown): void =>
+  reportBlock((payload as ActionPayload<'AnnotationsStore/addAnnotation'>).annotation)
+const reportBlockOfBookmark = (payload: unknown): void =>
+  reportBlock((payload as ActionPayload<'BookmarkStore/deleteBookmark'>).bookmark)
 
-const steps: Partial<Record<MutationName, (payload: unknown) => void>> = {
-  'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && everywhere(),
-  'AnnotationsStore/clearStore': everywhere,
-  'AnnotationsStore/addAnnotation': atAnnotation,
-  'AnnotationsStore/changeAnnotation': atAnnotation,
-  'AnnotationsStore/deleteAnnotationProcess': atAnnotation,
-  'AnnotationsStore/deleteAllAnnotationProcess': inBlockOfPayload,
-  'BookmarkStore/clearStore': everywhere,
-  'BookmarkStore/addBookmark': atBookmark,
-  'BookmarkStore/deleteBookmarkProcess': atBookmark,
+const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
+  'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && reportAllBlocks(),
+  'AnnotationsStore/clearStore': reportAllBlocks,
+  'AnnotationsStore/addAnnotation': reportBlockOfAnnotation,
+  'AnnotationsStore/changeAnnotation': reportBlockOfAnnotation,
+  'AnnotationsStore/deleteAnnotationProcess': reportBlockOfAnnotation,
+  'AnnotationsStore/deleteAllAnnotationProcess': reportBlockOfPayload,
+  'BookmarkStore/clearStore': reportAllBlocks,
+  'BookmarkStore/addBookmark': reportBlockOfBookmark,
+  'BookmarkStore/deleteBookmarkProcess': reportBlockOfBookmark,
 }
 
 /**
- * Tells of changed materials until the given function is called. One subscription serves all paragraphs:
- * narration commits on every frame, and then a look-up by name is all that happens.
+ * Calls the listener when annotations or bookmarks change. Returns a function that removes the listener.
+ *
+ * All paragraphs share one subscription, because the narration commits a mutation on every frame. Each mutation then
+ * costs only one lookup by its name, not one for each paragraph.
  */
 export function watchMaterials(store: RootStore, listener: Listener): () => void {
-  stopFollowing ??= store.subscribe(({ type, payload }) => steps[type]?.(payload))
+  unsubscribe ??= store.subscribe(({ type, payload }) => handlers[type]?.(payload))
   listeners.add(listener)
   return () => {
     listeners.delete(listener)
     if (listeners.size) return
-    stopFollowing?.()
-    stopFollowing = undefined
+    unsubscribe?.()
+    unsubscribe = undefined
   }
 }

@@ -19,14 +19,14 @@ export interface CategorySource {
   fieldTimes?: FieldTimes
 }
 
-/** The colour or the underline that annotations carry. */
+/** The colour or underline of annotations, with its name. */
 export class AnnotationCategory {
-  /** 1 to 5 are the presets. */
+  /** The presets have the ids 1 to 5. */
   readonly id: number
   readonly label: string
   readonly name: string
   readonly underline?: string | boolean
-  /** "#" and six hexadecimal digits; by day and in sepia. */
+  /** For all themes except the night theme, such as "#fefe3c". */
   readonly color: string
   readonly nightColor: string
   readonly version: number
@@ -54,7 +54,7 @@ export class AnnotationCategory {
     return { ...this }
   }
 
-  /** As it is stored and sent. */
+  /** Returns the form that is stored and sent. */
   createRawMaterial(): RawCategory {
     const { isDefault, id, color, editorOnly, name, nightColor } = this
     const shared = { isDefault, id, color, editorOnly, name, nightColor }

@@ -11,7 +11,7 @@ import { createRawAnnotation, type RawAnnotation } from '@/materials/records/Raw
 import { toInTextLocator } from '@/materials/records/toInTextLocator'
 import { InTextLocator } from '@/reader/text/LocatorModel'
 
-/** A stored record, a builder's fields or another annotation. */
+/** An annotation can be created from a stored record, the fields of a builder, or another annotation. */
 export interface AnnotationSource {
   id?: string
   userId?: string
@@ -22,7 +22,7 @@ export interface AnnotationSource {
   blockId?: string
   categoryId?: number
   category?: number
-  /** An older name of the category. */
+  /** The name of `category` in old records. */
   tag?: number
   note?: string
   createdAt?: number
@@ -38,7 +38,7 @@ const findMarks = (container: ParentNode, id: string): HTMLElement[] =>
     (mark) => mark.dataset.annotationId === id,
   )
 
-/** In px. The letter that stands in for a drop capital is not where the eye looks for the text. */
+/** Returns the top of the marked text in px. Skips a drop capital if more text is marked: it is not on the line. */
 function measureTop(marks: HTMLElement[]): number | undefined {
   const mark = marks[0]?.closest('[dropcap-dummy]') ? (marks[1] ?? marks[0]) : marks[0]
   if (!mark) return undefined
@@ -46,7 +46,7 @@ function measureTop(marks: HTMLElement[]): number | undefined {
   return Math.max(mark.offsetTop, parent instanceof HTMLElement ? parent.offsetTop : 0)
 }
 
-/** A highlight, with or without a note, on a range of one paragraph. */
+/** A highlighted passage in one paragraph, with or without a note. */
 export class AnnotationMaterial {
   readonly id: string
   readonly publicationId: string
@@ -100,7 +100,7 @@ export class AnnotationMaterial {
     this.fieldTimes = source.fieldTimes
   }
 
-  /** Reads from the marks in the text what the lists of notes show. */
+  /** Sets the quote, the text direction and the position, which are read from the annotation's marks in the text. */
   initAnnotation(container: ParentNode): void {
     const marks = findMarks(container, this.id)
     const top = measureTop(marks)
@@ -167,7 +167,7 @@ export class AnnotationMaterial {
   }
 }
 
-// A book may hold thousands of them. They are replaced, not watched field by field.
+// A book can have thousands of annotations. The stores replace them, so Vue does not have to observe their fields.
 markRaw(AnnotationMaterial.prototype)
 
 const setters = {

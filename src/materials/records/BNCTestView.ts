@@ -26,7 +26,7 @@ export class BNCTestQuestion extends TestQuestion {
   readonly _id: string
   level?: number | null
   word?: string
-  /** Only after the question was made ready for the server. */
+  /** Set by `createServerQuestion`. */
   declare answer?: string
   declare incorrectAnswers?: string[]
 
@@ -39,7 +39,7 @@ export class BNCTestQuestion extends TestQuestion {
   }
 }
 
-/** A question about a word, as the server takes and gives it. */
+/** A question about a word, in the form that the server sends and expects. */
 export class BNCTestQuestionServer {
   readonly _id: string
   readonly word?: string
@@ -58,13 +58,16 @@ export class BNCTestQuestionServer {
   }
 }
 
-/** Takes the right answer out of the question that is given: each one can be made ready only once. */
+/**
+ * Converts a question to the server's form. It also removes the correct answer from `question.answers`, so it can be
+ * called only once for each question.
+ */
 export function createServerQuestion(question: BNCTestQuestion): BNCTestQuestionServer {
   const [answer] = question.answers.splice(question.correctAnswerIndex, 1)
   return new BNCTestQuestionServer(Object.assign(question, { answer, incorrectAnswers: question.answers }))
 }
 
-/** A test of words as it is edited. */
+/** The "British National Corpus words test", a vocabulary test, while it is edited. */
 export class BNCTestView extends QuestionsView<BNCQuestionSource, BNCTestQuestion> {
   name: string
   description: string
@@ -89,7 +92,7 @@ export class BNCTestView extends QuestionsView<BNCQuestionSource, BNCTestQuestio
     this.addQuestion(getEmptyQuestionParams())
   }
 
-  /** It is sent as it stands. */
+  /** This test is sent unchanged. */
   createRawMaterial(): this {
     return this
   }

@@ -9,7 +9,7 @@ import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 export interface BookmarkSource {
   id?: string
   type?: string
-  /** The number that the reader shows beside the paragraph. */
+  /** The paragraph number that the user sees next to the text. */
   paraNum?: string | number
   locator?: InTextRangeLocator | string
   createdAt?: number
@@ -18,7 +18,7 @@ export interface BookmarkSource {
   highlightedQuote?: string
 }
 
-/** A bookmark as it is stored and sent. */
+/** Returns a bookmark in the form that is stored and sent. */
 export const createRawBookmark = (source: BookmarkSource) => ({
   id: source.id ?? uuid(),
   type: source.type ?? MaterialTypes.BOOKMARK,

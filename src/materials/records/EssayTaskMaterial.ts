@@ -16,7 +16,7 @@ export interface EssayTaskSource {
   wordsLimit?: number
 }
 
-/** A writing task after a paragraph. */
+/** A writing task that is shown after a paragraph. */
 export class EssayTaskMaterial {
   readonly id: string
   readonly type = MaterialTypes.ESSAY_TASK
@@ -49,7 +49,7 @@ export class EssayTaskMaterial {
   }
 }
 
-/** An essay task as it is stored and sent. */
+/** Returns an essay task in the form that is stored and sent. */
 export const createRawEssayTask = (
   source: Pick<EssayTaskMaterial, 'paragraphId'> & Partial<EssayTaskMaterial>,
 ) => ({

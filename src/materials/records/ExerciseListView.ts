@@ -16,7 +16,7 @@ export interface ExerciseSource {
   isCompleted?: boolean
 }
 
-/** A row in a list of exercises. */
+/** An exercise with the component that shows it in a list. */
 export class ExerciseListView implements ExerciseRow {
   readonly id?: string
   readonly paraId?: string
@@ -25,7 +25,7 @@ export class ExerciseListView implements ExerciseRow {
   readonly type?: MaterialType
   chapter = ''
   paraNum = ''
-  /** None for a type that is no exercise. */
+  /** Undefined if the type is not an exercise. */
   readonly component?: Component
   readonly count?: number
   declare readonly isCompleted?: boolean
@@ -38,7 +38,7 @@ export class ExerciseListView implements ExerciseRow {
     this.type = source.type
     this.component = source.type && exerciseRowComponents[source.type]
     this.count = source.count
-    // Nobody completes exercises but readers.
+    // Exercises can only be completed in the reader, not in the editor.
     if (source.appMode === AppModes.READER) this.isCompleted = source.isCompleted ?? false
   }
 

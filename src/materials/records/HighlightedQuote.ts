@@ -1,7 +1,7 @@
 import type { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { sliceByStableOffsets } from '@/reader/text/stableOffsets'
 
-/** The words that a material marks, and how they are shown. */
+/** The text that a material marks, with its class, colour and direction. */
 export interface HighlightedQuote {
   text: string
   annClass?: string
@@ -20,6 +20,7 @@ export interface QuotedMaterial {
   blockId?: string
 }
 
+/** Cuts the marked text of a material out of the text of its paragraph. */
 export function createHighlightedQuote(
   material: QuotedMaterial,
   paragraphText: string,

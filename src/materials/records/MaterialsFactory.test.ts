@@ -6,32 +6,50 @@ import { RawMaterialsFactory } from '@/materials/records/RawMaterialsFactory'
 
 const { createMaterialByType, createBuilderByType } = MaterialsFactory
 
-test('records from before there were types are annotations, whatever is asked for', () => {
+test('an old annotation that was stored without a type becomes an annotation, even if a bookmark is requested', () => {
   const material = { blockId: 'b', start: '1.0', end: '1.4', note: '', category: 3 }
   expect(createMaterialByType({ material, type: MaterialTypes.BOOKMARK })).toMatchObject({
     type: 'Annotation',
     categoryId: 3,
   })
   expect(material).toHaveProperty('type', 'Annotation')
+})
+
+test('no material is created from a record with an unknown type', () => {
   expect(createMaterialByType({ material: {}, type: 'Sketch' })).toBeUndefined()
 })
 
-test('a stored record comes back as it was sent', () => {
-  const annotation = {
-    ...{ id: 'a', type: 'Annotation', createdAt: 1, modifiedAt: 2, blockId: 'b', start: '1.0', end: '1.4' },
-    ...{ category: 3, categoryId: 3, note: 'n', studyGuide: false, isDeleted: true, noteHashtags: [] },
-  }
-  const bookmark = {
-    ...{ id: 'm', type: 'Bookmark', createdAt: 1, blockId: 'b', locator: '1.0.4' },
-    ...{ paraNum: '7', paragraphId: 'para_1' },
-  }
-  const sent = [annotation, bookmark].map((material) =>
-    createMaterialByType({ material, type: material.type })?.createRawMaterial(),
-  )
-  expect(sent).toEqual([annotation, bookmark])
+test.each([
+  {
+    id: 'a',
+    type: 'Annotation',
+    createdAt: 1,
+    modifiedAt: 2,
+    blockId: 'b',
+    start: '1.0',
+    end: '1.4',
+    category: 3,
+    categoryId: 3,
+    note: 'n',
+    studyGuide: false,
+    isDeleted: true,
+    noteHashtags: [],
+  },
+  {
+    id: 'm',
+    type: 'Bookmark',
+    createdAt: 1,
+    blockId: 'b',
+    locator: '1.0.4',
+    paraNum: '7',
+    paragraphId: 'para_1',
+  },
+])('a stored record with the type "$type" is saved again with the same fields', (material) => {
+  const created = createMaterialByType({ material, type: material.type })
+  expect(created?.createRawMaterial()).toEqual(material)
 })
 
-test('a category has a short name, one kind of underline, and a colour for the night', () => {
+test('a category has at most 20 characters in its name, the only kind of underline, and a night colour', () => {
   const builder = createCategoryBuilder().setId(100).setName('A name of 25 characters..')
   const category = builder.setColor('#102030').setUnderline('penUnderline').build()
   expect(category.createRawMaterial()).toMatchObject({
@@ -42,7 +60,7 @@ test('a category has a short name, one kind of underline, and a colour for the n
   })
 })
 
-test('tests and paragraph notes are sent with what the server expects of them', () => {
+test('quizzes, paragraph notes and questions are sent with the fields that the server requires', () => {
   const quiz = createBuilderByType(MaterialTypes.QUIZ).setId('q').setParagraphId('para_4').build()
   expect(quiz.createRawMaterial()).toMatchObject({
     type: 'Test',

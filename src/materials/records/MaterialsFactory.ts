@@ -40,7 +40,7 @@ const builders = {
 type Builders = typeof builders
 export type BuildableType = keyof Builders
 
-const records = {
+const materialClasses = {
   [MaterialTypes.ANNOTATION]: AnnotationMaterial,
   [MaterialTypes.PARA_NOTE]: ParaNoteMaterial,
   [MaterialTypes.QUIZ]: QuizMaterial,
@@ -50,28 +50,28 @@ const records = {
   [MaterialTypes.NOTE_HASHTAG]: NoteHashtagMaterial,
 }
 
-export type Material = InstanceType<(typeof records)[BuildableType]>
+export type Material = InstanceType<(typeof materialClasses)[BuildableType]>
 
-const annotationFields = ['blockId', 'start', 'end', 'note', 'category']
+const oldAnnotationFields = ['blockId', 'start', 'end', 'note', 'category']
 
-/** Annotations were stored before records carried a type. */
+/** Recognises annotations that were stored before materials had a type. */
 const isOldAnnotation = (material: object): boolean =>
-  annotationFields.every((field) => Object.hasOwn(material, field)) && !Object.hasOwn(material, 'type')
+  oldAnnotationFields.every((field) => Object.hasOwn(material, field)) && !Object.hasOwn(material, 'type')
 
-/** The record of a stored material; none for a type that is not known here. */
+/** Creates a material from its stored record. Returns undefined if the type is unknown. */
 function createMaterialByType({ material, type }: { material: object; type?: string }): Material | undefined {
   if (isOldAnnotation(material)) {
     return new AnnotationMaterial(
       Object.assign(material, { type: MaterialTypes.ANNOTATION }) as AnnotationSource,
     )
   }
-  const Record = Object.hasOwn(records, type ?? '')
-    ? (records[type as BuildableType] as new (source: object) => Material)
+  const MaterialClass = Object.hasOwn(materialClasses, type ?? '')
+    ? (materialClasses[type as BuildableType] as new (source: object) => Material)
     : undefined
-  return Record && new Record(material)
+  return MaterialClass && new MaterialClass(material)
 }
 
-/** Everything that a user or an editor attaches to a book is made here. */
+/** Creates everything that users and editors can attach to a book. */
 export const MaterialsFactory = {
   createMaterialByType,
   createBuilderByType: <Type extends MaterialType>(

@@ -2,7 +2,7 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 
-/** A hashtag as it is stored, sent and carried by the notes. */
+/** A hashtag in the form that is stored, sent and contained in notes. */
 export interface NoteHashtag {
   id: string
   type: string

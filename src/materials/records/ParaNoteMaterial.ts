@@ -13,7 +13,7 @@ export interface ParaNoteSource {
   isDeleted?: boolean
 }
 
-/** What both forms of the record have in common. */
+/** The common part of `ParaNoteMaterial` and its stored form. */
 class ParaNoteRecord {
   id: string
   readonly createdAt: number
@@ -21,7 +21,7 @@ class ParaNoteRecord {
   readonly paragraphId: string
   note: string
   position: MaterialPosition
-  /** A deleted note stays in the set, so that no other device brings it back. */
+  /** A deleted note stays in the stored list. Otherwise another device would add it again. */
   declare readonly isDeleted?: true
 
   constructor(source: ParaNoteSource) {
@@ -47,7 +47,7 @@ class ParaNoteRecord {
   }
 }
 
-/** A paragraph note as it is stored and sent. */
+/** A paragraph note in the form that is stored and sent. */
 export class RawParaNote extends ParaNoteRecord {
   readonly category = 1
   readonly studyGuide = true

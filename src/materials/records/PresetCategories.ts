@@ -14,7 +14,7 @@ interface PresetRecord {
   isDefault: true
   editorOnly: boolean
   preset?: true
-  /** What an annotation without a category takes. */
+  /** Set for the category that an annotation has if the user has not selected another one. */
   defaultCategory?: true
   underline?: string
 }
@@ -72,6 +72,6 @@ const presets: PresetRecord[] = [
 export const DEFAULT_CATEGORY_ID = 1
 export const isPresetId = (id: unknown): boolean => presets.some((preset) => preset.id === id)
 
-/** The categories that everybody has, with their labels in the interface language. */
+/** Returns the categories that every user has, with labels in the interface language. */
 export const getDefaultCategories = (): PresetCategory[] =>
   presets.map(({ labelKey, ...preset }) => ({ ...preset, label: localize(labelKey) }))

@@ -22,7 +22,7 @@ interface Source {
   fieldTimes?: FieldTimes
 }
 
-/** An annotation as it is stored and sent. */
+/** Returns an annotation in the form that is stored and sent. */
 export const createRawAnnotation = (source: Source) => ({
   id: source.id ?? uuid(),
   type: source.type ?? MaterialTypes.ANNOTATION,

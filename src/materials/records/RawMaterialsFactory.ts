@@ -10,7 +10,7 @@ import { createRawAnnotation, createRawAnnotationBuilder } from '@/materials/rec
 import { createRawParaSummaryBuilder } from '@/materials/records/RawParaSummary'
 import { createRawQuestionBuilder, createRawTest, createRawTestBuilder } from '@/materials/records/RawTest'
 
-/** The materials as they are stored and sent. */
+/** Creates materials in the form that is stored and sent. */
 export const RawMaterialsFactory = {
   createRawAnnotation,
   createRawBookmark,

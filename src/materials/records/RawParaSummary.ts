@@ -7,7 +7,7 @@ interface ParaSummarySource {
   completedAt?: number
 }
 
-/** A summary that is written under a paragraph, as it is stored and sent. */
+/** A user's summary of a paragraph, in the form that is stored and sent. */
 export class RawParaSummary {
   text: string
   completedAt?: number

@@ -3,7 +3,7 @@ import { uuid } from '@/core/utilities/identifiers'
 import { translationKey } from '@/i18n/LocalizationService'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 
-/** A question of a test as the server takes it. */
+/** A question of a quiz or set of flashcards, in the form that the server expects. */
 export interface RawQuestion {
   _id?: string
   testId?: string
@@ -55,7 +55,7 @@ interface RawTestSource {
   testQuestions?: RawQuestion[]
 }
 
-/** A quiz or a set of flashcards as the server takes it. */
+/** Returns a quiz or set of flashcards in the form that the server expects. */
 export function createRawTest(source: RawTestSource) {
   const _id = source._id ?? uuid()
   const createdAt = source.createdAt ?? Date.now()

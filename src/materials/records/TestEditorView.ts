@@ -8,14 +8,14 @@ export interface QuestionSource {
   question?: string
   answer?: string
   incorrectAnswers?: readonly string[] | Record<number, string>
-  /** Uploaded files. */
+  /** `image` and `audio` refer to uploaded files. */
   image?: string | null
   audio?: string | null
 }
 
 export const ANSWERS_COUNT = 4
 
-/** A question as it is edited: the right answer stands first. */
+/** A question while it is edited. The correct answer is the first one. */
 export class TestQuestion {
   question: string
   id: string
@@ -50,13 +50,13 @@ export class TestQuestion {
     this.answers[this.correctAnswerIndex] = answer
   }
 
-  /** The index counts the wrong answers alone. */
+  /** @param index The index among the incorrect answers. */
   changeIncorrectAnswerByIndex(answer: string, index: number): void {
     this.answers[index + 1] = answer
   }
 }
 
-/** A list of questions that is edited; the count also tells of questions that have not been loaded. */
+/** Questions while they are edited. `testQuestionsCount` includes questions that are not loaded yet. */
 export abstract class QuestionsView<Source, Question extends { id: string }> {
   testQuestions: Question[]
   currentQuestionIndex = 0
@@ -95,7 +95,7 @@ export abstract class QuestionsView<Source, Question extends { id: string }> {
   }
 }
 
-/** A quiz or a set of flashcards as it is kept. */
+/** The fields of a quiz or set of flashcards that the editor needs. */
 interface EditedTest {
   readonly id: string
   readonly type: TestType
@@ -108,17 +108,17 @@ interface EditedTest {
   readonly testQuestionsCount: number
 }
 
-/** A quiz or a set of flashcards as it is edited. */
+/** A quiz or set of flashcards while it is edited. */
 export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> {
   readonly id: string
   name: string
   readonly bookId: string
   description: string
-  /** The prefixed id of its paragraph. */
+  /** The id of its paragraph, such as "para_12". */
   readonly locator: string
   readonly testType: TestType
   readonly createdAt: number
-  /** As it was opened or saved last: only what differs from it was changed here. */
+  /** The test when it was opened or last saved. Needed to find out what the editor has changed since then. */
   savedVersion: Pick<EditedTest, 'name' | 'description' | 'testQuestions'>
 
   constructor(material: EditedTest) {

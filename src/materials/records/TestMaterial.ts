@@ -6,10 +6,10 @@ import { ExerciseListView } from '@/materials/records/ExerciseListView'
 import { createRawTest, type RawQuestion, type RawTest } from '@/materials/records/RawTest'
 import { TestEditorView, type TestType } from '@/materials/records/TestEditorView'
 
-/** A test as it is stored and sent. */
+/** The stored form of a test. */
 export interface TestSource {
   _id?: string
-  /** The prefixed id of its paragraph. */
+  /** The id of its paragraph, such as "para_12". */
   locator?: string
   publicationId?: string
   createdAt?: number
@@ -20,6 +20,7 @@ export interface TestSource {
   testQuestionsCount?: number
 }
 
+/** A quiz or set of flashcards. */
 export abstract class TestMaterial {
   abstract readonly type: TestType
   readonly id: string

@@ -1,7 +1,7 @@
 interface TestSettingsSource {
-  /** The key of what the test is called, such as "Quiz". */
+  /** What this kind of test is called in the interface language. */
   testLocalizedName: string
-  /** The most characters of a question and of an answer. */
+  /** The maximum number of characters in a question or answer. */
   maxQuestionsLength: number
   testIsBNC?: boolean
 }

@@ -3,59 +3,67 @@ import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { BookmarkMaterial } from '@/materials/records/BookmarkMaterial'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-interface BlockPlace {
+interface Block {
   blockId: string
-  /** Prefixed; none when the book has no such block any more. */
+  /** Such as "para_12". Undefined if the book no longer contains the block. */
   paragraphId?: string
 }
 
-export type FindBlock = (blockId: string) => BlockPlace
+/** Finds the paragraph that contains a block now. Its number can change when the book is published again. */
+export type FindBlock = (blockId: string) => Block
 
-/** A paragraph to which the publisher has given no lasting id goes by its own. */
+/** Returns the paragraph's block id or, if it has none, the paragraph's own id. */
 export const getBlockId = (store: ReadStore, paragraphId: string): string =>
   store.getters['BookStore/getBlockIdByParaId'](paragraphId) || paragraphId
 
-/** Which paragraph carries a block today: a book that was published anew has other numbers. */
 export function createBlockFinder(store: ReadStore): FindBlock {
   const paragraphs = store.getters['BookStore/getParagraphsSummary']()
-  const places = new Map<string, BlockPlace>()
+  const blocks = new Map<string, Block>()
   for (const { id, blockId } of Object.values(paragraphs)) {
-    if (blockId) places.set(blockId, { blockId, paragraphId: id })
+    if (blockId) blocks.set(blockId, { blockId, paragraphId: id })
   }
-  return (blockId) =>
-    places.get(blockId) ??
-    (paragraphs[blockId] ? { blockId: getBlockId(store, blockId), paragraphId: blockId } : { blockId })
+  return (blockId) => {
+    const block = blocks.get(blockId)
+    if (block) return block
+    // The material was stored with the paragraph's id, because the paragraph had no block id at that time.
+    return paragraphs[blockId] ? { blockId: getBlockId(store, blockId), paragraphId: blockId } : { blockId }
+  }
 }
 
-/** The same words where they stand today; nothing when they have not moved. */
-function findMove(
+/** Returns the new position of a material whose block has moved. Returns undefined if it has not moved. */
+function findNewPosition(
   { blockId }: { blockId: string },
   start: InTextLocator,
   end: InTextLocator,
-  find: FindBlock,
+  findBlock: FindBlock,
 ) {
-  const place = find(blockId)
-  const { paragraphId } = place
-  if (!paragraphId || (place.blockId === blockId && paragraphId === start.prefixedParagraphId))
+  const block = findBlock(blockId)
+  const { paragraphId } = block
+  if (!paragraphId || (block.blockId === blockId && paragraphId === start.prefixedParagraphId))
     return undefined
-  const movedStart = new InTextLocator(paragraphId, start.logicalCharOffset)
-  const endId = end.equalsByBasis(start)
+  const newStart = new InTextLocator(paragraphId, start.logicalCharOffset)
+  const endParagraph = end.equalsByBasis(start)
     ? paragraphId
-    : end._paragraphNumber + movedStart._paragraphNumber - start._paragraphNumber
-  const movedEnd = new InTextLocator(endId, end.logicalCharOffset)
-  return { blockId: place.blockId, paragraphId, start: movedStart, end: movedEnd }
+    : end._paragraphNumber + newStart._paragraphNumber - start._paragraphNumber
+  const newEnd = new InTextLocator(endParagraph, end.logicalCharOffset)
+  return { blockId: block.blockId, paragraphId, start: newStart, end: newEnd }
 }
 
-export function moveAnnotationToBlock(annotation: AnnotationMaterial, find: FindBlock): AnnotationMaterial {
-  const move = findMove(annotation, annotation.start, annotation.end, find)
-  return move ? new AnnotationMaterial({ ...annotation, ...move }) : annotation
+/** Returns the annotation at the current position of its block. */
+export function moveAnnotationToBlock(
+  annotation: AnnotationMaterial,
+  findBlock: FindBlock,
+): AnnotationMaterial {
+  const position = findNewPosition(annotation, annotation.start, annotation.end, findBlock)
+  return position ? new AnnotationMaterial({ ...annotation, ...position }) : annotation
 }
 
-export function moveBookmarkToBlock(bookmark: BookmarkMaterial, find: FindBlock): BookmarkMaterial {
+/** Returns the bookmark at the current position of its block. */
+export function moveBookmarkToBlock(bookmark: BookmarkMaterial, findBlock: FindBlock): BookmarkMaterial {
   const { startLocator, endLocator } = bookmark.locator
-  const move = findMove(bookmark, startLocator, endLocator, find)
-  if (!move) return bookmark
-  const { blockId, paragraphId, start, end } = move
+  const position = findNewPosition(bookmark, startLocator, endLocator, findBlock)
+  if (!position) return bookmark
+  const { blockId, paragraphId, start, end } = position
   return new BookmarkMaterial({
     ...bookmark,
     blockId,

@@ -1,3 +1,4 @@
+/** Each setter converts its value to the fields that it sets. */
 type Setters = Record<string, (value: never) => object>
 
 type Intersection<U> = (U extends unknown ? (part: U) => void : never) extends (all: infer All) => void
@@ -9,16 +10,16 @@ export type FluentBuilder<S extends Setters, T> = {
   [Name in keyof S]: (value: Parameters<S[Name]>[0]) => FluentBuilder<S, T>
 } & { build(): T }
 
-/** A builder that collects fields: each setter says which ones its value gives, and `create` takes them all. */
+/** Creates a builder whose `build()` passes the fields of all setters that were called to `create`. */
 export function createFluentBuilder<S extends Setters, T>(
   setters: S,
   create: (fields: Fields<S>) => T,
 ): FluentBuilder<S, T> {
   const fields = {}
   const builder: Record<string, unknown> = { build: () => create({ ...fields }) }
-  for (const [name, read] of Object.entries(setters)) {
+  for (const [name, toFields] of Object.entries(setters)) {
     builder[name] = (value: never) => {
-      Object.assign(fields, read(value))
+      Object.assign(fields, toFields(value))
       return builder
     }
   }

@@ -1,16 +1,18 @@
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-const read = (given: unknown): unknown => (typeof given === 'string' ? deserialize(given) : given)
+const parseIfText = (locator: unknown): unknown =>
+  typeof locator === 'string' ? deserialize(locator) : locator
 
-/** Stored records hold the text form, others the locator itself. */
-export function toInTextLocator(given: InTextLocator | string | undefined): InTextLocator {
-  const locator = read(given)
+/** Accepts a locator or its stored text form. Throws an error if it is not a position in a paragraph. */
+export function toInTextLocator(source: InTextLocator | string | undefined): InTextLocator {
+  const locator = parseIfText(source)
   if (locator instanceof InTextLocator) return locator
-  throw new Error(`No place in a paragraph: ${locator}`)
+  throw new Error(`Not a position in a paragraph: ${locator}`)
 }
 
-export function toInTextRangeLocator(given: InTextRangeLocator | string | undefined): InTextRangeLocator {
-  const locator = read(given)
+/** Accepts a locator or its stored text form. Throws an error if it is not a range of text. */
+export function toInTextRangeLocator(source: InTextRangeLocator | string | undefined): InTextRangeLocator {
+  const locator = parseIfText(source)
   if (locator instanceof InTextRangeLocator) return locator
-  throw new Error(`No range of text: ${locator}`)
+  throw new Error(`Not a range of text: ${locator}`)
 }

@@ -7,7 +7,9 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
 import type { RawTest } from '@/materials/records/RawTest'
 
+/** A material, or a record that already has the stored form. */
 type Sendable<T, Stored = StoredMaterial> = { createRawMaterial(): T } | Stored
+/** One list, or several lists by block or paragraph. */
 type Lists<T> = readonly T[] | Readonly<Record<string, readonly T[]>>
 
 const toRaw = (material: Sendable<unknown, object>): unknown =>
@@ -21,21 +23,21 @@ const queryBuilder = (materials: object, reqParams: MaterialsRequest): object =>
   materials,
 })
 
-const update = (materials: object, reqParams: MaterialsRequest): Promise<ServiceResponse> =>
+const sendUpdate = (materials: object, reqParams: MaterialsRequest): Promise<ServiceResponse> =>
   RequestService.request('POST', 'Materials', 'update', queryBuilder(materials, reqParams))
 
-/** Sends what is attached to a book. Records that are stored already go as they are. */
+/** Sends the materials of a book to be stored. */
 export const MaterialsRequestService = {
   queryBuilder,
   processAnnotationRequest: (
     annotations: Lists<Sendable<object>>,
     reqParams: MaterialsRequest,
-  ): Promise<ServiceResponse> => update({ annotations: flatten(annotations).map(toRaw) }, reqParams),
+  ): Promise<ServiceResponse> => sendUpdate({ annotations: flatten(annotations).map(toRaw) }, reqParams),
 
   processCategoriesRequest: (
     categories: Lists<Sendable<object>>,
     reqParams: MaterialsRequest,
-  ): Promise<ServiceResponse> => update({ categories: flatten(categories).map(toRaw) }, reqParams),
+  ): Promise<ServiceResponse> => sendUpdate({ categories: flatten(categories).map(toRaw) }, reqParams),
 
   processParaNoteRequest: (
     { paragraphNotes }: { paragraphNotes: Lists<Sendable<object>> },
@@ -51,7 +53,7 @@ export const MaterialsRequestService = {
   processTestChangeRequest: <T = unknown>(test: Sendable<RawTest, RawTest>) =>
     RestClient.restRequest<T>('POST', 'ManageTests', 'persistTest', toRaw(test)),
 
-  /** Spoken audio, or a JSON text that says why there is none. */
+  /** Requests speech for a text. The blob contains audio, or JSON with the reason why the server has created none. */
   async sendRequestToCreateTts(text: string, lang: string): Promise<HttpResponse<Blob>> {
     const request = await RestClient.createRequestParams('GET', 'Publications', 'createTtsAudio', {
       text,

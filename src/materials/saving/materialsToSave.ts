@@ -1,9 +1,12 @@
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 
-/** What came from the documents and was not changed here since; it goes back exactly as it came. */
+/**
+ * Stored materials, by id, that were not changed on this device since they were loaded. They are saved exactly as they
+ * were, because they can contain fields of a newer version of the application.
+ */
 export type UnchangedMaterials = Map<StoredMaterial['id'], StoredMaterial>
 
-interface Shown {
+interface LocalMaterial {
   id: StoredMaterial['id']
   createRawMaterial(): StoredMaterial
 }
@@ -11,21 +14,21 @@ interface Shown {
 export const indexById = (stored: StoredMaterial[]): UnchangedMaterials =>
   new Map(stored.map((material) => [material.id, material]))
 
-/** What was changed here since the set came. */
+/** Returns the stored form of the materials that were changed on this device since they were loaded. */
 export const listChangedMaterials = (
-  shown: readonly Shown[],
+  materials: readonly LocalMaterial[],
   unchanged: UnchangedMaterials = new Map(),
 ): StoredMaterial[] =>
-  shown.filter(({ id }) => !unchanged.has(id)).map((material) => material.createRawMaterial())
+  materials.filter(({ id }) => !unchanged.has(id)).map((material) => material.createRawMaterial())
 
-/** The whole set as it is to be stored, also what is not shown here. */
+/** Returns the whole list to save, including stored materials that this version cannot show. */
 export function listMaterialsToSave(
-  shown: readonly Shown[],
+  materials: readonly LocalMaterial[],
   unchanged: UnchangedMaterials = new Map(),
 ): StoredMaterial[] {
-  const ids = new Set(shown.map(({ id }) => id))
+  const localIds = new Set(materials.map(({ id }) => id))
   return [
-    ...shown.map((material) => unchanged.get(material.id) ?? material.createRawMaterial()),
-    ...[...unchanged.values()].filter(({ id }) => !ids.has(id)),
+    ...materials.map((material) => unchanged.get(material.id) ?? material.createRawMaterial()),
+    ...[...unchanged.values()].filter(({ id }) => !localIds.has(id)),
   ]
 }

@@ -22,14 +22,15 @@ interface StoredContent {
   details?: StudyContent['details']
 }
 
-/** What only the server keeps. */
+/** The study guide of a book. Only the server stores it. */
 export interface StudyContent {
   materials: StoredStudyMaterials
   details?: { studyGuide?: BookMetaFile & { id: string } }
 }
 
-const reads = new Map<string, Promise<StoredContent>>()
-/** The hashtags belong to no book, yet they come with one. */
+/** Loads that have not sent their request yet, by book id. */
+const waitingLoads = new Map<string, Promise<StoredContent>>()
+/** The hashtags belong to no book, but they are only returned together with the materials of one. */
 let lastBookId = ''
 
 export const createMaterialsRequest = (bookId: string): MaterialsRequest =>
@@ -38,78 +39,72 @@ export const createMaterialsRequest = (bookId: string): MaterialsRequest =>
     .setBookId(bookId)
     .build()
 
-/** Where nobody takes a request the answer is empty; that must not pass for an empty set. */
-function dataOf<T>({ ok, data }: ServiceResponse<T>, task: string): T {
-  if (!ok || !data) throw new Error(`Nobody could ${task}`)
-  return data
-}
-
 async function requestContent<Content extends { materials: object }>(
   bookId: string,
   options?: RequestOptions,
 ): Promise<Content> {
   const params = createMaterialsRequest(bookId).getContentProviderParams()
-  const answer = await RequestService.request<Content>('GET', 'ContentProvider', 'init', params, options)
-  const content = dataOf(answer, 'read the materials')
-  if (!content.materials) throw new Error('The answer holds no materials')
-  return content
+  const response = await RequestService.request<Content>('GET', 'ContentProvider', 'init', params, options)
+  // An empty response means that the request has failed. It must not be mistaken for an empty list of materials.
+  if (!response.ok || !response.data?.materials) throw new Error('The materials could not be loaded')
+  return response.data
 }
 
-async function startRead(bookId: string): Promise<StoredContent> {
-  // All sets of a book ask in one go, each as soon as its last save has ended.
+async function startLoad(bookId: string): Promise<StoredContent> {
+  // The annotations, categories and hashtags of a book are loaded at the same time, so that they can share a request.
   await new Promise((resolve) => setTimeout(resolve))
-  reads.delete(bookId)
+  waitingLoads.delete(bookId)
   return requestContent(bookId)
 }
 
-/** What is stored of a book; who asks before the request has begun shares it. */
+/** Loads the user's materials of a book. Callers share a request that has not been sent yet. */
 export function loadStoredContent(bookId: string): Promise<StoredContent> {
   lastBookId = bookId
-  const read = reads.get(bookId) ?? startRead(bookId)
-  reads.set(bookId, read)
-  return read
+  const load = waitingLoads.get(bookId) ?? startLoad(bookId)
+  waitingLoads.set(bookId, load)
+  return load
 }
 
-/** The device answers first and has no study materials: then the server is asked again. */
+/** Loads the study guide of a book. It is requested from the server if it is missing in the stored content. */
 export async function loadStudyContent(bookId: string): Promise<StudyContent> {
   const content: StudyContent = await loadStoredContent(bookId)
   const { essayTask, test } = content.materials
   return essayTask && test ? content : requestContent<StudyContent>(bookId, { forceOnline: true })
 }
 
-function expectStored({ ok }: ServiceResponse, what: string): void {
-  if (!ok) throw new Error(`Nobody could save the ${what}`)
-  // Before a set is saved it is read: what could not be shown until now can be.
+function handleSaveResponse({ ok }: ServiceResponse, name: string): void {
+  if (!ok) throw new Error(`The ${name} could not be saved`)
+  // If the materials could not be loaded before, they can be now: a set is always loaded before it is saved.
   if (hasStoreModule(store, 'MaterialsStore')) void store.dispatch('MaterialsStore/loadLostMaterials')
 }
 
-/** Everything that is kept of books goes through these, so that no failed load and no late save loses any. */
+/** Loads and saves the user's materials without losing changes when a request fails. */
 export const savedMaterials = {
-  /** By book. */
+  /** By book id. */
   annotations: createSavedSet<StoredMaterial[]>({
     load: async (bookId) => (await loadStoredContent(bookId)).materials.annotations,
     save: async (bookId, annotations) =>
-      expectStored(
+      handleSaveResponse(
         await MaterialsRequestService.processAnnotationRequest(annotations, createMaterialsRequest(bookId)),
         'annotations',
       ),
     merge: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
-  /** By book. */
+  /** By book id. */
   categories: createSavedSet<StoredMaterial[]>({
     load: async (bookId) => (await loadStoredContent(bookId)).materials.categories,
     save: async (bookId, categories) =>
-      expectStored(
+      handleSaveResponse(
         await MaterialsRequestService.processCategoriesRequest(categories, createMaterialsRequest(bookId)),
         'categories',
       ),
     merge: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
-  /** One list of each user, under an empty key. */
+  /** The user has only one list of hashtags. Its key is an empty string. */
   hashtags: createSavedSet<StoredHashtag[]>({
     load: async () => (await loadStoredContent(lastBookId)).materials.noteHashtags,
     save: async (_key, hashtags) =>
-      expectStored(
+      handleSaveResponse(
         await RequestService.request('POST', 'NotesHashtagsController', 'set', hashtags),
         'hashtags',
       ),

@@ -71,9 +71,9 @@ test('words are played from the narration when the text-to-speech limit of the s
       if (type === 'ManagePopupStore/openToaster') messages.push(payload)
     },
   })
-  await book.server.call('interfere', {
-    address: 'createTtsAudio',
-    answer: { body: { limitExceeded: true } },
+  await book.server.call('intercept', {
+    url: 'createTtsAudio',
+    response: { body: { limitExceeded: true } },
   })
   await store.dispatch('PlaybackStore/playTts', { text: 'one', lang: 'en', locator: createRange(2, 0, 60) })
   await expect.poll(listPlayingAudio).toEqual(['annotation'])
@@ -86,10 +86,10 @@ test('an audio file that has failed to load is loaded again by the next request 
   // The other tests do not load the last file, so the browser has not cached it.
   const [paraId = '', fileName = ''] = getAudioLinks().at(-1)!
   const locator = createRange(Number(paraId.slice(5)), 0, 60)
-  await book.server.call('interfere', { address: fileName, answer: { status: 400 } })
+  await book.server.call('intercept', { url: fileName, response: { status: 400 } })
   await store.dispatch('PlaybackStore/playHighlight', { locator })
   await expect.poll(() => errors).toHaveLength(1)
-  await book.server.call('takeBack', {})
+  await book.server.call('stopIntercepting')
   await store.dispatch('PlaybackStore/playHighlight', { locator })
   await expect.poll(listPlayingAudio).toEqual(['annotation'])
 })

@@ -101,10 +101,10 @@ test('only the last of several simultaneous requests to play or pause takes effe
 })
 
 test('a request to play waits until the narration data is loaded', async () => {
-  await book.server.call('interfere', { address: 'alignment', hold: true })
+  await book.server.call('intercept', { url: 'alignment', hold: true })
   await mountPlayer({ isLoaded: false })
   const request = play('para_2')
-  await book.server.call('takeBack', {})
+  await book.server.call('stopIntercepting')
   await request
   await expect.poll(getPlayingParaIds).toEqual(['para_2'])
 })
@@ -114,13 +114,13 @@ test('after an audio file has failed to load, the narration is paused and can be
   book = await openBookForTest({ words: 16 })
   store = book.store
   await mountPlayer()
-  await book.server.call('interfere', { address: '.m4a', lose: true })
+  await book.server.call('intercept', { url: '.m4a', loseResponse: true })
   await play('para_2')
   await expect.poll(() => events).toContain(AudioPlayerEvents.NETWORK_ERROR)
   expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
   expect(getPlayingParaIds()).toEqual([])
 
-  await book.server.call('takeBack', {})
+  await book.server.call('stopIntercepting')
   OnlineStatusMonitor.setOnline()
   await play('para_2')
   await expect.poll(getPlayingParaIds).toEqual(['para_2'])

@@ -12,7 +12,7 @@ import { ProgressStore } from '@/progress/ProgressStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { ContextStore } from '@/start/context/ContextStore'
 import { readerStores } from '@/start/readerStores'
-import { testServer, type TestServer } from '../../../sample/server/testing/testServer'
+import { getTestServer, type TestServer } from '../../../sample/server/testing/getTestServer'
 
 interface NarratedBook {
   server: TestServer
@@ -27,8 +27,8 @@ interface NarratedBook {
  * speed of the narration, in words per minute.
  */
 export async function openBookForTest({ words = 12, chapters = 2, pace = 600 } = {}): Promise<NarratedBook> {
-  const server = testServer()
-  await server.freshServer()
+  const server = getTestServer()
+  await server.startNewBackEnd()
   OnlineStatusMonitor.setOnline()
   const serverUrl = `${location.origin}/server/`
   RestClient.init({ serverUrl, parameters: BuiltInConfiguration })

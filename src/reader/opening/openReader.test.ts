@@ -15,13 +15,13 @@ import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { prepareReaderOpen } from '@/reader/opening/openReader'
 import { BookStore } from '@/reader/publication/BookStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { testServer } from '../../../sample/server/testing/testServer'
+import { getTestServer } from '../../../sample/server/testing/getTestServer'
 
-const server = testServer()
+const server = getTestServer()
 const slug = 'the-tall-chair'
 
 beforeEach(async () => {
-  await server.freshServer()
+  await server.startNewBackEnd()
   await AssetsManager.init({
     downloadUrl: `${location.origin}/server/`,
     assetStretagy: AssetStrategy.OFFLINE_SOURCE,
@@ -80,8 +80,8 @@ const click = (store: RootStore, clickedSlug: string) =>
   prefetchPublicationOfRoute(store, { params: { slug: clickedSlug } })
 
 async function countFileMapRequests(): Promise<number> {
-  const requests = await server.call('takeRequests')
-  return requests.filter(({ address }) => address.includes(`${slug}/publication.json`)).length
+  const requests = await server.call('consumeRequests')
+  return requests.filter(({ url }) => url.includes(`${slug}/publication.json`)).length
 }
 
 test('a book that is opened again loads the newest list of its files', async () => {
@@ -142,9 +142,9 @@ test('a book whose files could not be loaded reports an error, and opens at the 
   }
   // The browser has cached the files of the other books.
   const unopenedSlug = 'a-handful-of-sand'
-  await server.call('interfere', { address: `/files/${unopenedSlug}/`, answer: { status: 500 } })
+  await server.call('intercept', { url: `/files/${unopenedSlug}/`, response: { status: 500 } })
   await expect(open()).rejects.toThrow()
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   OnlineStatusMonitor.setOnline()
   await open()
   expect(store.getters['PublicationStore/getParagraphItems'][0]?.paragraph).toContain('para_1')

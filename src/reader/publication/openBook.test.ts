@@ -18,13 +18,13 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
-import { testServer } from '../../../sample/server/testing/testServer'
+import { getTestServer } from '../../../sample/server/testing/getTestServer'
 
-const server = testServer()
+const server = getTestServer()
 let store: RootStore
 
 beforeEach(async () => {
-  await server.freshServer()
+  await server.startNewBackEnd()
   const serverUrl = `${location.origin}/server/`
   RestClient.init({ serverUrl, parameters: BuiltInConfiguration })
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
@@ -99,7 +99,7 @@ test('data of a book that arrives after another one was opened is ignored', asyn
   // The browser caches the files that it has read, so no other test may open the delayed book.
   const [closedId, openId] = ['the-night-baker', 'the-tall-chair']
   await Promise.all([closedId, openId].map((id) => AssetsManager.initBookAssets(id)))
-  await server.call('interfere', { address: closedId, hold: true })
+  await server.call('intercept', { url: closedId, hold: true })
   const delayedLoads = Promise.all([
     openBook(closedId),
     store.dispatch('PublicationStore/beginReading', closedId),
@@ -110,7 +110,7 @@ test('data of a book that arrives after another one was opened is ignored', asyn
   const serializeParagraphs = () => JSON.stringify(store.getters['PublicationStore/getParagraphItems'])
   const [content, links] = [serializeParagraphs(), store.getters['PublicationStore/getAudioLinks']()]
 
-  await server.call('takeBack', {})
+  await server.call('stopIntercepting')
   await delayedLoads
   expect(store.getters['PublicationStore/getMeta']()?.id).toBe(openId)
   expect(serializeParagraphs()).toBe(content)

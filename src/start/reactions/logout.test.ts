@@ -5,9 +5,9 @@ import { setRootStore } from '@/core/rootStore'
 import { createAppStore } from '@/core/store'
 import { createAppService } from '@/start/stages/AppService'
 import { stores } from '@/start/stores'
-import { testServer } from '../../../sample/server/testing/testServer'
+import { getTestServer } from '../../../sample/server/testing/getTestServer'
 
-const server = testServer()
+const server = getTestServer()
 const page = { template: '<i />' }
 const routes = [
   { path: '/', name: 'library', component: page },
@@ -16,7 +16,7 @@ const routes = [
 
 test('the guest after a reader finds the catalogue, and nothing of the reader', async () => {
   localStorage.clear()
-  await server.freshServer()
+  await server.startNewBackEnd()
   const store = createAppStore(stores)
   setRootStore(store)
   const router = createRouter({ history: createMemoryHistory(), routes })
@@ -32,7 +32,7 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   const ann = { name: 'Ann Reader', email: 'ann@x.example', assessmentResults }
   const session = await server.call('signIn', ann)
   const body = { ...session, isRegistered: true }
-  await server.call('interfere', { address: 'session/oauth', answer: { body } })
+  await server.call('intercept', { url: 'session/oauth', response: { body } })
   await store.dispatch('UserStore/performOauthLogin', { loginInfo: { state: 'google' } })
   await expect.poll(categories).toContain('SuggestedBook')
   const read = getters['LibraryStore/getLibrary'].slice(0, 3).map(({ id }) => id)

@@ -7,19 +7,19 @@ export interface LibrarySetEditInfo {
   description: string
 }
 
-/** A library set while it is composed. */
+/** The library set that an administrator is composing. */
 export interface LibrarySetView extends LibrarySetEditInfo {
-  /** Empty as long as no set is open. */
+  /** Empty if no library set is open. */
   id: string
   publications: readonly PublicationRecord[]
   /** In ms. */
   readingTime: number
   wordsCount: number
-  /** Outside the list when no book is selected. */
+  /** Outside the list if no publication is selected. */
   indexSelectedItem: number
 }
 
-export const countContents = (publications: readonly PublicationRecord[]) => ({
+export const summarizePublications = (publications: readonly PublicationRecord[]) => ({
   readingTime: sumReadingTime(publications),
   wordsCount: sumBy([...publications], ({ wordsCount }) => wordsCount || 0),
 })
@@ -32,6 +32,6 @@ export const createLibrarySetView = (
   name,
   description,
   publications,
-  ...countContents(publications),
+  ...summarizePublications(publications),
   indexSelectedItem: 0,
 })

@@ -8,19 +8,23 @@ import { LibrarySetRecord } from '@/library/records/study/LibrarySetRecord'
 const books = ['a', 'b', 'c', 'd', 'e', 'f'].map(
   (id) => new BookRecord({ id, wordsCount: 10, readingTime: id === 'a' ? undefined : 1000 }),
 )
-const set = new LibrarySetRecord({ id: 's', name: 'Evenings', publicationIds: ['a', 'gone', 'b', 'c'] })
+const librarySet = new LibrarySetRecord({
+  id: 's',
+  name: 'Evenings',
+  publicationIds: ['a', 'gone', 'b', 'c'],
+})
 const persistLibrarySet = vi.fn()
 
 let store: RootStore
 
-const view = () => store.getters['LibrarySetViewStore/getLibrarySetView']
-const ids = () =>
-  view()
+const getView = () => store.getters['LibrarySetViewStore/getLibrarySetView']
+const getBookIds = () =>
+  getView()
     .publications.map(({ id }) => id)
     .join('')
-const selected = () => view().publications[view().indexSelectedItem]?.id
-const open = (setId: string) => store.dispatch('LibrarySetViewStore/initLibrarySet', { setId })
-const add = (id: string) =>
+const getSelectedId = () => getView().publications[getView().indexSelectedItem]?.id
+const openLibrarySet = (setId: string) => store.dispatch('LibrarySetViewStore/initLibrarySet', { setId })
+const addBook = (id: string) =>
   store.dispatch('LibrarySetViewStore/addPublicationId', {
     publication: books.find((book) => book.id === id)!,
   })
@@ -32,41 +36,47 @@ beforeEach(async () => {
     LibraryStore: {
       getters: {
         getPublicationById: () => (id) =>
-          [set, ...books].find((publication) => publication.id === id) ?? null,
+          [librarySet, ...books].find((publication) => publication.id === id) ?? null,
       },
       actions: { persistLibrarySet },
     },
   })
-  await open('s')
+  await openLibrarySet('s')
 })
 
-test('a new book goes behind the selected one, and the selection stays with its book', async () => {
-  expect(view()).toMatchObject({ name: 'Evenings', description: '', readingTime: 2000, wordsCount: 30 })
+test('the same book stays selected when the list changes, and new books are inserted after it', async () => {
+  expect(getView()).toMatchObject({ name: 'Evenings', description: '', readingTime: 2000, wordsCount: 30 })
   await store.dispatch('LibrarySetViewStore/changeSelectedIndex', { id: 'b' })
-  await add('d')
-  await add('a')
-  expect([ids(), selected()]).toEqual(['abdc', 'd'])
+  await addBook('d')
+  await addBook('a')
+  expect([getBookIds(), getSelectedId()]).toEqual(['abdc', 'd'])
   await store.dispatch('LibrarySetViewStore/movePublicationUp', { id: 'd' })
   await store.dispatch('LibrarySetViewStore/movePublicationUp', { id: 'd' })
   await store.dispatch('LibrarySetViewStore/movePublicationUp', { id: 'd' })
   await store.dispatch('LibrarySetViewStore/movePublicationDown', { id: 'c' })
-  expect([ids(), selected()]).toEqual(['dabc', 'd'])
+  expect([getBookIds(), getSelectedId()]).toEqual(['dabc', 'd'])
   await store.dispatch('LibrarySetViewStore/removePublication', { id: 'd' })
-  expect(selected()).toBeUndefined()
-  await add('e')
-  expect([ids(), selected(), view().readingTime]).toEqual(['eabc', 'e', 3000])
+  expect(getSelectedId()).toBeUndefined()
+  await addBook('e')
+  expect([getBookIds(), getSelectedId(), getView().readingTime]).toEqual(['eabc', 'e', 3000])
 })
 
-test('only the set that is open is saved, and an unknown one opens nothing', async () => {
+test('only the open library set is saved', async () => {
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: 'other' })
   expect(persistLibrarySet).not.toHaveBeenCalled()
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: 's' })
-  expect(persistLibrarySet.mock.lastCall?.[1]).toEqual({ librarySetView: view() })
-  await add('f')
+  expect(persistLibrarySet.mock.lastCall?.[1]).toEqual({ librarySetView: getView() })
+})
+
+test('canceling restores the library set of the catalogue', async () => {
+  await addBook('f')
   await store.dispatch('LibrarySetViewStore/cancelChanges', { setId: 's' })
-  expect(ids()).toBe('abc')
-  await open('nothing')
-  expect(view()).toMatchObject({ id: '', publications: [] })
+  expect(getBookIds()).toBe('abc')
+})
+
+test('a library set that does not exist is neither opened nor saved', async () => {
+  await openLibrarySet('missing')
+  expect(getView()).toMatchObject({ id: '', publications: [] })
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: '' })
-  expect(persistLibrarySet).toHaveBeenCalledOnce()
+  expect(persistLibrarySet).not.toHaveBeenCalled()
 })

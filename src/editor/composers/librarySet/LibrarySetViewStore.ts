@@ -1,8 +1,8 @@
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { ActionStore } from '@/core/store'
-import { arrangeItems, type Arrangement } from '@/editor/arrangeItems'
+import { findItemIndex, insertItem, moveItem, removeItem, type ComposedList } from '@/editor/ComposedList'
 import {
-  countContents,
+  summarizePublications,
   createLibrarySetView,
   type LibrarySetEditInfo,
   type LibrarySetView,
@@ -13,23 +13,26 @@ interface State {
   librarySetView: LibrarySetView
 }
 
-interface BookRequest {
+interface IdPayload {
   id: string
 }
 
 type Store = ActionStore<State, 'LibrarySetViewStore'>
 
-const readArrangement = ({ librarySetView }: State): Arrangement<PublicationRecord> => ({
+const getList = ({ librarySetView }: State): ComposedList<PublicationRecord> => ({
   items: librarySetView.publications,
-  selected: librarySetView.indexSelectedItem,
+  selectedIndex: librarySetView.indexSelectedItem,
 })
 
-function arrange(state: State, { items, selected }: Arrangement<PublicationRecord>): void {
-  const contents = { publications: items, ...countContents(items), indexSelectedItem: selected }
-  Object.assign(state.librarySetView, contents)
+function setList(state: State, { items, selectedIndex }: ComposedList<PublicationRecord>): void {
+  Object.assign(state.librarySetView, {
+    publications: items,
+    ...summarizePublications(items),
+    indexSelectedItem: selectedIndex,
+  })
 }
 
-/** The library set that an administrator composes; it reaches the server and the catalogue when it is saved. */
+/** The library set that an administrator is composing. Changes stay in this store until the administrator saves them. */
 export const LibrarySetViewStore = {
   state: (): State => ({ librarySetView: createLibrarySetView() }),
   getters: {
@@ -47,57 +50,58 @@ export const LibrarySetViewStore = {
       Object.assign(state.librarySetView, librarySetInfo)
     },
     addPublication(state: State, { publication }: { publication: PublicationRecord }): void {
-      const list = readArrangement(state)
-      if (arrangeItems.findPlace(list, publication.id) < 0)
-        arrange(state, arrangeItems.insert(list, publication))
+      const list = getList(state)
+      if (findItemIndex(list, publication.id) < 0) setList(state, insertItem(list, publication))
     },
-    removePublication(state: State, { id }: BookRequest): void {
-      arrange(state, arrangeItems.remove(readArrangement(state), id))
+    removePublication(state: State, { id }: IdPayload): void {
+      setList(state, removeItem(getList(state), id))
     },
-    movePublicationUp(state: State, { id }: BookRequest): void {
-      arrange(state, arrangeItems.move(readArrangement(state), id, 'up'))
+    movePublicationUp(state: State, { id }: IdPayload): void {
+      setList(state, moveItem(getList(state), id, 'up'))
     },
-    movePublicationDown(state: State, { id }: BookRequest): void {
-      arrange(state, arrangeItems.move(readArrangement(state), id, 'down'))
+    movePublicationDown(state: State, { id }: IdPayload): void {
+      setList(state, moveItem(getList(state), id, 'down'))
     },
-    changeSelectedIndex(state: State, { id }: BookRequest): void {
-      state.librarySetView.indexSelectedItem = arrangeItems.findPlace(readArrangement(state), id)
+    changeSelectedIndex(state: State, { id }: IdPayload): void {
+      state.librarySetView.indexSelectedItem = findItemIndex(getList(state), id)
     },
   },
   actions: {
-    /** Anew each time: a colleague may have changed a set since the last one was opened. */
+    /** Reloads the library sets from the server, because another administrator may have changed them. */
     async loadLibrarySet(store: Store): Promise<void> {
       const managePublicationsState = ManagePublicationsStates.LIBRARY_SET
       await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
     },
 
-    /** From the catalogue; without such a set there the view stays empty. */
+    /** Opens a library set of the catalogue. If the catalogue does not contain it, no library set is open afterwards. */
     async initLibrarySet(store: Store, { setId }: { setId: string }): Promise<void> {
-      const find = store.getters['LibraryStore/getPublicationById']
-      const set = find(setId)
-      const publications = (set?.publicationIds ?? []).flatMap((id) => find(id) ?? [])
-      const librarySetView = set ? createLibrarySetView(set, publications) : createLibrarySetView()
+      const findPublication = store.getters['LibraryStore/getPublicationById']
+      const librarySet = findPublication(setId)
+      const publications = (librarySet?.publicationIds ?? []).flatMap((id) => findPublication(id) ?? [])
+      const librarySetView = librarySet
+        ? createLibrarySetView(librarySet, publications)
+        : createLibrarySetView()
       store.commit('LibrarySetViewStore/setLibrarySetView', librarySetView)
     },
-    async addPublicationId(store: Store, book: { publication: PublicationRecord }): Promise<void> {
-      store.commit('LibrarySetViewStore/addPublication', book)
+    async addPublicationId(store: Store, payload: { publication: PublicationRecord }): Promise<void> {
+      store.commit('LibrarySetViewStore/addPublication', payload)
     },
-    async removePublication(store: Store, book: BookRequest): Promise<void> {
-      store.commit('LibrarySetViewStore/removePublication', book)
+    async removePublication(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/removePublication', payload)
     },
-    async movePublicationUp(store: Store, book: BookRequest): Promise<void> {
-      store.commit('LibrarySetViewStore/movePublicationUp', book)
+    async movePublicationUp(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/movePublicationUp', payload)
     },
-    async movePublicationDown(store: Store, book: BookRequest): Promise<void> {
-      store.commit('LibrarySetViewStore/movePublicationDown', book)
+    async movePublicationDown(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/movePublicationDown', payload)
     },
-    async changeSelectedIndex(store: Store, book: BookRequest): Promise<void> {
-      store.commit('LibrarySetViewStore/changeSelectedIndex', book)
+    async changeSelectedIndex(store: Store, payload: IdPayload): Promise<void> {
+      store.commit('LibrarySetViewStore/changeSelectedIndex', payload)
     },
-    cancelChanges: (store: Store, set: { setId: string }): Promise<void> =>
-      store.dispatch('LibrarySetViewStore/initLibrarySet', set),
+    cancelChanges: (store: Store, payload: { setId: string }): Promise<void> =>
+      store.dispatch('LibrarySetViewStore/initLibrarySet', payload),
 
-    /** Rejects unless the set is stored. */
+    /** Saves the library set if it is the open one. Rejects if saving fails. */
     async saveChanges(store: Store, { setId }: { setId: string }): Promise<void> {
       const { librarySetView } = store.state
       if (!setId || librarySetView.id !== setId) return

@@ -1,4 +1,4 @@
-/** What becomes of the changes of a library set. */
+/** Reports that the editor wants to save or discard their changes to a library set. */
 export interface PersistEvent {
   type: 'cancelChange' | 'saveChange'
 }

@@ -22,21 +22,22 @@ const collection = new CollectionRecord({ id: 'c', name: 'Shelf', items: [{ id: 
 const books = [
   ...Array.from(
     { length: 5000 },
-    (_none, place) => new BookRecord({ id: `b${place}`, name: `Book ${place}` }),
+    (_none, index) => new BookRecord({ id: `b${index}`, name: `Book ${index}` }),
   ),
   collection,
 ]
-const world = reactive({ isOnline: true })
+const network = reactive({ isOnline: true })
 const request = vi.spyOn(RestClient, 'restRequest')
 const openSystemExceptionToaster = vi.fn()
-const answer = (data: unknown) => ({ status: 200, statusText: 'OK', data }) as never
+const createResponse = (data: unknown) => ({ status: 200, statusText: 'OK', data }) as never
 
 let router: Router
 
-const titles = () => [...document.querySelectorAll('.syllabus-item h2')].map(({ textContent }) => textContent)
-const names = () =>
+const getItemTitles = () =>
+  [...document.querySelectorAll('.syllabus-item h2')].map(({ textContent }) => textContent)
+const getPickerNames = () =>
   [...document.querySelectorAll('.publication-item-name')].map(({ textContent }) => textContent)
-const saved = () =>
+const getSavedVersions = () =>
   request.mock.calls.flatMap(([, , action, data]) =>
     action === 'persist' ? (data as { studyCourse: StoredSyllabus }).studyCourse : [],
   )
@@ -48,7 +49,7 @@ beforeEach(async () => {
   const store = createStoreForTest({
     ContextStore: {
       getters: {
-        isOnline: () => world.isOnline,
+        isOnline: () => network.isOnline,
         currentLanguageGetter: () => 'en',
         getSystemLanguage: () => 'en',
         getLibraryLanguages: () => ['en'],
@@ -69,80 +70,81 @@ beforeEach(async () => {
       actions: { initState: async () => null, actualizeSyllabus: async () => undefined },
     },
   })
-  const paths = { 'developstudycourse-syllabusId': '/course/:syllabusId?' }
+  const paths = { 'developstudycourse-syllabusId': '/syllabus/:syllabusId?' }
   const mounted = await mountForTest(CreateSyllabusPage, { store, paths })
   router = mounted.router
   router.afterEach(resetLeavingAllowed)
-  // The page is as high as the layout leaves it.
+  // In the application, the layout determines the height of the page.
   mounted.element.style.height = '700px'
 })
 
-test('each change of a new course is stored, and its address leads back to it', async () => {
-  request.mockResolvedValue(answer({}))
-  await router.push('/course')
-  await expect.poll(() => names().length).toBeGreaterThan(5)
-  expect(names().length).toBeLessThanOrEqual(60)
+test('each change of a new syllabus is saved, and its id is added to the URL', async () => {
+  request.mockResolvedValue(createResponse({}))
+  await router.push('/syllabus')
+  await expect.poll(() => getPickerNames().length).toBeGreaterThan(5)
+  // The picker renders only the visible part of its 5,000 books.
+  expect(getPickerNames().length).toBeLessThanOrEqual(60)
   await userEvent.dblClick(page.getByRole('button', { name: 'Add' }).nth(1))
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(0))
   await userEvent.fill(page.getByPlaceholder('Filter'), 'Shelf')
   await userEvent.click(page.getByRole('button', { name: 'Open' }))
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
-  expect(titles()).toEqual(['Book 0', '', 'Inner'])
+  expect(getItemTitles()).toEqual(['Book 0', '', 'Inner'])
 
-  await expect.poll(() => saved().length).toBe(3)
-  await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(saved()[0]!.id)
+  await expect.poll(() => getSavedVersions().length).toBe(3)
+  await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(getSavedVersions()[0]!.id)
   await userEvent.click(page.getByRole('heading', { name: 'Book 0' }))
   await expect.poll(() => document.querySelector('.syllabus-item.active h2')?.textContent).toBe('Book 0')
   await userEvent.click(page.getByRole('button', { name: 'Edit' }).nth(1))
   await userEvent.type(page.getByLabelText('Title'), 'By the sea')
   await userEvent.click(page.getByRole('button', { name: 'Save' }))
-  await expect.poll(() => saved().length).toBe(4)
-  expect(saved()[3]).toMatchObject({
+  await expect.poll(() => getSavedVersions().length).toBe(4)
+  expect(getSavedVersions()[3]).toMatchObject({
     items: [{ name: 'Book 0' }, { title: 'By the sea' }, { name: 'Inner' }],
   })
 
-  // From "Edit", which has the focus back: the next item's texts, and its first button.
+  // Tab moves the focus from "Edit" to "Delete", to the next item and to its button "Up". Enter moves that item up twice.
   await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}{Enter}')
-  expect(titles()).toEqual(['Inner', 'Book 0', 'By the sea'])
+  expect(getItemTitles()).toEqual(['Inner', 'Book 0', 'By the sea'])
 })
 
-test('a new course is not left unasked before it is stored, and then its address leads to it', async () => {
+test('a new syllabus counts as unsaved text until saving succeeds', async () => {
   request.mockRejectedValue(new Error('offline'))
-  await router.push('/course')
+  await router.push('/syllabus')
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
   expect(wouldReloadLoseText()).toBe(true)
-  request.mockResolvedValue(answer({}))
+  request.mockResolvedValue(createResponse({}))
   OnlineStatusMonitor.setOnline()
   await expect.poll(wouldReloadLoseText).toBe(false)
-  await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(saved()[0]!.id)
+  await expect.poll(() => router.currentRoute.value.params.syllabusId).toBe(getSavedVersions()[0]!.id)
 })
 
-test('whoever has agreed to leave a new course comes to the next page, also when it is stored on the way', async () => {
+test('a new syllabus that is saved while the user leaves does not stop the navigation', async () => {
   const saving = PromiseUtils.createDeferred<never>()
   request.mockReturnValue(saving.promise)
-  await router.push('/course')
+  await router.push('/syllabus')
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
   const nextPage = PromiseUtils.createDeferred()
   router.beforeResolve(() => nextPage.promise)
   allowLeaving()
   const leaving = router.push({ name: RouteNames.HELP_CENTER })
-  saving.resolve(answer({}))
+  saving.resolve(createResponse({}))
   await expect.poll(wouldReloadLoseText).toBe(false)
   nextPage.resolve()
   await leaving
   expect(router.currentRoute.value.name).toBe(RouteNames.HELP_CENTER)
 })
 
-test('a course that cannot be read is read again when the network is back', async () => {
+test('a syllabus that could not be loaded is loaded when the device is online again', async () => {
   request.mockRejectedValueOnce(new Error('offline'))
-  world.isOnline = false
-  await router.push('/course/s')
-  await expect.poll(() => names().length).toBeGreaterThan(5)
+  network.isOnline = false
+  await router.push('/syllabus/s')
+  await expect.poll(() => getPickerNames().length).toBeGreaterThan(5)
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
   expect(document.querySelector('.syllabus-meta')).toBeNull()
-  const course = { id: 's', type: 'StudyCourse', name: 'Tides', description: '', items: [] }
-  request.mockResolvedValueOnce(answer(course))
-  world.isOnline = true
+  const syllabus = { id: 's', type: 'StudyCourse', name: 'Tides', description: '', items: [] }
+  request.mockResolvedValueOnce(createResponse(syllabus))
+  network.isOnline = true
   await expect.element(page.getByRole('heading', { name: 'Tides' })).toBeVisible()
 })

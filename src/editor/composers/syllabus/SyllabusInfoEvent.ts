@@ -1,7 +1,7 @@
 import type { ItemControlEvent, ItemControlEvents } from '@/editor/composers/ItemControlEvents'
 import type { SyllabusEditInfo } from '@/editor/syllabus/SyllabusView'
 
-/** What an editor does with a study course. */
+/** Reports what an editor does with a syllabus. */
 export type SyllabusInfoEvent =
   | ItemControlEvent
   | {

@@ -3,21 +3,21 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { pathJoin } from '@/core/utilities/pathJoin'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** An address below another one, whose query stays. */
-export function addressBelow(base: string, ...pieces: string[]): string {
-  const address = new URL(base)
-  address.pathname = pathJoin([address.pathname, ...pieces])
-  return address.href
+/** Appends segments to the path of a URL, and keeps its query. */
+export function appendToUrl(base: string, ...segments: string[]): string {
+  const url = new URL(base)
+  url.pathname = pathJoin([url.pathname, ...segments])
+  return url.href
 }
 
-/** Nothing for a book that the markup system does not know. */
-export const markupLink = (base: string, { id, type, yrnId }: PublicationRecord): string | undefined =>
+/** Returns the URL of a publication in YRN, the book markup system. Returns undefined or "" if a book has no id there. */
+export const buildYrnUrl = (base: string, { id, type, yrnId }: PublicationRecord): string | undefined =>
   type === PublicationTypes.COLLECTION
-    ? addressBelow(base, 'collections', id)
-    : yrnId && addressBelow(base, 'books', yrnId, 'display')
+    ? appendToUrl(base, 'collections', id)
+    : yrnId && appendToUrl(base, 'books', yrnId, 'display')
 
-export const readerLink = (base: string, { id, type, slug }: PublicationRecord): string =>
-  addressBelow(base, type === PublicationTypes.COLLECTION ? 'collection' : '', slug || id)
+export const buildReaderUrl = (base: string, { id, type, slug }: PublicationRecord): string =>
+  appendToUrl(base, type === PublicationTypes.COLLECTION ? 'collection' : '', slug || id)
 
-export const countPages = (words = 0): number =>
-  Math.max(1, Math.round(words / AppConstants.AVERAGE_PAGE_WORDS_COUNT))
+export const estimatePageCount = (wordCount = 0): number =>
+  Math.max(1, Math.round(wordCount / AppConstants.AVERAGE_PAGE_WORDS_COUNT))

@@ -1,9 +1,10 @@
 export interface TableColumn {
   label: string
-  /** What the server sorts by; a column without one is not sorted. */
+  /** The field by which the server sorts. A column without it cannot be sorted. */
   sortKey?: string
-  /** In px; `share` says how the room beyond that is divided. */
+  /** In px. */
   minWidth: number
+  /** The column's share of the remaining width, relative to the other columns. */
   share?: number
 }
 

@@ -10,8 +10,8 @@ import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 import type { ScrollEvent } from '@/reader/publication/events/ScrollEvent'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import BookScroll from '@/reader/view/scroll/BookScroll.vue'
-import type { Interference } from '../../../../sample/server/testing/Interference'
-import type { TestServer } from '../../../../sample/server/testing/testServer'
+import type { Interception } from '../../../../sample/server/testing/Interception'
+import type { TestServer } from '../../../../sample/server/testing/getTestServer'
 
 const page = document.documentElement
 let store: RootStore
@@ -73,16 +73,16 @@ function isScreenFilled(): boolean {
 
 /** Delays all requests for text until `release` is called. With `failure`, they fail then. */
 async function holdTextRequests(
-  failure: Partial<Interference> = {},
+  failure: Partial<Interception> = {},
 ): Promise<{ wasRequested: () => Promise<boolean>; release: () => Promise<void> }> {
   const address = '/chunked/'
-  await server.call('takeRequests')
-  await server.call('interfere', { address, hold: true, ...failure })
-  const release = () => server.call('takeBack', { address })
+  await server.call('consumeRequests')
+  await server.call('intercept', { url: address, hold: true, ...failure })
+  const release = () => server.call('stopIntercepting', { url: address })
   onTestFinished(release)
   return {
     wasRequested: async () =>
-      (await server.call('takeRequests')).some((request) => request.address.includes(address)),
+      (await server.call('consumeRequests')).some((request) => request.url.includes(address)),
     release,
   }
 }
@@ -264,7 +264,7 @@ test('text that cannot be loaded offline is loaded when the device is online aga
 
 test('a request that fails after the device is online again is repeated', async () => {
   await openBookAt('para_3', 40_000)
-  const requests = await holdTextRequests({ times: 1, answer: { status: 501 } })
+  const requests = await holdTextRequests({ times: 1, response: { status: 501 } })
   window.scrollTo(0, page.scrollHeight / 2)
   await expect.poll(requests.wasRequested).toBe(true)
   OnlineStatusMonitor.setOnline()

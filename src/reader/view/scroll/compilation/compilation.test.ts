@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
-import type { CompilationEntry } from '@/compilations/items/CompilationEntry'
+import type { ExcerptOrSection } from '@/compilations/items/ExcerptOrSection'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -18,14 +18,14 @@ let store: RootStore
 let events: ScrollEvent[]
 let unmount = () => {}
 
-const section: CompilationEntry = {
+const section: ExcerptOrSection = {
   _id: 'heading',
   type: 'Section',
   compilationId: 'mine',
   title: 'Ships & sails',
   clientSortId: 'new',
 }
-const excerpt: CompilationEntry = {
+const excerpt: ExcerptOrSection = {
   _id: 'excerpt',
   type: 'Selection',
   audio: '',
@@ -37,7 +37,7 @@ const excerpt: CompilationEntry = {
   publication: {},
 }
 
-async function openCompilation(selections: CompilationEntry[]): Promise<void> {
+async function openCompilation(selections: ExcerptOrSection[]): Promise<void> {
   store = createStoreForTest({
     ...readerStores,
     ContextStore,

@@ -1,8 +1,0 @@
-import type { BookEntry } from '../../library/publishing/Publication'
-import type { Catalogue } from '../../library/publishing/publishLibrary'
-
-/** Every book of the catalogue, those inside collections too. */
-export const booksOf = (catalogue: Catalogue): BookEntry[] =>
-  Object.values(catalogue)
-    .flat()
-    .flatMap((entry) => (entry.type === 'Collection' ? entry.items : [entry]))

@@ -1,0 +1,11 @@
+import { HttpError } from '../http/HttpError'
+import { allowAnyone } from '../rest/Controller'
+import { NonJsonResponse } from '../rest/NonJsonResponse'
+
+/** A file that a user has sent, to everybody who knows its name: picture elements send no run id. */
+export const sendUploadedFile = allowAnyone(async ({ data }, { state, uploads }) => {
+  const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileId)
+  const bytes = upload && (await uploads.read(upload.fileHash))
+  if (!bytes) throw new HttpError(400, 'This file was not found.')
+  return new NonJsonResponse({ 'Content-Type': upload.type, 'X-Content-Type-Options': 'nosniff' }, bytes)
+})

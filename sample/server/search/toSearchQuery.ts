@@ -1,0 +1,9 @@
+import type { SearchQuery } from '@/search/SearchPassage'
+import type { ParsedQuery } from './parseQuery'
+import { normalizeWord } from './terms'
+import type { BookMatches } from './TextIndex'
+
+export const toSearchQuery = (
+  { standAloneWords, quotes }: Pick<BookMatches, 'standAloneWords' | 'quotes'>,
+  { words }: ParsedQuery,
+): SearchQuery => ({ stems: words.map(normalizeWord), standAloneWords, quotes })

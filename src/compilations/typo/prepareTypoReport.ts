@@ -1,0 +1,54 @@
+import { createTypoReport } from '@/compilations/typo/createTypoReport'
+import { getLogger } from '@/core/logging/Logger'
+import type { AppStore } from '@/core/readerStore'
+import { ShortenerService } from '@/data/ShortenerService'
+import { PublicationsRequestService } from '@/library/PublicationsRequestService'
+import { buildTextLink } from '@/reader/text/buildTextLink'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+const logger = getLogger('TypoPopup')
+
+async function tryToShorten(link: string): Promise<string> {
+  try {
+    return await ShortenerService.getShortUrl(link, true)
+  } catch (error) {
+    logger.error(`Failed to shorten the link of a typo report: ${link}, error: ${error}`)
+    return link
+  }
+}
+
+/**
+ * Collects the data of the selected text immediately, because the text may no longer be rendered when the user sends the
+ * report. Returns a function that sends the report with the user's description, and returns whether that has succeeded.
+ */
+export function prepareTypoReport(
+  { getters }: AppStore,
+  range: InTextRangeLocator,
+  bookId: string,
+): (description: string) => Promise<boolean> {
+  const bookMeta = getters['PublicationStore/getMeta'](bookId)
+  const yrnId = bookMeta && 'yrnId' in bookMeta ? bookMeta.yrnId : undefined
+  const passage = {
+    userId: getters['UserStore/getUserId'],
+    serviceInfo: getters['ContextStore/aboutContext'],
+    bookId,
+    yrnLink: getters['BookStore/getFullYrnUrl'](yrnId, range),
+    selectedText: getters['BookStore/getTextWithContextByLocators'](range),
+    range,
+    paraNum: getters['BookStore/getParaMetaByLocator'](range).paraNum,
+  }
+  const link = buildTextLink({
+    clientUrl: getters['ContextStore/getClientReaderUrl'],
+    identifier: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
+    userId: getters['UserStore/getPublicUserId'],
+    brand: getters['ContextStore/brand'],
+    locator: range,
+  })
+
+  return async (description) => {
+    if (!bookMeta) return false
+    const paraLink = await tryToShorten(link)
+    const report = createTypoReport({ ...passage, bookMeta, description, paraLink })
+    return PublicationsRequestService.sendTypoReport(report)
+  }
+}

@@ -1,0 +1,314 @@
+import { cloneDeep, isEqual, pickBy } from 'es-toolkit'
+import { getLogger } from '@/core/logging/Logger'
+import type { ActionStore, ReadStore } from '@/core/store'
+import { createRequestTracker } from '@/core/utilities/createRequestTracker'
+import type {
+  GenerationSubject,
+  RecordSource,
+  SortingDirection,
+  StoredRecord,
+} from '@/editor/records/RecordSource'
+import { LibraryStoreService, type BookSearchResult } from '@/library/loading/LibraryStoreService'
+import { createProfileImageUrl } from '@/library/profiles/createProfileImageUrl'
+import { createPublicationRecord } from '@/library/records/createPublicationRecord'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
+
+interface RecordState<Stored, Row> {
+  /** The number of records that match the filters. The list contains only those that are loaded. */
+  matchCount: number
+  rows: Row[]
+  sortingCategory: string
+  sortingDirection: SortingDirection
+  filterText: string
+  filterData: { limit: number }
+  /** The record that the edit page shows, with unsaved changes. Empty until it is loaded. */
+  currentRecord: Partial<Stored>
+  /** The books of the current author or genre. */
+  books: PublicationRecord[]
+}
+
+const loggerNames = { author: 'AuthorsStore', genre: 'GenresStore', book: 'ManageBooksStore' }
+
+/**
+ * Creates the state, getters, mutations and actions that the store modules of authors, genres and books share. Each
+ * module has its own keys for them, for example "searchAuthors" for `searchRecords`. `getMutationKey` returns the full key
+ * of a mutation.
+ */
+export function createRecordStoreParts<Stored extends StoredRecord, Row extends { _id: string }>(
+  source: RecordSource<Stored, Row>,
+  getMutationKey: (mutation: string) => string,
+) {
+  type State = RecordState<Stored, Row>
+  type Store = ActionStore<State>
+
+  const { type, getId, getRecordOfRow, images } = source
+  const logger = getLogger(loggerNames[type])
+  const beginSearch = createRequestTracker()
+  const beginLoad = createRequestTracker()
+
+  const createState = (): State => ({
+    matchCount: 0,
+    rows: [],
+    sortingCategory: 'name',
+    sortingDirection: source.sortingDirection,
+    filterText: '',
+    filterData: { limit: 20 },
+    currentRecord: {},
+    books: [],
+  })
+
+  const getters = {
+    matchCount: (state: State): number => state.matchCount,
+    rows: (state: State): Row[] => state.rows,
+    currentRecord: (state: State): Partial<Stored> => state.currentRecord,
+    books: (state: State): PublicationRecord[] => state.books,
+    createImageUrl:
+      (_state: State, store: ReadStore) =>
+      (name?: string): string =>
+        images ? createProfileImageUrl(store.getters['ContextStore/getServerUrl'], images.folder, name) : '',
+    filterText: (state: State): string => state.filterText,
+    filterData: (state: State): State['filterData'] => state.filterData,
+    sortingCategory: (state: State): string => state.sortingCategory,
+    sortingDirection: (state: State): SortingDirection => state.sortingDirection,
+    filtersWithSorting: ({ filterData, sortingCategory, sortingDirection }: State): object => ({
+      ...filterData,
+      ...(sortingCategory && { sortingCategory, sortingDirection }),
+    }),
+  }
+
+  const mutations = {
+    setMatchCount(state: State, count: number): void {
+      state.matchCount = count
+    },
+    setRows(state: State, rows?: Row[]): void {
+      state.rows = rows ?? []
+    },
+    addRows(state: State, rows: Row[]): void {
+      state.rows = [...state.rows, ...rows]
+    },
+    /** Replaces the record of a row. The new record is in the property `source.payloadField`. */
+    replaceRecord(state: State, change: { index: number; [payloadField: string]: unknown }): void {
+      const record = change[source.payloadField] as Partial<Stored> | undefined
+      state.rows = state.rows.map((row, index) =>
+        index === change.index ? source.replaceRecordOfRow(row, record) : row,
+      )
+    },
+    setCurrentRecord(state: State, record?: Partial<Stored> | null): void {
+      state.currentRecord = record ?? {}
+    },
+    setField(state: State, { field, content }: { field: string; content: unknown }): void {
+      Object.assign(state.currentRecord, { [field]: content })
+    },
+    clearCurrentRecord(state: State): void {
+      state.currentRecord = { ...state.currentRecord, ...cloneDeep(source.emptyFields) }
+    },
+    setImage(state: State, image: string): void {
+      state.currentRecord = { ...state.currentRecord, image }
+    },
+    setBooks(state: State, books: PublicationRecord[]): void {
+      state.books = books
+    },
+    removeFAQQuestion({ currentRecord }: State, index: number): void {
+      currentRecord.FAQ?.splice(index, 1)
+    },
+    moveFAQQuestion({ currentRecord }: State, move: { index: number; position: number }): void {
+      currentRecord.FAQ?.splice(move.position, 0, ...currentRecord.FAQ.splice(move.index, 1))
+    },
+    setFilterData(state: State, filterData: State['filterData']): void {
+      state.filterData = filterData
+    },
+    setFilterText(state: State, text: string): void {
+      state.filterText = text
+    },
+    setSortingCategory(state: State, category: string): void {
+      state.sortingCategory = category
+    },
+    setSortingDirection(state: State, direction: SortingDirection): void {
+      state.sortingDirection = direction
+    },
+  }
+
+  const commit = <Name extends keyof typeof mutations>(
+    store: Store,
+    name: Name,
+    payload: Parameters<(typeof mutations)[Name]>[1],
+  ): void => store.commit(getMutationKey(name) as never, ...([payload] as never))
+
+  /** Runs a request. If it fails, shows an error message and returns undefined. The caller then changes nothing. */
+  async function tryRequest<T>(
+    store: Store,
+    errorText: string,
+    request: () => Promise<T>,
+  ): Promise<T | undefined> {
+    try {
+      return await request()
+    } catch (error) {
+      logger.warn(errorText, error)
+      await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+      return undefined
+    }
+  }
+
+  const isCurrentRecord = (store: Store, id?: string): boolean =>
+    Boolean(id) && getId(store.state.currentRecord) === id
+
+  const findRecordInList = (store: Store, id: string): Partial<Stored> | undefined =>
+    getRecordOfRow(store.state.rows.find((row) => row._id === id))
+
+  /** Prefers the current record to that of the list, because it can contain unsaved changes. */
+  const findRecord = (store: Store, id: string): Partial<Stored> | undefined =>
+    isCurrentRecord(store, id) ? store.state.currentRecord : findRecordInList(store, id)
+
+  function replaceInList(store: Store, id: string, record?: Partial<Stored>): void {
+    const index = store.state.rows.findIndex((row) => row._id === id)
+    commit(store, 'replaceRecord', { index, [source.payloadField]: cloneDeep(record) })
+  }
+
+  /** Returns whether the record is saved. Changes that the editor makes while it is being saved are kept. */
+  async function saveRecord(store: Store, record: Partial<Stored>): Promise<boolean> {
+    const sent = cloneDeep(record)
+    const id = getId(sent)
+    // The record was not loaded. Without its ids, the server would not know which record to change.
+    if (!sent._id || !id) return false
+    const stored = await tryRequest(store, `Error while saving ${type}: `, () => source.save(sent))
+    if (!stored) return false
+    if (isCurrentRecord(store, id)) {
+      const newerChanges = pickBy(
+        store.state.currentRecord,
+        (value, field) => !isEqual(value, sent[field as keyof Stored]),
+      )
+      commit(store, 'setCurrentRecord', { ...stored, ...newerChanges })
+    }
+    replaceInList(store, id, stored)
+    return true
+  }
+
+  const getCurrentSubject = ({ state: { currentRecord } }: Store): GenerationSubject => ({
+    id: getId(currentRecord) ?? '',
+    name: currentRecord.name ?? '',
+  })
+
+  const actions = {
+    /** Returns whether the rows were added to the list. They are not if the request fails or a newer search has begun. */
+    async searchRecords(store: Store, parameters: { page?: number }): Promise<boolean> {
+      const isNewest = beginSearch()
+      const found = await tryRequest(store, `Error while searching ${type}s: `, () =>
+        source.search(parameters),
+      )
+      if (!found || !isNewest()) return false
+      commit(store, 'setMatchCount', found.total)
+      commit(store, parameters.page ? 'addRows' : 'setRows', found.rows)
+      return true
+    },
+
+    createReport: (store: Store, filters: object): Promise<string | undefined> =>
+      tryRequest(store, `Error while gathering ${type}s-list report: `, () => source.createReport(filters)),
+
+    async loadRecord(store: Store, request: { id: string } | string): Promise<void> {
+      const isNewest = beginLoad()
+      commit(store, 'setCurrentRecord', {})
+      const record = await tryRequest(store, `Error while getting ${type}: `, () =>
+        source.load(typeof request === 'string' ? request : request.id),
+      )
+      if (record && isNewest()) commit(store, 'setCurrentRecord', record)
+    },
+
+    /**
+     * Generates all texts of the current record or a record in the list. If they are to be saved and that fails, the list
+     * shows the saved texts again.
+     */
+    async generateAllFields(
+      store: Store,
+      { id, shouldSaveData = true, name = '' }: { id: string; shouldSaveData?: boolean; name?: string },
+    ): Promise<void> {
+      const recordBefore = findRecord(store, id)
+      if (!recordBefore && type !== 'book') return logger.warn(`Can’t find ${type} with id ${id}`)
+      const generatedFields = await tryRequest(
+        store,
+        `Error while generating all ${type} fields by AI: `,
+        () => source.generateAll({ id, name: recordBefore?.name ?? name }),
+      )
+      if (!generatedFields) return
+      const savedRecord = findRecordInList(store, id)
+      const record = { ...(findRecord(store, id) ?? recordBefore), ...generatedFields }
+      if (isCurrentRecord(store, id)) commit(store, 'setCurrentRecord', record)
+      replaceInList(store, id, record)
+      if (!shouldSaveData) return
+      const saving = saveRecord(store, record).then((isSaved) => {
+        if (!isSaved) replaceInList(store, id, savedRecord)
+      })
+      if (source.waitsForSave) await saving
+    },
+
+    /** Generates a field of the current record, but does not save it. */
+    async generateField(store: Store, field: string): Promise<void> {
+      const subject = getCurrentSubject(store)
+      const content = await tryRequest(store, `Error while generating ${type} field by AI: `, () =>
+        source.generateField(subject, field),
+      )
+      if (content !== undefined && isCurrentRecord(store, subject.id))
+        commit(store, 'setField', { field, content })
+    },
+
+    /** Generates another answer to the question at `index` or, if it is not a number, one more question. */
+    async generateQuestion(store: Store, index?: unknown): Promise<void> {
+      const subject = getCurrentSubject(store)
+      const faq = store.state.currentRecord.FAQ ?? []
+      const content = await tryRequest(store, `Error while generating ${type} field by AI: `, () =>
+        source.generateQuestion(subject, faq, typeof index === 'number' ? index : null),
+      )
+      if (content && isCurrentRecord(store, subject.id)) commit(store, 'setField', { field: 'FAQ', content })
+    },
+
+    /** Deletes the texts of a record in the list, also on the server. */
+    async clearRecordInList(store: Store, { id }: { id: string }): Promise<void> {
+      const record = findRecordInList(store, id)
+      if (!record) return
+      const cleared = await tryRequest(store, `Error while clear ${type}: `, () => source.clear(record))
+      if (!cleared) return
+      if (isCurrentRecord(store, id)) commit(store, 'setCurrentRecord', cleared)
+      replaceInList(store, id, cleared)
+    },
+
+    /** Deletes the texts of the current record, but does not save it. */
+    async clearCurrentRecord(store: Store): Promise<void> {
+      commit(store, 'clearCurrentRecord', undefined)
+    },
+
+    /** Returns whether the record is saved. */
+    saveCurrentRecord: (store: Store): Promise<boolean> => saveRecord(store, store.state.currentRecord),
+
+    /** Loads the books of the current author or genre. Returns their number. */
+    async searchBooks(store: Store, filters: object): Promise<BookSearchResult['booksCount'] | undefined> {
+      const { name } = store.state.currentRecord
+      const found = await tryRequest(store, `Search ${type}'s books failed with `, () =>
+        LibraryStoreService.searchBooks(filters),
+      )
+      // Another record may have been opened while the books were loading.
+      if (!found || store.state.currentRecord.name !== name) return undefined
+      const books = Object.values(found.libraryData ?? {})
+        .flat()
+        .filter((book) => book.type === 'Book' || book.type === 'Collection')
+      commit(
+        store,
+        'setBooks',
+        books.flatMap((book) => createPublicationRecord(book) ?? []),
+      )
+      return found.booksCount
+    },
+
+    async uploadImage(store: Store, file: File): Promise<void> {
+      const { _id: id = '' } = store.state.currentRecord
+      const image = await tryRequest(store, 'Error loading image ', async () => images?.upload(id, file))
+      if (image && isCurrentRecord(store, id)) commit(store, 'setImage', image)
+    },
+
+    async removeImage(store: Store): Promise<void> {
+      const { _id: id = '' } = store.state.currentRecord
+      const response = await tryRequest(store, 'Error removing image ', async () => images?.remove(id))
+      if (response && isCurrentRecord(store, id)) commit(store, 'setImage', '')
+    },
+  }
+
+  return { state: createState, getters, mutations, actions }
+}
