@@ -6,12 +6,8 @@ import { type Controller, createRefusal, requireSession } from '../rest/Controll
 import { asText } from '../rest/fields'
 import type { Services } from '../Services'
 import { getTonePath } from '../sharing/handleSharedRequests'
-import { parseSharedCompilation } from '../sharing/parseSharedCompilation'
-import {
-  saveSharedCompilation,
-  type SharedCompilation,
-  withdrawSharedCompilations,
-} from '../sharing/sharedCompilations'
+import { parseSharedCopy } from '../sharing/parseSharedCopy'
+import { saveSharedCopy, type SharedCopy, withdrawSharedCopies } from '../sharing/sharedCopies'
 
 type NarratedItem = Parameters<typeof computeAudioDuration>[0][number]
 
@@ -19,17 +15,13 @@ const COMPILATION_ID = /^compilation-[\w-]+$/
 const MEGABYTE = 1024 * 1024
 
 /**
- * Returns the compilation that is published, with its author. For a default compilation that belongs to somebody else,
- * this is the version of its owner, not what the user has sent.
+ * Builds the shared copy from what the user has sent. Another user's default compilation is shared as its owner has saved
+ * it.
  */
-async function resolveAuthor(
-  shared: SharedCompilation,
-  userId: string,
-  services: Services,
-): Promise<SharedCompilation> {
+async function buildSharedCopy(sent: SharedCopy, userId: string, services: Services): Promise<SharedCopy> {
   const defaults = await findDefaultCompilations(services)
-  const match = defaults.find(({ compilation }) => compilation._id === shared._id)
-  if (!match || match.ownerId === userId) return { ...shared, authorId: userId }
+  const match = defaults.find(({ compilation }) => compilation._id === sent._id)
+  if (!match || match.ownerId === userId) return { ...sent, authorId: userId }
   const { ownerId, context, compilation } = match
   const items = await context.userRW.getByKeys<CompilationItemDocument>(compilation.items)
   return { ...compilation, items, authorId: ownerId }
@@ -41,14 +33,14 @@ export const CompilationsSharing: Controller = {
   actions: {
     'POST persistForSharing': {
       ...requireSession(async ({ data, user, origin }, services) => {
-        const sent = parseSharedCompilation(data) as SharedCompilation
+        const sent = parseSharedCopy(data) as SharedCopy
         if (!COMPILATION_ID.test(sent._id) || !Array.isArray(data.items)) {
           return createRefusal('This is not a valid compilation.')
         }
-        const shared = await resolveAuthor(sent, user.id, services)
-        const isCopied = sent.isShared === true && sent.authorId !== shared.authorId
-        const isReadable = await saveSharedCompilation(services.documents, shared, {
-          isCopied,
+        const shared = await buildSharedCopy(sent, user.id, services)
+        const isImported = sent.isShared === true && sent.authorId !== shared.authorId
+        const isReadable = await saveSharedCopy(services.documents, shared, {
+          isImported,
           isRefresh: data.isRefresh === true,
         })
         if (!isReadable) return { ...createRefusal('This compilation is not shared.'), isWithdrawn: true }
@@ -59,7 +51,7 @@ export const CompilationsSharing: Controller = {
     'POST withdraw': requireSession(async ({ data, user }, { documents }) => {
       const id = asText(data.compilationId)
       if (!COMPILATION_ID.test(id)) return createRefusal('This is not a valid compilation.')
-      await withdrawSharedCompilations(documents, user.id, id)
+      await withdrawSharedCopies(documents, user.id, id)
       return {}
     }),
     'GET generateAudio/*': requireSession(async ({ pathParameter, user, origin }, { documents }) => {

@@ -6,7 +6,7 @@ const FIRST_DELAY = 500
 const MAX_DELAY = 4000
 /** The minimum time between two checks if several attempts wait at the same time. */
 const MIN_CHECK_INTERVAL = 1000
-/** Attempts are forgotten after this time without a new one. */
+/** If there is no new attempt, the previous ones are forgotten after this time. */
 const ATTEMPTS_LIFETIME = 60 * 60 * 1000
 const MAX_ENTRIES = 10_000
 

@@ -1,5 +1,5 @@
 import type { Services } from '../Services'
-import { withdrawSharedCompilations } from '../sharing/sharedCompilations'
+import { withdrawSharedCopies } from '../sharing/sharedCopies'
 import type { Account } from '../state/SampleState'
 
 /** Deletes an account with everything that belongs to it: files, documents, shared compilations, study materials. */
@@ -21,6 +21,6 @@ export async function deleteAccount(
   state.studyGuides = state.studyGuides.filter(({ userIds }) => !userIds.includes(account.id))
   state.studyMaterials = state.studyMaterials.filter(belongsToOther)
   state.uploads = state.uploads.filter(belongsToOther)
-  await withdrawSharedCompilations(documents, account.id)
+  await withdrawSharedCopies(documents, account.id)
   await documents.deleteDatabases(account.id)
 }

@@ -15,7 +15,7 @@ const roleFields = ['editorRole', 'adminRole', 'studentRole', 'courseTeacherRole
 
 const isForNewUser = ({ data }: UserRequest): boolean => asRecord(data.profilePersistingInfo).newUser === true
 
-/** Whether a request to save a profile is about a new user, or about another user than the one who sends it. */
+/** Whether a request would create a user, or change the profile of another user. */
 export const isForOtherUser = (request: UserRequest): boolean => {
   const id = asText(asRecord(request.data.profile).id)
   return isForNewUser(request) || (id !== '' && id !== request.user.id)

@@ -7,7 +7,7 @@ import { createToneAudio } from '../../library/createToneAudio'
 import type { Services } from '../Services'
 import { isRegisteredUserId } from '../sessions/findAccount'
 import { renderSharedPage, withdrawnPage } from '../pages/renderSharedPage'
-import { findSharedCompilation } from './sharedCompilations'
+import { findSharedCopy } from './sharedCopies'
 
 /** In ms, like all durations here. */
 const MAX_DURATION = 3_600_000
@@ -39,7 +39,7 @@ export async function handleAudioRequest(
   if (folder === 'tones' && duration) {
     return sendResponse(response, 200, createTones(Number(duration)), { 'Content-Type': 'audio/wav' })
   }
-  const shared = await findSharedCompilation(path, documents)
+  const shared = await findSharedCopy(path, documents)
   if (!shared) throw new HttpError(400, 'This compilation is no longer shared.')
   sendJson(response, isRegisteredUserId(state, shared.authorId) ? shared : omit(shared, ['authorId']))
 }
@@ -49,6 +49,6 @@ export async function handleSharedPageRequest(
   { path, response }: HttpExchange,
   { documents }: Services,
 ): Promise<void> {
-  const shared = await findSharedCompilation(path, documents)
+  const shared = await findSharedCopy(path, documents)
   sendHtml(response, shared ? renderSharedPage(shared) : withdrawnPage)
 }

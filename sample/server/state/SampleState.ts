@@ -40,9 +40,9 @@ export interface Account {
   suggestions?: string[]
   /** Oldest first. */
   assessmentResults?: AssessmentResult[]
-  /** The words about which the assessment has asked the user, the most recent ones last. */
+  /** The words that the assessment has already asked the user about, the most recent ones last. */
   givenWords?: string[]
-  /** The user's answers to the questions of `UserSegmentationData`. */
+  /** What users have entered about themselves. */
   about?: { roles: string[]; ageRange: number[]; language: string }
   demographicData?: Record<string, unknown>
 }

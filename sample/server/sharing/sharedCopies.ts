@@ -4,25 +4,25 @@ import type { DocumentServer } from '../documents/createDocumentServer'
 import { parsePathSegments } from '../http/parsePathSegments'
 import { HttpError } from '../http/HttpError'
 
-/** The copy of a compilation that everyone can read. It contains the excerpts themselves, not their ids. */
-export interface SharedCompilation extends Omit<CompilationDocument, 'items'> {
+/** The public copy of a compilation. It contains the items themselves, not their ids. */
+export interface SharedCopy extends Omit<CompilationDocument, 'items'> {
   items: CompilationItemDocument[]
 }
 
-/** Replaces a shared compilation that was withdrawn. Because of its author id, nobody else can use the link. */
-interface WithdrawnCompilation {
+/** Replaces a shared copy that its author has withdrawn. The author id prevents that somebody else uses the link. */
+interface WithdrawnCopy {
   _id: string
   authorId?: string
   isWithdrawn: true
 }
 
-type SharedDatabase = PouchDB.Database<SharedCompilation | WithdrawnCompilation>
-type StoredCompilation = PouchDB.Core.ExistingDocument<SharedCompilation | WithdrawnCompilation>
+type SharedDatabase = PouchDB.Database<SharedCopy | WithdrawnCopy>
+type StoredCopy = PouchDB.Core.ExistingDocument<SharedCopy | WithdrawnCopy>
 
 const getDatabase = (documents: DocumentServer): SharedDatabase =>
   documents.getDatabase('shared') as SharedDatabase
 
-async function findStored(documents: DocumentServer, id: string): Promise<StoredCompilation | undefined> {
+async function findStored(documents: DocumentServer, id: string): Promise<StoredCopy | undefined> {
   try {
     return await getDatabase(documents).get(id)
   } catch {
@@ -30,31 +30,30 @@ async function findStored(documents: DocumentServer, id: string): Promise<Stored
   }
 }
 
-const isWithdrawn = (
-  stored: StoredCompilation,
-): stored is PouchDB.Core.ExistingDocument<WithdrawnCompilation> => 'isWithdrawn' in stored
+const isWithdrawn = (stored: StoredCopy): stored is PouchDB.Core.ExistingDocument<WithdrawnCopy> =>
+  'isWithdrawn' in stored
 
 interface SharingOptions {
-  /** Whether the user has copied the compilation from another author. The copy has the same id. */
-  isCopied: boolean
-  /** Whether the client only updates a compilation that it believes to be shared. */
+  /** Whether the user has imported the compilation from another author. It then has the id of the original. */
+  isImported: boolean
+  /** Whether the client updates a shared copy after a change, and the user has not asked to share the compilation. */
   isRefresh: boolean
 }
 
 /**
- * Creates or replaces the shared copy of a compilation. The copy of another author stays as it is. Returns whether people
- * can read a copy under this id.
+ * Creates or replaces a shared copy, unless it belongs to another author. Returns whether there is now a copy with this id
+ * that people can read.
  */
-export async function saveSharedCompilation(
+export async function saveSharedCopy(
   documents: DocumentServer,
-  shared: SharedCompilation,
-  { isCopied, isRefresh }: SharingOptions,
+  shared: SharedCopy,
+  { isImported, isRefresh }: SharingOptions,
 ): Promise<boolean> {
   const stored = await findStored(documents, shared._id)
-  // Otherwise, this user would become the author of an id that belongs to another user.
-  if (!stored && isCopied) return false
+  // Otherwise, this user would become the author of another user's compilation.
+  if (!stored && isImported) return false
   if (stored && stored.authorId !== shared.authorId) return !isWithdrawn(stored)
-  // The author has withdrawn the compilation on another device. Only sharing it explicitly makes it public again.
+  // The author has withdrawn the copy on another device. An update must not make it public again.
   if (stored && isRefresh && isWithdrawn(stored)) return false
   const { _rev, ...record } = shared
   await getDatabase(documents).put(stored ? { ...record, _rev: stored._rev } : record)
@@ -66,7 +65,7 @@ const listIds = async (documents: DocumentServer): Promise<string[]> =>
 
 export async function listAuthorIds(documents: DocumentServer): Promise<string[]> {
   const authorIds = new Set<string>()
-  // Read one compilation at a time, because all of them together may not fit into the memory.
+  // Read one copy at a time, because all of them together may not fit into the memory.
   for (const id of await listIds(documents)) {
     const { authorId } = (await findStored(documents, id)) ?? {}
     if (authorId) authorIds.add(authorId)
@@ -74,12 +73,8 @@ export async function listAuthorIds(documents: DocumentServer): Promise<string[]
   return [...authorIds]
 }
 
-/** Returns false if there is no such compilation by this author. */
-async function withdrawCompilation(
-  documents: DocumentServer,
-  authorId: string,
-  id: string,
-): Promise<boolean> {
+/** Returns false if this author has no shared copy with this id. */
+async function withdrawCopy(documents: DocumentServer, authorId: string, id: string): Promise<boolean> {
   const stored = await findStored(documents, id)
   if (stored?.authorId !== authorId || isWithdrawn(stored)) return false
   try {
@@ -87,20 +82,20 @@ async function withdrawCompilation(
     return true
   } catch (error) {
     // Another device of the author has just changed it.
-    if (isConflict(error)) return withdrawCompilation(documents, authorId, id)
+    if (isConflict(error)) return withdrawCopy(documents, authorId, id)
     throw error
   }
 }
 
-/** Stops sharing one compilation of this author, or all of them if there is no id. */
-export async function withdrawSharedCompilations(
+/** Withdraws one shared copy of this author, or all of them if there is no id. */
+export async function withdrawSharedCopies(
   documents: DocumentServer,
   authorId: string,
   id?: string,
 ): Promise<void> {
   let isAnyWithdrawn = false
   for (const sharedId of id === undefined ? await listIds(documents) : [id]) {
-    if (await withdrawCompilation(documents, authorId, sharedId)) isAnyWithdrawn = true
+    if (await withdrawCopy(documents, authorId, sharedId)) isAnyWithdrawn = true
   }
   // Deletes the earlier revisions, which still contain the text.
   if (isAnyWithdrawn) await getDatabase(documents).compact()
@@ -111,11 +106,11 @@ const getIdFromPath = (path: string): string | undefined =>
     .at(-1)
     ?.replace(/\.json$/, '')
 
-/** Returns undefined if the author has withdrawn the compilation. Throws if it was never shared. */
-export async function findSharedCompilation(
+/** The path ends with the id. Returns undefined if the author has withdrawn the copy. Throws if there was never one. */
+export async function findSharedCopy(
   path: string,
   documents: DocumentServer,
-): Promise<SharedCompilation | undefined> {
+): Promise<SharedCopy | undefined> {
   const id = getIdFromPath(path)
   const stored = id && (await findStored(documents, id))
   if (!stored) throw new HttpError(400, 'There is no shared compilation at this URL.')

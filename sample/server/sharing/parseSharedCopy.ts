@@ -25,8 +25,8 @@ const compilationItem = object({
   publication: dictionary(primitive),
 })
 
-/** Parses the compilation that a client wants to share. Fields that nobody else may see are left out. */
-export const parseSharedCompilation = object({
+/** Parses a compilation that a client wants to share. All other fields are private, and therefore left out. */
+export const parseSharedCopy = object({
   _id: text,
   type: text,
   ...dateFields,
