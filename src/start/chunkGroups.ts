@@ -11,7 +11,7 @@ const toModuleIds = (paths: string[]): string[] =>
 const fileReader = '../assets/reading/LocalAssetReader.ts'
 
 /** What is fetched while one still looks at the library. */
-export const fetchedAhead = toModuleIds([
+export const preloadedModuleIds = toModuleIds([
   fileReader,
   '../progress/record/recordTools.ts',
   '../reader/opening/loadReaderPage.ts',
@@ -47,11 +47,11 @@ const furtherSteps: [string, string[]][] = [
  */
 const steps: [string, ...string[][]][] = [
   ['LibraryPage', toModuleIds(['../library/page/LibraryPage.vue'])],
-  ['sharedWithAbout', fetchedAhead, aboutPage],
+  ['sharedWithAbout', preloadedModuleIds, aboutPage],
   ['AboutPage', aboutPage],
-  ['shared', fetchedAhead, [...toModuleIds([fileReader]), ...furtherSteps.flatMap(([, ids]) => ids)]],
+  ['shared', preloadedModuleIds, [...toModuleIds([fileReader]), ...furtherSteps.flatMap(([, ids]) => ids)]],
   ...furtherSteps,
-  ['SlugPage', fetchedAhead],
+  ['SlugPage', preloadedModuleIds],
 ]
 
 /** The index file of es-toolkit names it to everybody. */

@@ -3,11 +3,11 @@ import { dirname, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import type sampleDeployment from '../core/configuration/sampleDeployment.json'
-import { findDeploymentFaults } from './findDeploymentFaults.ts'
+import { findDeploymentErrors } from './findDeploymentErrors.ts'
 
 export type Deployment = typeof sampleDeployment
 
-export const sampleFile = fileURLToPath(
+export const sampleDeploymentFile = fileURLToPath(
   new URL('../core/configuration/sampleDeployment.json', import.meta.url),
 )
 const firstPage = 'virtual:first-page'
@@ -25,7 +25,7 @@ const coverPath = (file: string, cover: string): string => resolve(dirname(file)
 
 function findFaults(file: string): string[] {
   const deployment = readDeployment(file)
-  const faults = findDeploymentFaults(deployment, readDeployment(sampleFile))
+  const faults = findDeploymentErrors(deployment, readDeployment(sampleDeploymentFile))
   if (faults.length > 0) return faults
   const covers = deployment.firstPage.popularBooks.map(({ cover }) => cover)
   return covers
@@ -46,7 +46,7 @@ function writeFirstPage(file: string): string {
 }
 
 /** Takes in the file that says what one deployment sets, and refuses one that lacks something. */
-export function deployment(file: string): Plugin {
+export function deploymentPlugin(file: string): Plugin {
   return {
     name: 'deployment',
     enforce: 'pre',
@@ -62,7 +62,7 @@ export function deployment(file: string): Plugin {
     resolveId: (id) => (id === firstPage ? `\0${firstPage}` : undefined),
     load(id) {
       if (id === `\0${firstPage}`) return writeFirstPage(file)
-      if (id !== sampleFile) return
+      if (id !== sampleDeploymentFile) return
       // The first page alone needs its books.
       const { firstPage: _, ...settings } = readDeployment(file)
       return JSON.stringify(settings)

@@ -5,9 +5,9 @@ import { getPageQuery } from '@/core/utilities/getPageQuery'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { phoneShell } from '@/platform/shells/phoneShell'
-import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
-import { getLaunchAddress } from '@/start/links/getLaunchAddress'
-import { keepAskedAddress } from '@/start/links/keepAskedAddress'
+import { addDevToolsShortcuts } from '@/start/device/addDevToolsShortcuts'
+import { parseDeepLink } from '@/start/links/parseDeepLink'
+import { whenRouterReady } from '@/start/links/whenRouterReady'
 import { createApplication } from '@/start/stages/createApplication'
 
 declare global {
@@ -21,10 +21,10 @@ declare global {
 
 replaceBlockedStorage()
 installConsoleSwitch()
-followDeveloperKeys()
+addDevToolsShortcuts()
 
 window.handleOpenURL = (link) => {
-  const address = getLaunchAddress(link, location.href)
+  const address = parseDeepLink(link, location.href)
   if (!address) return
   location.replace(address)
   // Only the hash part differs, which alone would not start the application anew.
@@ -41,7 +41,7 @@ window.addEventListener('hashchange', ({ newURL }) => {
 async function start(): Promise<void> {
   try {
     const { app, router } = createApplication()
-    await keepAskedAddress(router)
+    await whenRouterReady(router)
     app.mount('#application')
     performance.mark('firstScreen')
     void priorityContent.whenLoaded().then(firstScreen.resolve)

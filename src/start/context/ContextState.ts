@@ -7,7 +7,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { readerFlags, type ReaderFlags } from '@/reader/publication/readerFlags'
 import { searchFlags, type SearchFlags } from '@/search/searchFlags'
 
-export type RouteRecord = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>
+export type VisitedRoute = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>
 
 export interface ContextState extends ReaderFlags, SearchFlags {
   /** Empty until the start has set it. */
@@ -29,11 +29,11 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
   nextRoute: string
-  previousRoute: RouteRecord | null
-  previousNotBookRoute: RouteRecord | null
-  previousNotAuthorRoute: RouteRecord | null
-  previousNotGenreRoute: RouteRecord | null
-  previousNotBookAndNotCollectionRoute: RouteRecord | null
+  previousRoute: VisitedRoute | null
+  previousNotBookRoute: VisitedRoute | null
+  previousNotAuthorRoute: VisitedRoute | null
+  previousNotGenreRoute: VisitedRoute | null
+  previousNotBookAndNotCollectionRoute: VisitedRoute | null
 }
 
 export const createContextState = (): ContextState => ({

@@ -28,9 +28,9 @@ import {
   type BookPageMeta,
   type PageHeadInfo,
 } from '@/start/context/MetaInfoConfig'
-import { chooseOpenAppStrategy, type OpenAppStrategy } from '@/start/context/OpenAppStrategy'
+import { chooseNavigationRules, type NavigationRules } from '@/start/context/NavigationRules'
 import { platformGetters } from '@/start/context/platformGetters'
-import { recordNavigation } from '@/start/context/recordNavigation'
+import { getNavigationState } from '@/start/context/getNavigationState'
 
 interface OutsideAddress {
   url: string
@@ -43,7 +43,7 @@ type Store = ActionStore<ContextState>
 
 const logger = getLogger('ContextStore')
 const { read, write } = createFieldAccessors<ContextState>()
-const strategy = chooseOpenAppStrategy(ClientNodeContext, location.href)
+const strategy = chooseNavigationRules(ClientNodeContext, location.href)
 
 /** In force at once; on a full device the choice ends with the page. */
 const keepLanguage = (lang: string): Promise<void> =>
@@ -92,7 +92,7 @@ export const ContextStore = {
       }),
     getAfterLoginRoute: (): RouteName => strategy.afterLoginRoute,
     getAfterOauthRoute: (): RouteName => strategy.afterOauthRoute,
-    isAllowedPage: (): OpenAppStrategy['isAllowedPage'] => strategy.isAllowedPage,
+    isAllowedPage: (): NavigationRules['isAllowedPage'] => strategy.isAllowedPage,
     isNeedAutoLogin: (): boolean => strategy.isNeedAutoLogin,
     isNeedShowConfirmState: (): boolean => strategy.isNeedShowConfirmState,
 
@@ -132,7 +132,7 @@ export const ContextStore = {
       state: ContextState,
       { from, to }: { from: RouteLocationNormalized; to: RouteLocationNormalized },
     ): void {
-      Object.assign(state, recordNavigation(from, to))
+      Object.assign(state, getNavigationState(from, to))
     },
   },
   actions: {

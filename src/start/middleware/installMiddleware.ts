@@ -13,10 +13,10 @@ import { hasStoreModule, type RootStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { isBuildOutdated } from '@/platform/isBuildOutdated'
 import { loadReaderStores } from '@/start/loadReaderStores'
-import { enterRoute } from '@/start/middleware/enterRoute'
-import { findRedirect } from '@/start/middleware/findRedirect'
-import { hasRole } from '@/start/middleware/hasRole'
-import { isSamePage } from '@/start/middleware/preparePages'
+import { enterRouteOrRedirect } from '@/start/middleware/enterRouteOrRedirect'
+import { findSignInRedirect } from '@/start/middleware/findSignInRedirect'
+import { hasRequiredRole } from '@/start/middleware/hasRequiredRole'
+import { isSamePage } from '@/start/middleware/isSamePage'
 import { AppService } from '@/start/stages/AppService'
 
 const logger = getLogger('router')
@@ -89,7 +89,7 @@ export function installMiddleware(
     loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router, to)
     // He may have got the role since his profile was read.
-    if (!hasRole(store, to)) await store.dispatch('UserStore/getUserProfile')
+    if (!hasRequiredRole(store, to)) await store.dispatch('UserStore/getUserProfile')
   })
   /** For whoever has gone on, the router itself drops the page; a redirect or "false" would move the address of the next. */
   const guard = (decide: Guard): void =>
@@ -97,8 +97,8 @@ export function installMiddleware(
       const target = to === newest ? await decide(to, from) : undefined
       return to === newest ? target : undefined
     })
-  guard((to) => findRedirect(to, store))
-  guard((to, from) => enterRoute(router, store, to, from))
+  guard((to) => findSignInRedirect(to, store))
+  guard((to, from) => enterRouteOrRedirect(router, store, to, from))
   guard((to, from) => fetchPage(to, from, store))
   // The page before keeps its own look until the next one is ready.
   router.afterEach((to, _from, failure) => {

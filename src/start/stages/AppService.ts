@@ -2,7 +2,7 @@ import type { RouteLocationNormalized, Router } from 'vue-router'
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore, RootStore } from '@/core/store'
-import { handOverSession } from '@/start/stages/handOverSession'
+import { registerSessionListeners } from '@/start/stages/registerSessionListeners'
 import { stages } from '@/start/stages/stages'
 
 const START_LIMIT = 60_000
@@ -21,7 +21,7 @@ export function createAppService() {
     ): Promise<Context | undefined> {
       if (isStarted) return undefined
       isStarted = true
-      handOverSession()
+      registerSessionListeners()
       void store.dispatch('ZoomStore/init')
       void store.dispatch('ContextStore/subscribeOffline')
       const watchdog = setTimeout(

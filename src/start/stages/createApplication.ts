@@ -12,10 +12,11 @@ import { LocalizationService } from '@/i18n/LocalizationService'
 import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 import { installErrorHandlers } from '@/layouts/errors/installErrorHandlers'
 import App from '@/start/App.vue'
-import { announceSlowPages } from '@/start/middleware/announceSlowPages'
+import { showLoaderForSlowPages } from '@/start/middleware/showLoaderForSlowPages'
 import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
-import { isSamePage, preparePages } from '@/start/middleware/preparePages'
+import { isSamePage } from '@/start/middleware/isSamePage'
+import { loadPageDataOnNavigation } from '@/start/middleware/loadPageDataOnNavigation'
 import { popups } from '@/start/popups'
 import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
@@ -37,9 +38,9 @@ export function createApplication(): { app: VueApp; router: Router } {
   setAppRouter(router)
   const controls = createVuetifyPlugin(BuiltInConfiguration.brand)
   askBeforeLeaving(router, store)
-  announceSlowPages(router, store)
+  showLoaderForSlowPages(router, store)
   installMiddleware(router, store, (isDark) => controls.theme.change(isDark ? 'dark' : 'light'))
-  preparePages(router, store)
+  loadPageDataOnNavigation(router, store)
   setPopupTable(popups)
   const app = createApp(App).use(store).use(router).use(controls)
   installErrorHandlers(app)

@@ -1,7 +1,7 @@
 import type { AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { checkSession } from '@/start/stages/checkSession'
-import { startAgentUser } from '@/start/stages/startAgentUser'
+import { passUserToAgent } from '@/start/stages/passUserToAgent'
 
 /** In ms. After it the page shows what the device has, and the session comes behind it. */
 const SESSION_PATIENCE = 5000
@@ -9,7 +9,7 @@ const SESSION_PATIENCE = 5000
 async function findSession(store: AppStore): Promise<void> {
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   await checkSession(store)
-  void startAgentUser(store)
+  void passUserToAgent(store)
 }
 
 /** The stored session, when the server still knows it, or that of a guest. */

@@ -24,7 +24,7 @@ export function reportStartErrors(store: AppStore): void {
 }
 
 /** A browser opens its files also when nothing more fits into them. */
-export async function reportFullBrowser(store: AppStore): Promise<void> {
+export async function reportFullStorage(store: AppStore): Promise<void> {
   await firstScreen.promise
   await whenPageIdle()
   if (await fileSystem.isFull?.()) askForSpace(store)

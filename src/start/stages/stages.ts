@@ -3,12 +3,12 @@ import type { Context } from '@/core/configuration/Context'
 import { initParams } from '@/core/logging/Logger'
 import type { AppStore, RootStore } from '@/core/store'
 import { createContext } from '@/start/context/createContext'
-import { openLandingLink } from '@/start/links/openLandingLink'
-import { offerSignInsLater } from '@/start/signIn/offerSignInsLater'
-import { connectServices } from '@/start/stages/connectServices'
-import { fitDevice } from '@/start/stages/fitDevice'
-import { followChanges } from '@/start/stages/followChanges'
-import { followLink } from '@/start/stages/followLink'
+import { openLinkedPublication } from '@/start/links/openLinkedPublication'
+import { offerSignInLater } from '@/start/signIn/offerSignInLater'
+import { initServices } from '@/start/stages/initServices'
+import { setUpDevice } from '@/start/stages/setUpDevice'
+import { listenForChanges } from '@/start/stages/listenForChanges'
+import { handleLink } from '@/start/stages/handleLink'
 import { loadUserData } from '@/start/stages/loadUserData'
 import { openSession } from '@/start/stages/openSession'
 
@@ -19,15 +19,15 @@ import { openSession } from '@/start/stages/openSession'
 export const stages = {
   async beforeFirstPage(store: RootStore, router: Router, opened: RouteLocationNormalized): Promise<Context> {
     const context = await createContext(store, opened.fullPath)
-    await connectServices(store, router, context)
-    await followLink(store, router)
-    followChanges(store, router, opened)
+    await initServices(store, router, context)
+    await handleLink(store, router)
+    listenForChanges(store, router, opened)
     await openSession(store)
     initParams({ version: context.parameters.version, buildNumber: context.parameters.build_number })
     void store.dispatch('LibraryStore/initCompilationCoversList')
-    await openLandingLink(store, router, String(opened.name))
-    fitDevice(store, router)
-    void offerSignInsLater(store, router, opened)
+    await openLinkedPublication(store, router, String(opened.name))
+    setUpDevice(store, router)
+    void offerSignInLater(store, router, opened)
     void store.dispatch('LoginStore/tryShowSegmentationPopup')
     return context
   },

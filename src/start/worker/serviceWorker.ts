@@ -4,7 +4,7 @@ import { registerRoute } from 'workbox-routing'
 import { CacheFirst } from 'workbox-strategies'
 import { agent, artifactUrl, serverUrl } from '@/core/configuration/sampleDeployment.json'
 import type { WorkerMessage } from '@/platform/serviceWorker'
-import { answerOffline } from '@/start/worker/answerOffline'
+import { createOfflineResponse } from '@/start/worker/createOfflineResponse'
 
 declare const self: Omit<ServiceWorkerGlobalScope, '__WB_MANIFEST'> & { __WB_MANIFEST: PrecacheEntry[] }
 
@@ -43,7 +43,7 @@ registerRoute(
       if (answer.status >= 500) throw new Error(`Status ${answer.status}`)
       return answer
     } catch {
-      return answerOffline(request.url, scope, () => matchPrecache(HOST_PAGE))
+      return createOfflineResponse(request.url, scope, () => matchPrecache(HOST_PAGE))
     }
   },
 )
