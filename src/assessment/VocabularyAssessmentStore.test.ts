@@ -1,15 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import type { AssessmentResult, UnsavedResult } from '@/assessment/results/AssessmentResult'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { runStoreHooks, type RootStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 let store: RootStore
-let userId: string
+const userId = ref('')
 /** The results that the server has saved. */
 let savedResults: AssessmentResult[]
 let questionCount = 0
@@ -37,7 +39,7 @@ async function answerQuestions(answers: string): Promise<void> {
 }
 
 beforeEach(async () => {
-  userId = `user-${Math.random()}`
+  userId.value = `user-${Math.random()}`
   savedResults = []
   openErrorToaster.mockClear()
   saveResult.mockClear()
@@ -56,7 +58,7 @@ beforeEach(async () => {
   store = createStoreForTest({
     AssessmentStore,
     VocabularyAssessmentStore,
-    UserStore: { getters: { getUserId: () => userId } },
+    UserStore: { getters: { getUserId: () => userId.value } },
     LibraryStore: { actions: { reinitState } },
     ManagePopupStore: { actions: { openErrorToaster } },
     ProgressStore: { actions: { retrieveSuggestionsProgress: async () => undefined } },
@@ -132,7 +134,7 @@ test('questions that arrive after the user has left the test are ignored', async
 })
 
 test('a result that could not be sent waits for its user, and is not sent again if the server has saved it', async () => {
-  const firstUserId = userId
+  const firstUserId = userId.value
   saveResult.mockImplementation(async (result) => {
     await saveResultOnServer(result)
     return false
@@ -144,16 +146,36 @@ test('a result that could not be sent waits for its user, and is not sent again 
 
   await runStoreHooks(store, 'onSignOut')
   expect(store.getters['VocabularyAssessmentStore/getAllUserResults']).toEqual([])
-  userId = 'another-user'
+  userId.value = 'another-user'
   saveResult.mockClear()
   await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
   expect(saveResult).not.toHaveBeenCalled()
 
-  userId = firstUserId
+  userId.value = firstUserId
   await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
   expect(saveResult).not.toHaveBeenCalled()
   expect(savedResults).toHaveLength(1)
   expect(generateSuggestions).toHaveBeenCalledOnce()
+})
+
+test('the waiting results of a user are not sent after another user has signed in', async () => {
+  const result = {
+    level: 1,
+    bookLevel: 1,
+    masteryLevel: 0,
+    completed: false,
+    completedMandatoryQuestions: true,
+  }
+  const waitingResults = [1, 2].map((level) => ({ userId: userId.value, result: { ...result, level } }))
+  localStorage.setItem('waitingAssessmentResults', JSON.stringify(waitingResults))
+  const firstRequest = PromiseUtils.createDeferred<boolean>()
+  saveResult.mockReturnValueOnce(firstRequest.promise)
+  const refresh = store.dispatch('AssessmentStore/fetchAllUserResults')
+  await expect.poll(() => saveResult).toHaveBeenCalledOnce()
+  userId.value = 'another-user'
+  firstRequest.resolve(true)
+  await refresh
+  expect(saveResult).toHaveBeenCalledOnce()
 })
 
 test('waiting results from another tab are sent, but not those that it has already sent', async () => {
@@ -170,8 +192,11 @@ test('waiting results from another tab are sent, but not those that it has alrea
   localStorage.setItem(key, '{}')
   await finishWithoutConnection()
   const [ownResult] = getWaitingResults().slice(-1)
-  const otherResult = { userId, result: { ...ownResult?.result, level: 9 } }
-  localStorage.setItem(key, JSON.stringify([null, { userId }, ...getWaitingResults(), otherResult]))
+  const otherResult = { userId: userId.value, result: { ...ownResult?.result, level: 9 } }
+  localStorage.setItem(
+    key,
+    JSON.stringify([null, { userId: userId.value }, ...getWaitingResults(), otherResult]),
+  )
   await store.dispatch('AssessmentStore/fetchAllUserResults')
   expect(savedResults.map(({ level }) => level)).toEqual([ownResult?.result.level, 9])
 

@@ -108,7 +108,10 @@ async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promi
 }
 
 const sendResults = (store: AppStore): Promise<boolean> =>
-  sendWaitingResults(store.getters['UserStore/getUserId'], (sent) => updateAfterResults(store, sent))
+  sendWaitingResults(
+    () => store.getters['UserStore/getUserId'],
+    (sent) => updateAfterResults(store, sent),
+  )
 
 /** Waits until the next questions have loaded. If the connection is lost, the user sees a message. */
 async function loadNextQuestions(

@@ -52,10 +52,10 @@ function replaceWaitingResult(result: WaitingResult, ...replacement: WaitingResu
 }
 
 /** Sends a result, unless the server already has it. Returns whether the server has it now. */
-async function sendResult({ result, wasSent }: WaitingResult): Promise<boolean> {
+async function sendResult({ result, wasSent }: WaitingResult, isSameUser: () => boolean): Promise<boolean> {
   if (wasSent) {
     const latest = await VocabularyAssessmentService.getLatestUserResult()
-    if (!latest) return false
+    if (!latest || !isSameUser()) return false
     if (isEqual(omit(latest, ['passedAt']), result)) return true
   }
   return VocabularyAssessmentService.saveAssessmentResult(result)
@@ -65,21 +65,26 @@ export const addWaitingResult = (userId: string, result: UnsavedResult): void =>
   storeWaitingResults([...getWaitingResults(), { userId, result }])
 
 /**
- * Sends the waiting results of a user, the oldest first. Returns false if one of them could not be sent. `onSent` is called
- * if at least one result has been sent and none is left.
+ * Sends the waiting results of the current user, the oldest first. Returns false if one of them could not be sent. `onSent`
+ * is called if at least one result has been sent and none is left.
  */
-export const sendWaitingResults = (
-  userId: string,
+export function sendWaitingResults(
+  getUserId: () => string,
   onSent: (sent: UnsavedResult[]) => Promise<void>,
-): Promise<boolean> =>
-  runInTurn(async () => {
+): Promise<boolean> {
+  const userId = getUserId()
+  // The server saves a result for the user who is signed in, so it must not arrive after another user has signed in.
+  const isSameUser = (): boolean => getUserId() === userId
+  const findNext = (): WaitingResult | undefined =>
+    isSameUser() ? getWaitingResults().find((result) => result.userId === userId) : undefined
+
+  return runInTurn(async () => {
     const sent: UnsavedResult[] = []
-    const findNext = () => getWaitingResults().find((result) => result.userId === userId)
     const sendAll = async (): Promise<boolean> => {
       for (let next = findNext(); next; next = findNext()) {
         const marked = { ...next, wasSent: true }
         replaceWaitingResult(next, marked)
-        if (!(await sendResult(next))) return false
+        if (!(await sendResult(next, isSameUser))) return false
         replaceWaitingResult(marked)
         sent.push(next.result)
       }
@@ -89,3 +94,4 @@ export const sendWaitingResults = (
     if (sent.length) await onSent(sent)
     return true
   })
+}
