@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { giveServer } from './support/giveServer'
+import { startBackEndForPage } from './support/startBackEndForPage'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -10,9 +10,9 @@ const openFromLibrary = (page: Page, title: string) =>
 
 test('whoever leaves a book before its text is there reads the next one at once', async () => {
   const page = await application.newPage()
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await server.call('intercept', { url: 'chunked/half-a-map', hold: true })
-  await page.goto(application.address)
+  await page.goto(application.url)
   await openFromLibrary(page, 'Half a Map')
   const loadingLine = page.locator('.loader-wrapper')
   await loadingLine.waitFor()
@@ -45,7 +45,7 @@ test.each([
   const isMessageLost = page.waitForEvent('requestfailed', (request) =>
     request.url().includes('BookNotDownloadedPopup'),
   )
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await isMessageLost
   await page.context().setOffline(false)
   await page.locator('#para_4', { hasText: 'page ninety-one' }).waitFor()
@@ -62,7 +62,7 @@ test('whoever loses the network soon after the first text still opens the side p
       page.waitForEvent('requestfinished', (request) => file.test(request.url())),
     ),
   )
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await isPanelThere
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Table of contents' }).click()

@@ -7,7 +7,7 @@ import type { RequestOptions } from '@/data/RequestService'
 import { findBrowser } from '../../browser.mjs'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import { getTestServer, type TestServer } from '../../sample/server/testing/getTestServer'
-import { documentServer, type DocumentServer } from './documentServer'
+import { getDocumentServer, type TestDocumentServer } from './getDocumentServer'
 import type {} from './documentsPage'
 
 type Request = [method: string, controller: string, action: string, data?: unknown, options?: RequestOptions]
@@ -20,12 +20,12 @@ export interface Device {
   signIn(session: CreatedSession, options?: { startWithInitData?: boolean }): Promise<void>
   signOut(): Promise<void>
   setOffline(isOffline: boolean): Promise<void>
-  ask<T = unknown>(...request: Request): Promise<ServiceResponse<T>>
+  request<T = unknown>(...request: Request): Promise<ServiceResponse<T>>
   /** As they are stored, with their conflicts. */
   readDocuments(): Promise<StoredDocument[]>
 }
 
-export interface DocumentsRoom extends DocumentServer {
+export interface DocumentsBackEnd extends TestDocumentServer {
   server: TestServer
   /** The clock runs ahead by so many ms. */
   openDevice(clockAhead?: number): Promise<Device>
@@ -33,7 +33,7 @@ export interface DocumentsRoom extends DocumentServer {
 
 interface Documents {
   /** A fresh document server and its devices. */
-  openRoom(): Promise<DocumentsRoom>
+  startBackEnd(): Promise<DocumentsBackEnd>
 }
 
 function moveClock(ahead: number): void {
@@ -48,7 +48,7 @@ function moveClock(ahead: number): void {
   } as DateConstructor
 }
 
-export function useDocuments(): Documents {
+export function useDocumentsPage(): Documents {
   let vite: ViteDevServer
   let browser: Browser
   const address = () => vite.resolvedUrls?.local[0]?.replace(/\/$/, '') ?? ''
@@ -90,7 +90,7 @@ export function useDocuments(): Documents {
         ),
       signOut: () => page.evaluate(() => window.documents.agentService.logout(false)),
       setOffline: (isOffline) => context.setOffline(isOffline),
-      ask: <T>(...request: Request) =>
+      request: <T>(...request: Request) =>
         page.evaluate((all) => window.documents.RequestService.request<T>(...all), request),
       readDocuments: () =>
         page.evaluate(async () => {
@@ -102,12 +102,12 @@ export function useDocuments(): Documents {
   }
 
   return {
-    async openRoom() {
+    async startBackEnd() {
       const room = await getTestServer(address()).startNewBackEnd()
       return {
         server: getTestServer(address(), room),
         openDevice: (clockAhead) => openDevice(room, clockAhead),
-        ...documentServer(address(), room),
+        ...getDocumentServer(address(), room),
       }
     },
   }

@@ -1,11 +1,17 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { getTestServer } from '../sample/server/testing/getTestServer'
-import { openStore } from './support/openStore'
-import { openTwice } from './support/openTwice'
+import { getStore } from './support/getStore'
+import { openOnTwoDevices } from './support/openOnTwoDevices'
 import { phone } from './support/phone'
-import { dragMouse, findWord, readPaint, selectByFinger, selectWords } from './support/selectWords'
-import { signInNewReader } from './support/signInNewReader'
+import {
+  dragMouse,
+  findWordCenter,
+  readSelectedText,
+  selectWithFinger,
+  selectWithMouse,
+} from './support/selectWords'
+import { signInNewUser } from './support/signInNewUser'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -17,7 +23,7 @@ const readLookup = async (page: Page): Promise<string> =>
   (await lookup(page).locator('.lookup-words').allInnerTexts()).join('')
 
 async function openBook(page: Page, id = BOOK): Promise<void> {
-  await page.goto(`${application.address}#/${id}/`)
+  await page.goto(`${application.url}#/${id}/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })
 }
 
@@ -36,7 +42,7 @@ async function createNote(page: Page): Promise<string> {
   await lookup(page).getByRole('button', { name: 'Create note' }).click()
   await lookup(page).waitFor({ state: 'detached' })
   await page.locator('.context-menu-content').waitFor({ state: 'detached' })
-  await expect.poll(() => readPaint(page)).toBe('')
+  await expect.poll(() => readSelectedText(page)).toBe('')
   await expect.poll(() => readMarked(page)).not.toBe('')
   await page.locator('[data-annotation-id]').first().click()
   return page.locator('.ann-info-popup').innerText()
@@ -44,7 +50,7 @@ async function createNote(page: Page): Promise<string> {
 
 /** The application notices by itself, a moment later, that the server is gone or back. */
 async function waitForNetwork(page: Page, isThere = true): Promise<void> {
-  const store = await openStore(page)
+  const store = await getStore(page)
   await expect.poll(() => store.evaluate(({ getters }) => getters['ContextStore/isOnline'])).toBe(isThere)
 }
 
@@ -58,15 +64,15 @@ const isSeen = (page: Page): Promise<boolean> =>
     })
 
 test.each([
-  ['a mouse', desktop, selectWords],
-  ['a finger', phone, selectByFinger],
+  ['a mouse', desktop, selectWithMouse],
+  ['a finger', phone, selectWithFinger],
 ] as const)(
   'with %s a reader looks a word up, in his language too, and keeps what he found',
   async (_, profile, select) => {
     const page = await application.newPage(profile)
     const requests: string[] = []
     page.on('request', (request) => requests.push(request.url()))
-    await signInNewReader(page, application.address)
+    await signInNewUser(page, application.url)
     await openBook(page)
     await select(page, '#para_6', 'herring.')
     await expect.poll(() => readLookup(page)).toContain('a small silver sea fish')
@@ -121,9 +127,9 @@ test.each([
 
 test('the text beside an open lookup stays in use', async () => {
   const page = await application.newPage(desktop)
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   await openBook(page)
-  await selectWords(page, '#para_6', 'herring.')
+  await selectWithMouse(page, '#para_6', 'herring.')
   await expect.poll(() => readLookup(page)).toContain('herring')
   const isFocusInside = () =>
     page.evaluate(() => Boolean(document.activeElement?.closest('.popup-dictionary')))
@@ -135,8 +141,8 @@ test('the text beside an open lookup stays in use', async () => {
 
   const handle = (await page.locator('.start-border').boundingBox())!
   const grip = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 }
-  await dragMouse(page, grip, await findWord(page, '#para_6', 'price'))
-  expect(await readPaint(page)).toBe('price of herring.')
+  await dragMouse(page, grip, await findWordCenter(page, '#para_6', 'price'))
+  expect(await readSelectedText(page)).toBe('price of herring.')
   await lookup(page).waitFor()
   await page.keyboard.press('Space')
   await page.waitForFunction(() => [...document.querySelectorAll('audio')].some(({ paused }) => !paused))
@@ -149,12 +155,12 @@ test('on a slow device each word that is selected in turn shows its own answer',
     const { term } = route.request().postDataJSON()
     return route.fulfill({ json: { term, meaning: `Means ${term}` } })
   })
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   await openBook(page)
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 8 })
   for (const word of ['reader', 'chair', 'light', 'deserts', 'snowstorm']) {
-    await selectWords(page, '#para_7', word)
+    await selectWithMouse(page, '#para_7', word)
     await expect.poll(() => readLookup(page)).toContain('Means')
     expect(await readLookup(page)).toContain(`Means ${word}`)
   }
@@ -163,19 +169,19 @@ test('on a slow device each word that is selected in turn shows its own answer',
 
 test('two words open their article, and on a phone held sideways the look-up never lies over its word', async () => {
   const page = await application.newPage(desktop)
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   await openBook(page)
-  await selectWords(page, '#para_7', 'tall chair')
+  await selectWithMouse(page, '#para_7', 'tall chair')
   await expect.poll(() => lookup(page).locator('.dictionary-tab.active').innerText()).toBe('Wikipedia')
   await page.context().close()
 
   const low = await application.newPage({ ...phone, viewport: { width: 740, height: 320 } })
-  await signInNewReader(low, application.address)
+  await signInNewUser(low, application.url)
   await openBook(low)
-  await selectByFinger(low, '#para_6', 'herring.')
+  await selectWithFinger(low, '#para_6', 'herring.')
   await low.locator('.context-menu-content').getByText('Explore').tap()
   await expect.poll(() => readLookup(low)).toContain('a small silver sea fish')
-  const { x, y } = await findWord(low, '#para_6', 'herring')
+  const { x, y } = await findWordCenter(low, '#para_6', 'herring')
   const isCovered = await low.evaluate(
     (point) => Boolean(document.elementFromPoint(point.x, point.y)?.closest('.popup-dictionary')),
     { x, y },
@@ -186,7 +192,7 @@ test('two words open their article, and on a phone held sideways the look-up nev
 
 /** What the sentence of a word is, and that each answer belongs to its own word. */
 test('a word is asked about once, in its own sentence, and shows its own answer only', async () => {
-  const server = getTestServer(new URL(application.address).origin, 'common')
+  const server = getTestServer(new URL(application.url).origin, 'common')
   const between = Array.from({ length: 12 }, () => 'Nobody asks about these words. '.repeat(12))
   const text = [
     'One two. Three four five.',
@@ -201,20 +207,20 @@ test('a word is asked about once, in its own sentence, and shows its own answer 
   const asked: { term: string; sentence: string }[] = []
   const isAsking = (request: Request) => request.url().includes('explore-definition')
   page.on('request', (request) => isAsking(request) && asked.push(request.postDataJSON()))
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   await openBook(page, id)
 
-  await selectWords(page, '#para_1', 'four')
+  await selectWithMouse(page, '#para_1', 'four')
   await expect.poll(() => readLookup(page)).toContain('the number 4')
   expect(asked).toMatchObject([{ term: 'four', sentence: 'Three four five.' }])
-  await selectWords(page, '#para_14', 'e.g. this')
+  await selectWithMouse(page, '#para_14', 'e.g. this')
   await expect.poll(() => asked.at(-1)?.term).toBe('e')
-  await selectWords(page, '#para_1', 'four')
+  await selectWithMouse(page, '#para_1', 'four')
   await expect.poll(() => readLookup(page)).toContain('the number 4')
   expect(asked).toHaveLength(2)
-  await selectWords(page, '#para_14', 'lamp,')
+  await selectWithMouse(page, '#para_14', 'lamp,')
   await expect.poll(() => readLookup(page)).toContain('gives light')
-  await selectWords(page, '#para_14', 'four')
+  await selectWithMouse(page, '#para_14', 'four')
   await expect.poll(() => asked.slice(2).map(({ term }) => term)).toEqual(['lamp,', 'four'])
 
   let release = (): void => undefined
@@ -223,9 +229,9 @@ test('a word is asked about once, in its own sentence, and shows its own answer 
     if (route.request().postDataJSON().term === 'herring') await held
     await route.continue()
   })
-  await selectWords(page, '#para_27', 'herring')
+  await selectWithMouse(page, '#para_27', 'herring')
   await expect.poll(() => asked.at(-1)?.term).toBe('herring')
-  await selectWords(page, '#para_27', 'whale')
+  await selectWithMouse(page, '#para_27', 'whale')
   await expect.poll(() => readLookup(page)).toContain('largest animal')
   const late = page.waitForResponse((response) => isAsking(response.request()))
   release()
@@ -236,12 +242,12 @@ test('a word is asked about once, in its own sentence, and shows its own answer 
 
   await page.unroute('**/explore-definition*')
   await page.route('**/server/rest/dict/**', (route) => route.abort())
-  await selectWords(page, '#para_14', 'lantern,')
+  await selectWithMouse(page, '#para_14', 'lantern,')
   await expect.poll(() => lookup(page).innerText()).toContain('No results found')
   await page.unroute('**/server/rest/dict/**')
   await waitForNetwork(page)
-  await selectWords(page, '#para_1', 'five.')
-  await selectWords(page, '#para_14', 'lantern,')
+  await selectWithMouse(page, '#para_1', 'five.')
+  await selectWithMouse(page, '#para_14', 'lantern,')
   await expect.poll(() => readLookup(page)).toContain('a lamp with a case')
   await page.context().close()
 })
@@ -253,14 +259,14 @@ test('tabs that are off ask nothing, and a language is chosen once', async () =>
     const [, action] = /rest\/dict\/([\w-]+)/.exec(request.url()) ?? []
     if (action) asked.push(action)
   })
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   await openBook(page)
-  const store = await openStore(page)
+  const store = await getStore(page)
   await store.evaluate(async ({ dispatch }) => {
     await dispatch('ReadingSettingsStore/setDictionaryMode', { setting: false })
     await dispatch('ReadingSettingsStore/setWikiMode', { setting: false })
   })
-  await selectWords(page, '#para_6', 'herring.')
+  await selectWithMouse(page, '#para_6', 'herring.')
   await page.locator('.context-menu-content').waitFor()
   asked.length = 0
   await store.evaluate(({ dispatch }) =>
@@ -297,10 +303,10 @@ test('tabs that are off ask nothing, and a language is chosen once', async () =>
 
 test('a device that was closed takes over the language that was chosen on another one', async () => {
   application.expectErrors('was not read', 'Nobody keeps the favourites')
-  const [one, two] = await openTwice(application, BOOK, [desktop, desktop])
+  const [one, two] = await openOnTwoDevices(application, BOOK, [desktop, desktop])
   const readLanguage = (page: Page) => lookup(page).locator('.translate-block').innerText()
-  await selectWords(one, '#para_6', 'herring.')
-  await selectWords(two, '#para_6', 'herring.')
+  await selectWithMouse(one, '#para_6', 'herring.')
+  await selectWithMouse(two, '#para_6', 'herring.')
   await expect.poll(() => readLanguage(one)).toContain('English')
   await expect.poll(() => readLanguage(two)).toContain('English')
   await one.goto('about:blank')
@@ -308,7 +314,7 @@ test('a device that was closed takes over the language that was chosen on anothe
   await expect.poll(() => readLanguage(two)).toContain('Spanish')
 
   await openBook(one)
-  await selectWords(one, '#para_6', 'herring.')
+  await selectWithMouse(one, '#para_6', 'herring.')
   await expect.poll(() => readLanguage(one)).toContain('Spanish')
   expect(await readLanguage(two)).toContain('Spanish')
 
@@ -318,7 +324,7 @@ test('a device that was closed takes over the language that was chosen on anothe
   await waitForNetwork(two, false)
   await two.unroute('**/getTranslatorLanguages*')
   await waitForNetwork(two)
-  await selectWords(two, '#para_6', 'herring.')
+  await selectWithMouse(two, '#para_6', 'herring.')
   await expect.poll(() => readLookup(two)).toContain('ES: arenque')
   await lookup(two).locator('.translate-block').click()
   await expect.poll(() => two.locator('.lang-list-item').count()).toBe(9)

@@ -6,7 +6,7 @@ import { onTestFinished, vi } from 'vitest'
 export interface WebKitPage {
   goto(address: string): Promise<void>
   /** As a hand does it: until then no sound is allowed. */
-  press(button: string): Promise<void>
+  clickButton(button: string): Promise<void>
   evaluate<Result>(look: () => Result): Promise<Result>
 }
 
@@ -19,7 +19,7 @@ async function findFreePort(): Promise<number> {
 }
 
 /** A window of the engine that Safari and every browser of an iPhone have, until the test ends. */
-export async function openWebKit(userAgent: string): Promise<WebKitPage> {
+export async function openWebKitPage(userAgent: string): Promise<WebKitPage> {
   const screen = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
   // The window goes with its screen.
   onTestFinished(() => void screen.kill())
@@ -48,7 +48,7 @@ export async function openWebKit(userAgent: string): Promise<WebKitPage> {
 
   return {
     goto: (url) => call(`${page}/url`, { url }),
-    async press(button) {
+    async clickButton(button) {
       const place = { using: 'xpath', value: `//button[contains(., "${button}")]` }
       const [element] = Object.values(await call<Record<string, string>>(`${page}/element`, place))
       await call(`${page}/element/${element}/click`, {})

@@ -3,7 +3,7 @@ import type { App } from 'vue'
 import type { RootStore } from '@/core/readerStore'
 
 /** The application's own store: for what no control offers, and what no screen tells. */
-export const openStore = (page: Page): Promise<JSHandle<RootStore>> =>
+export const getStore = (page: Page): Promise<JSHandle<RootStore>> =>
   page
     .locator('#application')
     .evaluateHandle(

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { countVoices } from './support/countVoices'
+import { countPlayingAudio } from './support/countPlayingAudio'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -35,7 +35,8 @@ async function undoPress(page: Page, address: string): Promise<void> {
   const [, ...others] = page.context().pages()
   await Promise.all(others.map((other) => other.close()))
   if (page.url() !== address) await page.goBack({ waitUntil: 'commit' })
-  if ((await page.locator('.v-overlay--active').count()) || (await countVoices(page))) await page.reload()
+  if ((await page.locator('.v-overlay--active').count()) || (await countPlayingAudio(page)))
+    await page.reload()
 }
 
 const openMenu = async (page: Page) => {
@@ -78,7 +79,7 @@ test.each([
   async ({ place, route, controls, least }) => {
     const page = await application.newPage()
     await page.addInitScript(stopSlides)
-    await page.goto(application.address + route)
+    await page.goto(application.url + route)
     await page.route('https://*.example/**', (download) => download.fulfill({ body: 'An installer' }))
     const address = page.url()
     const all = page.locator(controls).filter({ visible: true })

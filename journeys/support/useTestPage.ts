@@ -6,13 +6,13 @@ import { build, preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findBrowser } from '../../browser.mjs'
 
-export interface BuiltPage {
-  readonly address: string
+export interface TestPage {
+  readonly url: string
   readonly browser: Browser
 }
 
 /** One of the pages beside the application, built, with a back-end of its own. */
-export function useBuiltPage(name: string): BuiltPage {
+export function useTestPage(name: string): TestPage {
   let folder: string
   let server: PreviewServer
   let browser: Browser
@@ -34,7 +34,7 @@ export function useBuiltPage(name: string): BuiltPage {
   })
 
   return {
-    get address() {
+    get url() {
       return `${server.resolvedUrls?.local[0]}${name}.html`
     },
     get browser() {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { chooseNightTheme } from './support/chooseNightTheme'
+import { storeNightTheme } from './support/storeNightTheme'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -22,9 +22,9 @@ test('an address in an open tab leads where it would in a new one, and Back lead
     ['#/?uri=/master/the-tall-chair/&q=chair', '#/the-tall-chair/'],
   ] as const) {
     await goTo(page, '#/faq')
-    await expect.poll(() => page.url()).toBe(`${application.address}#/faq/`)
+    await expect.poll(() => page.url()).toBe(`${application.url}#/faq/`)
     await goTo(page, typed)
-    await expect.poll(() => page.url()).toBe(application.address + reached)
+    await expect.poll(() => page.url()).toBe(application.url + reached)
   }
   await goTo(page, '#/the-ferry-almanac/')
   await page.getByText('A Handful of Sand').first().waitFor()
@@ -50,7 +50,7 @@ test('a confirmation that fails leads to the library, and its code is told to no
     if (request.url().endsWith('/rest/message')) logged.push(request.postData() ?? '')
   })
   await page.route('**/rest/user/confirm*', (route) => route.abort())
-  await page.goto(`${application.address}#/?taskConfirmationHashCode=s3cret`)
+  await page.goto(`${application.url}#/?taskConfirmationHashCode=s3cret`)
   await showsLibrary(page)
   await expect.poll(() => logged.join()).toContain('could not be confirmed')
   // For another try.
@@ -60,13 +60,13 @@ test('a confirmation that fails leads to the library, and its code is told to no
 
 test('the night theme is for the reader alone', async () => {
   const page = await application.newPage()
-  await chooseNightTheme(page)
+  await storeNightTheme(page)
   const getThemes = () =>
     page.evaluate(() => [
       document.body.classList.contains('night-theme-template'),
       document.querySelector('.v-application')?.classList.contains('v-theme--dark'),
     ])
-  await page.goto(application.address)
+  await page.goto(application.url)
   await showsLibrary(page)
   expect(await getThemes()).toEqual([false, false])
   await goTo(page, '#/the-tall-chair/')
@@ -80,7 +80,7 @@ test('the night theme is for the reader alone', async () => {
 test('a page whose code does not come says so and leads back', async () => {
   const page = await application.newPage()
   await page.route(/SlugPage.*\.js/, (route) => route.abort())
-  await page.goto(application.address)
+  await page.goto(application.url)
   await showsLibrary(page)
   await goTo(page, '#/the-tall-chair/')
   await page.getByText('this page was not loaded before').waitFor()

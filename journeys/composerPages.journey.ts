@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openStore } from './support/openStore'
+import { getStore } from './support/getStore'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
 
@@ -13,19 +13,19 @@ const add = (page: Page, name: string) =>
 
 async function openAs(id: string, roles: object): Promise<Page> {
   const page = await application.newPage(window)
-  await signInAs(page, application.address, { id, name: id, ...roles })
+  await signInAs(page, application.url, { id, name: id, ...roles })
   return page
 }
 
 test('a library set is composed, and the next administrator finds it as it was saved', async () => {
   const page = await openAs('ann', { adminRole: true })
   const colleague = await openAs('ben', { adminRole: true })
-  const store = await openStore(page)
+  const store = await getStore(page)
   const createSet = () =>
     store.evaluate(({ dispatch }) => dispatch('LibraryStore/createSet').catch(() => 'refused'))
   const setId = await createSet()
   expect(await createSet()).toBe('refused')
-  await page.goto(`${application.address}#/developlibraryset/${setId}/`)
+  await page.goto(`${application.url}#/developlibraryset/${setId}/`)
 
   const books = [
     'The Tall Chair',
@@ -49,17 +49,17 @@ test('a library set is composed, and the next administrator finds it as it was s
   await save.click()
   await saved
 
-  await colleague.goto(`${application.address}#/developlibraryset/${setId}/`)
+  await colleague.goto(`${application.url}#/developlibraryset/${setId}/`)
   await colleague.locator('.composed-item').first().waitFor()
   expect(await listed(colleague)).toEqual(books.toSpliced(3, 0, 'The Town That Walked Uphill'))
-  await colleague.goto(`${application.address}#/developlibraryset/nothing/`)
+  await colleague.goto(`${application.url}#/developlibraryset/nothing/`)
   await picker(colleague).locator('.publication-item-wrapper').first().waitFor()
   expect(await colleague.locator('.composer-column').count()).toBe(0)
 })
 
 test('a study course is there again after a reload, with its items in their order', async () => {
   const page = await openAs('cid', { editorRole: true })
-  await page.goto(`${application.address}#/developstudycourse/`)
+  await page.goto(`${application.url}#/developstudycourse/`)
   await page.locator('.syllabus-meta').waitFor()
   await picker(page).getByRole('combobox').first().click()
   await page.getByRole('option', { name: 'Novels' }).click()
@@ -93,7 +93,7 @@ test('a reader plans a course for the day on his own calendar, and is its teache
   const page = await application.open('', { ...window, timezoneId })
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
   const today = await page.evaluate(() => new Date().toLocaleDateString('sv'))
-  const store = await openStore(page)
+  const store = await getStore(page)
   await store.evaluate(({ dispatch }) =>
     dispatch('ManagePopupStore/openPopup', { name: 'CreateStudyCourse', popupContext: {} }),
   )

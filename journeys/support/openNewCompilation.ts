@@ -2,13 +2,13 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { getTestServer } from '../../sample/server/testing/getTestServer'
 import type { Application } from './useApplication'
 
-export interface OpenedCompilation {
+export interface NewCompilation {
   page: Page
   id: string
   /** Asks the server in the user's name, as another device would. */
-  ask: (action: string, data: object) => Promise<unknown>
+  sendRequest: (action: string, data: object) => Promise<unknown>
   /** The texts of the items as they are stored. */
-  readStored: () => Promise<string[]>
+  fetchStoredTexts: () => Promise<string[]>
 }
 
 interface StoredItem {
@@ -17,12 +17,12 @@ interface StoredItem {
 }
 
 /** A new user reads a compilation of narrated excerpts from two books in turn. */
-export async function openCompilation(
+export async function openNewCompilation(
   application: Application,
   count: number,
   profile: BrowserContextOptions = {},
-): Promise<OpenedCompilation> {
-  const { address } = application
+): Promise<NewCompilation> {
+  const { url: address } = application
   const server = getTestServer(address.replace(/\/$/, ''))
   const userId = `editor${crypto.randomUUID().replaceAll('-', '')}`
   // Otherwise a popup asks about him.
@@ -46,11 +46,11 @@ export async function openCompilation(
   return {
     page,
     id,
-    async ask(action, data) {
+    async sendRequest(action, data) {
       const url = `${address}server/rest/compilations/${action}?RunId=${runId}`
       return (await fetch(url, { method: 'POST', body: JSON.stringify(data) })).json()
     },
-    async readStored() {
+    async fetchStoredTexts() {
       const { items } = await get<{ items: string[] }>('compilations/getCompilationById', { id })
       const selectionsIds = JSON.stringify(items)
       const stored = await get<StoredItem[]>('compilations/getSelectionsByIds', { selectionsIds })

@@ -38,13 +38,13 @@ async function killBrowser(page: Page): Promise<void> {
 }
 
 async function callServer<T = unknown>(page: Page, action: string, data: object = {}): Promise<T> {
-  const answer = await page.request.post(`${application.address}server/test/${action}`, { data })
+  const answer = await page.request.post(`${application.url}server/test/${action}`, { data })
   return (await answer.json()) as T
 }
 
 async function signIn(page: Page, provider: string): Promise<void> {
-  const returnURI = encodeURIComponent(application.address)
-  await page.goto(`${application.address}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
+  const returnURI = encodeURIComponent(application.url)
+  await page.goto(`${application.url}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
   await page.locator('.library-item').first().waitFor()
 }
 
@@ -53,11 +53,11 @@ async function loseSession(page: Page): Promise<void> {
   const interception = { url: 'checkSession', times: 1, response: { body: { valid: false } } }
   await callServer(page, 'intercept', interception)
   const isSignedOut = page.waitForResponse(/session\/skiplogin/)
-  await page.goto(`${application.address}?${Date.now()}`)
+  await page.goto(`${application.url}?${Date.now()}`)
   await isSignedOut
 }
 
-const openBook = (page: Page) => page.goto(`${application.address}#/the-tall-chair/?paraId=para_4`)
+const openBook = (page: Page) => page.goto(`${application.url}#/the-tall-chair/?paraId=para_4`)
 
 /** What the server has taken is sent again by whoever leaves before the answer is noted. */
 const countWaiting = (page: Page): Promise<number> =>
@@ -111,7 +111,7 @@ test.each([
     profile = await mkdtemp(join(tmpdir(), 'waiting-'))
     const door = await startBrowser()
     const value = await callServer<string>(door, 'startNewBackEnd')
-    const room = { name: 'sample-server', value, url: application.address }
+    const room = { name: 'sample-server', value, url: application.url }
     await callServer(door, 'signInSampleUser')
     await callServer(door, 'signIn', { id: 'sample-reader', providers: ['study'] })
     await signIn(door, 'study')

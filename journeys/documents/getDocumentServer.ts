@@ -3,14 +3,14 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import { bypassHeader } from '../../sample/server/testing/forwardRequest'
 
-export interface DocumentServer {
+export interface TestDocumentServer {
   /** The user's documents with their conflicts, past all that a test does to the answers. */
   readDocuments(session: CreatedSession): Promise<StoredDocument[]>
-  removeDocument(session: CreatedSession, document: StoredDocument): Promise<void>
+  deleteDocument(session: CreatedSession, document: StoredDocument): Promise<void>
 }
 
 /** The document server at an address; the room is the cookie of the browser profiles that it serves. */
-export function documentServer(origin: string, room = ''): DocumentServer {
+export function getDocumentServer(origin: string, room = ''): TestDocumentServer {
   async function ask({ user }: CreatedSession, path: string, init?: RequestInit): Promise<unknown> {
     const { user: name, pass, prefix } = user.sync
     const headers = {
@@ -28,7 +28,7 @@ export function documentServer(origin: string, room = ''): DocumentServer {
       const answer = await ask(session, '_all_docs?include_docs=true&conflicts=true')
       return (answer as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
     },
-    async removeDocument(session, { _id, _rev }) {
+    async deleteDocument(session, { _id, _rev }) {
       await ask(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
     },
   }

@@ -1,26 +1,26 @@
 import { expect, test } from 'vitest'
-import { inStep } from './documents/inStep'
+import { waitForSync } from './documents/waitForSync'
 import { materials } from './documents/materials'
-import { useDocuments, type Device } from './documents/useDocuments'
+import { useDocumentsPage, type Device } from './documents/useDocumentsPage'
 
-const documents = useDocuments()
+const documents = useDocumentsPage()
 
 /** The device of somebody whose one bookmark, "x", the server has too. */
 async function openDeviceInStep() {
-  const room = await documents.openRoom()
+  const room = await documents.startBackEnd()
   const session = await room.server.call('signIn', { id: 'ann' })
   const device = await room.openDevice()
   await device.signIn(session)
   await materials.addBookmark(device, 'x')
-  await inStep(room, session, [device])
+  await waitForSync(room, session, [device])
   return { room, session, device }
 }
 
 const askForCompilations = (device: Device, forceOnline = false) =>
-  device.ask('get', 'Compilations', 'getAllCompilations', undefined, { forceOnline })
+  device.request('get', 'Compilations', 'getAllCompilations', undefined, { forceOnline })
 
 test('requests wait for the first credentials, and then need no server', async () => {
-  const { server, openDevice } = await documents.openRoom()
+  const { server, openDevice } = await documents.startBackEnd()
   const device = await openDevice()
   let isAnswered = false
   const first = askForCompilations(device).finally(() => (isAnswered = true))
@@ -39,12 +39,12 @@ test('requests wait for the first credentials, and then need no server', async (
 })
 
 test('somebody starts without a network, and finds the new note on the other device later', async () => {
-  const room = await documents.openRoom()
+  const room = await documents.startBackEnd()
   const session = await room.server.call('signIn', { id: 'ann' })
   const [one, two] = await Promise.all([room.openDevice(), room.openDevice()])
   await Promise.all([one.signIn(session), two.signIn(session)])
   await materials.saveNotes(one, [{ id: 1 }])
-  await inStep(room, session, [one, two])
+  await waitForSync(room, session, [one, two])
 
   await one.page.reload()
   await one.page.waitForFunction(() => 'documents' in window)
@@ -54,12 +54,12 @@ test('somebody starts without a network, and finds the new note on the other dev
   expect(annotations).toEqual([{ id: 1 }])
   expect(await materials.saveNotes(one, [...annotations, { id: 2 }])).toMatchObject({ ok: true })
   await one.setOffline(false)
-  await inStep(room, session, [one, two])
+  await waitForSync(room, session, [one, two])
   expect((await materials.read(two)).annotations).toHaveLength(2)
 })
 
 test('two tabs that start together undo nothing of each other, and end together', async () => {
-  const room = await documents.openRoom()
+  const room = await documents.startBackEnd()
   const session = await room.server.call('signIn', { id: 'ann' })
   const one = await room.openDevice()
   const other = await one.openTab()
@@ -81,7 +81,7 @@ test('two tabs that start together undo nothing of each other, and end together'
 })
 
 test('unsent notes wait while another user has the device', async () => {
-  const room = await documents.openRoom()
+  const room = await documents.startBackEnd()
   const [ann, ben] = await Promise.all(['ann', 'ben'].map((id) => room.server.call('signIn', { id })))
   if (!ann || !ben) throw new Error('nobody signed in')
   const device = await room.openDevice()
@@ -100,7 +100,7 @@ test('unsent notes wait while another user has the device', async () => {
 
   await device.signIn(ann)
   expect((await materials.read(device)).annotations).toEqual(notes)
-  expect(JSON.stringify(await inStep(room, ann, [device]))).not.toContain('of ben')
+  expect(JSON.stringify(await waitForSync(room, ann, [device]))).not.toContain('of ben')
   expect(JSON.stringify(await room.readDocuments(ben))).toContain('of ben')
 })
 
@@ -138,12 +138,12 @@ test('a document server that loses an answer and goes away has everything once i
   await room.server.call('intercept', { url: '/server/db', response: { status: 503 } })
   await materials.addBookmark(device, 'z')
   await room.server.call('stopIntercepting')
-  const [bookmarks] = await inStep(room, session, [device])
+  const [bookmarks] = await waitForSync(room, session, [device])
   expect(bookmarks).toMatchObject({ bookmarks: [{ id: 'x' }, { id: 'y' }, { id: 'z' }] })
 })
 
 test('a new device begins with the documents of the server, and hears what was removed meanwhile', async () => {
-  const room = await documents.openRoom()
+  const room = await documents.startBackEnd()
   const session = await room.server.call('signInSampleUser')
   const device = await room.openDevice()
   await room.server.call('intercept', { url: '/server/db', hold: true })
@@ -154,14 +154,14 @@ test('a new device begins with the documents of the server, and hears what was r
 
   const removed = (await room.readDocuments(session)).find(({ _id }) => _id.startsWith('bookmarks-'))
   if (!removed) throw new Error('no bookmarks')
-  await room.removeDocument(session, removed)
+  await room.deleteDocument(session, removed)
   await room.server.call('stopIntercepting')
-  await inStep(room, session, [device])
+  await waitForSync(room, session, [device])
   expect(await materials.read(device, book)).toMatchObject({ annotations, bookmarks: [] })
 })
 
 test('a full device refuses a note, and stores both when there is space again', async () => {
-  const room = await documents.openRoom()
+  const room = await documents.startBackEnd()
   const device = await room.openDevice()
   const { page } = device
   await page.evaluate(() => Object.assign(window, { isSamePage: true }))

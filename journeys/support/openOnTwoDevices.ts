@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import type { Application } from './useApplication'
 
 /** Two devices of one person, each with the book open. */
-export async function openTwice(
+export async function openOnTwoDevices(
   application: Application,
   book: string,
   profiles: [BrowserContextOptions, BrowserContextOptions],
@@ -12,10 +12,10 @@ export async function openTwice(
     const page = await application.newPage(profile)
     // A new user would be asked about himself.
     await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
-    const returnURI = encodeURIComponent(application.address)
-    await page.goto(`${application.address}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
+    const returnURI = encodeURIComponent(application.url)
+    await page.goto(`${application.url}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
     await page.locator('.library-item').first().waitFor()
-    await page.goto(`${application.address}#/${book}/`)
+    await page.goto(`${application.url}#/${book}/`)
     await page.locator('.annotation-sidebar').first().waitFor({ state: 'attached' })
     return page
   })

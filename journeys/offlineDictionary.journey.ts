@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { TestServer } from '../sample/server/testing/getTestServer'
-import { giveServer } from './support/giveServer'
-import { findWord } from './support/selectWords'
-import { useBuiltPage } from './support/useBuiltPage'
+import { startBackEndForPage } from './support/startBackEndForPage'
+import { findWordCenter } from './support/selectWords'
+import { useTestPage } from './support/useTestPage'
 
-const dictionary = useBuiltPage('dictionary')
+const dictionary = useTestPage('dictionary')
 
 const entry = (page: Page) => page.locator('.learners-dictionary')
 const title = (page: Page) => entry(page).first().locator('.title-word-text')
@@ -20,14 +20,14 @@ interface Opened {
 async function openPage(look = '', prepare?: (opened: Opened) => Promise<void>): Promise<Opened> {
   const context = await dictionary.browser.newContext({ serviceWorkers: 'block' })
   const page = await context.newPage()
-  const opened = { page, server: await giveServer(page, dictionary.address) }
+  const opened = { page, server: await startBackEndForPage(page, dictionary.url) }
   await prepare?.(opened)
-  await opened.page.goto(`${dictionary.address}?${look}`)
+  await opened.page.goto(`${dictionary.url}?${look}`)
   return opened
 }
 
 async function select(page: Page, word: string, expected: string): Promise<void> {
-  const { x, y } = await findWord(page, '.lines', word)
+  const { x, y } = await findWordCenter(page, '.lines', word)
   await page.mouse.dblclick(x, y)
   await expect.poll(async () => (await title(page).allTextContents()).join('')).toBe(expected)
 }
@@ -114,7 +114,7 @@ test.each(['brand=qor&theme=LIGHT&language=en', 'brand=vorla&theme=NIGHT&languag
     for (const width of [390, 768, 1400]) {
       await page.setViewportSize({ width, height: 900 })
       await select(page, 'hung', 'hang')
-      const word = await findWord(page, '.lines', 'hung')
+      const word = await findWordCenter(page, '.lines', 'hung')
       const isCovered = await page.evaluate(
         ({ x, y }) => Boolean(document.elementFromPoint(x, y)?.closest('.v-overlay')),
         word,

@@ -1,9 +1,9 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { getTestServer } from '../sample/server/testing/getTestServer'
-import { openTwice } from './support/openTwice'
-import { readPaint, selectWords } from './support/selectWords'
-import { signInNewReader } from './support/signInNewReader'
+import { openOnTwoDevices } from './support/openOnTwoDevices'
+import { readSelectedText, selectWithMouse } from './support/selectWords'
+import { signInNewUser } from './support/signInNewUser'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -14,8 +14,8 @@ const marks = (page: Page) => page.locator('[data-annotation-id]')
 const readMarks = async (page: Page): Promise<string> => (await marks(page).allTextContents()).join('')
 
 test('a highlight stays, reaches the other device, and is gone from both when it is deleted there', async () => {
-  const [one, two] = await openTwice(application, 'the-tall-chair', [desktop, phone])
-  await selectWords(one, '#para_2', 'the morning that')
+  const [one, two] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, phone])
+  await selectWithMouse(one, '#para_2', 'the morning that')
   await one.locator('.context-menu .active-category').click()
   await expect.poll(() => readMarks(two)).toBe('the morning that')
   await one.reload()
@@ -36,21 +36,21 @@ async function tabTo(page: Page, entry: Locator): Promise<void> {
 
 test('by keys alone someone marks a place, opens its mark and writes a note', async () => {
   const page = await application.newPage(desktop)
-  await signInNewReader(page, application.address)
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await signInNewUser(page, application.url)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })
   const menu = page.locator('.context-menu')
   const isLeft = () => page.evaluate(() => document.activeElement === document.body)
 
   await page.keyboard.press('Shift+ArrowRight')
-  const place = await readPaint(page)
+  const place = await readSelectedText(page)
   await tabTo(page, menu.getByRole('button', { name: 'Bookmark' }))
   await page.keyboard.press('Enter')
   await expect.poll(() => page.locator('[data-bookmark-id]').allTextContents()).toContain(place)
-  await expect.poll(() => readPaint(page)).toBe('')
+  await expect.poll(() => readSelectedText(page)).toBe('')
 
   await page.keyboard.press('Shift+ArrowRight')
-  expect(await readPaint(page)).toBe(place)
+  expect(await readSelectedText(page)).toBe(place)
   await page.keyboard.press('Enter')
   await page.locator('.bookmark-popup').waitFor()
   await page.keyboard.press('Escape')
@@ -58,7 +58,7 @@ test('by keys alone someone marks a place, opens its mark and writes a note', as
   expect(await isLeft()).toBe(true)
 
   for (const key of ['Shift+ArrowRight', 'ArrowDown', 'Shift+ArrowRight']) await page.keyboard.press(key)
-  const words = await readPaint(page)
+  const words = await readSelectedText(page)
   await tabTo(page, menu.getByRole('button', { name: 'Note' }))
   await page.keyboard.press('Enter')
   const field = page.getByRole('textbox', { name: 'Note description' })
@@ -71,10 +71,10 @@ test('by keys alone someone marks a place, opens its mark and writes a note', as
 })
 
 test('a quote is copied with its source and a link that opens the book at its words', async () => {
-  const [page, guest] = await openTwice(application, 'the-tall-chair', [desktop, phone])
+  const [page, guest] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, phone])
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.route('**/server/link/', (route) => route.abort())
-  await selectWords(page, '#para_2', 'forty people')
+  await selectWithMouse(page, '#para_2', 'forty people')
   const copy = page.locator('.context-menu').getByRole('button', { name: 'Copy', exact: true })
   await copy.click()
   const read = () => page.evaluate(() => navigator.clipboard.readText())
@@ -82,7 +82,7 @@ test('a quote is copied with its source and a link that opens the book at its wo
   expect(await read()).not.toContain('/link/')
 
   await page.unroute('**/server/link/')
-  await selectWords(page, '#para_3', 'hands were')
+  await selectWithMouse(page, '#para_3', 'hands were')
   await copy.click()
   await expect.poll(read).toContain('/link/')
   const [link = ''] = (await read()).split('\n').slice(-1)
@@ -101,17 +101,17 @@ async function isKept(id: string): Promise<boolean> {
 }
 
 test('a highlight stays on its words while the open book is brought up to date', async () => {
-  const server = getTestServer(new URL(application.address).origin)
+  const server = getTestServer(new URL(application.url).origin)
   const id = 'renumbered'
   const text = Array.from({ length: 9 }, (_, index) => `Pond ${index} is full of green frogs.`)
   const publish = (paragraphs: string[]) =>
     server.call('addBook', { id, text: paragraphs.join('\n\n'), isListed: true })
   await publish(text)
   const page = await application.newPage(desktop)
-  await signInNewReader(page, application.address)
-  await page.goto(`${application.address}#/${id}/`)
+  await signInNewUser(page, application.url)
+  await page.goto(`${application.url}#/${id}/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })
-  await selectWords(page, '#para_3', 'green frogs.')
+  await selectWithMouse(page, '#para_3', 'green frogs.')
   await page.locator('.context-menu .active-category').click()
   await expect.poll(() => readMarks(page)).toBe('green frogs.')
   await expect.poll(() => page.evaluate(isKept, id)).toBe(true)

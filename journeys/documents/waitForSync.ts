@@ -1,14 +1,14 @@
 import { expect } from 'vitest'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
-import type { Device, DocumentsRoom } from './useDocuments'
+import type { Device, DocumentsBackEnd } from './useDocumentsPage'
 import type { StoredDocument } from '@/core/StoredDocument'
 
 const describe = (documents: StoredDocument[]): string[] =>
   documents.map(({ _id, _rev, _conflicts }) => `${_id} ${_rev} ${_conflicts ?? ''}`)
 
 /** Waits until the server and the devices hold the same revisions, and none that conflicts; answers them. */
-export async function inStep(
-  server: Pick<DocumentsRoom, 'readDocuments'>,
+export async function waitForSync(
+  server: Pick<DocumentsBackEnd, 'readDocuments'>,
   session: CreatedSession,
   devices: Device[],
   timeout = 20000,
