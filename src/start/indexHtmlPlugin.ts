@@ -52,7 +52,7 @@ export function indexHtmlPlugin(deploymentFile: string): Plugin {
         return {
           html: html
             .replace('<body', `<body class="${brand}-app app-mode-reader"`)
-            .replace('PAGES', buildPagePattern()),
+            .replace('(PAGES)', `(${buildPagePattern()})`),
           tags: [
             layerOrder,
             { tag: 'title', children: title, injectTo: 'head' },
