@@ -45,7 +45,7 @@ async function onAuthSuccess(
 }
 
 async function finishOauth(store: AppStore, router: Router, parameters: LinkParameters): Promise<void> {
-  const { link: loginInfo, isRequestedHere } = providerReturnUrl.checkCode(parameters)
+  const { link: loginInfo, isRequestedHere } = providerReturnUrl.consumeCode(parameters)
   if (!isRequestedHere && store.getters['UserStore/isLoggedIn']) {
     logger.warn('The answer of a provider that nobody here has asked was dropped')
     removeAllParams(router)

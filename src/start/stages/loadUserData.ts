@@ -15,7 +15,7 @@ export async function loadUserData(store: AppStore): Promise<void> {
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 
   RestClient.setSessionRenewal((runId) => renewSession(store, runId))
-  endedSessions.startReporting()
+  endedSessions.endWhenOnline()
   await attempt('init agent user', UserService.initAgentUser)
   // All that follows asks somebody: whoever asks for the user's documents has the offline agent loaded at once.
   await firstScreen.promise

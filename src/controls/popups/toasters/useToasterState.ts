@@ -8,10 +8,10 @@ export interface ToasterEvent {
 }
 
 interface ToasterState {
-  /** True once the toaster is rendered, at first below the visible area. */
-  isShown: Ref<boolean>
+  /** True from the first call of `present`. At first, the toaster is below the visible area. */
+  isRendered: Ref<boolean>
   /** True while the toaster is visible. It slides in and out when this changes. */
-  isPresented: Ref<boolean>
+  isVisible: Ref<boolean>
   /** Renders the toaster and slides it in. Hides it after `duration` ms, if that is set. */
   present(duration?: number): void
   hideAfter(duration: number): void
@@ -23,15 +23,15 @@ const SLIDE_IN_DELAY = 100
 
 /** Shows and hides a toaster. Calls `onHidden` when it begins to slide out. */
 export function useToasterState(onHidden: () => void): ToasterState {
-  const isShown = ref(false)
-  const isPresented = ref(false)
+  const isRendered = ref(false)
+  const isVisible = ref(false)
   let slideInTimer: ReturnType<typeof setTimeout> | undefined
   let hideTimer: ReturnType<typeof setTimeout> | undefined
 
   function hide(): void {
     clearTimeout(slideInTimer)
     clearTimeout(hideTimer)
-    isPresented.value = false
+    isVisible.value = false
     onHidden()
   }
 
@@ -41,10 +41,10 @@ export function useToasterState(onHidden: () => void): ToasterState {
   }
 
   function present(duration?: number): void {
-    isShown.value = true
+    isRendered.value = true
     clearTimeout(slideInTimer)
     slideInTimer = setTimeout(() => {
-      isPresented.value = true
+      isVisible.value = true
       if (duration !== undefined) hideAfter(duration)
     }, SLIDE_IN_DELAY)
   }
@@ -53,5 +53,5 @@ export function useToasterState(onHidden: () => void): ToasterState {
     clearTimeout(slideInTimer)
     clearTimeout(hideTimer)
   })
-  return { isShown, isPresented, present, hideAfter, hide }
+  return { isRendered, isVisible, present, hideAfter, hide }
 }
