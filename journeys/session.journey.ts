@@ -7,7 +7,11 @@ import { useApplication } from './support/useApplication'
 const application = useApplication()
 
 test('a visitor gets in while the server is away, also with what the device keeps', async () => {
-  application.expectErrors('invalid credentials', 'Nobody keeps the favourites', 'The server has refused it')
+  application.expectErrors(
+    'invalid credentials',
+    'Nobody keeps the favourites',
+    'The server refused AssessmentResults',
+  )
   const page = await application.newPage()
   await page.clock.install()
   let isAway = true
