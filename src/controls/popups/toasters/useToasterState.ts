@@ -9,9 +9,9 @@ export interface ToasterEvent {
 
 interface ToasterState {
   /** True from the first call of `present`. At first, the toaster is below the visible area. */
-  isRendered: Ref<boolean>
+  isShown: Ref<boolean>
   /** True while the toaster is visible. It slides in and out when this changes. */
-  isVisible: Ref<boolean>
+  isPresented: Ref<boolean>
   /** Renders the toaster and slides it in. Hides it after `duration` ms, if that is set. */
   present(duration?: number): void
   hideAfter(duration: number): void
@@ -23,15 +23,15 @@ const SLIDE_IN_DELAY = 100
 
 /** Shows and hides a toaster. Calls `onHidden` when it begins to slide out. */
 export function useToasterState(onHidden: () => void): ToasterState {
-  const isRendered = ref(false)
-  const isVisible = ref(false)
+  const isShown = ref(false)
+  const isPresented = ref(false)
   let slideInTimer: ReturnType<typeof setTimeout> | undefined
   let hideTimer: ReturnType<typeof setTimeout> | undefined
 
   function hide(): void {
     clearTimeout(slideInTimer)
     clearTimeout(hideTimer)
-    isVisible.value = false
+    isPresented.value = false
     onHidden()
   }
 
@@ -41,10 +41,10 @@ export function useToasterState(onHidden: () => void): ToasterState {
   }
 
   function present(duration?: number): void {
-    isRendered.value = true
+    isShown.value = true
     clearTimeout(slideInTimer)
     slideInTimer = setTimeout(() => {
-      isVisible.value = true
+      isPresented.value = true
       if (duration !== undefined) hideAfter(duration)
     }, SLIDE_IN_DELAY)
   }
@@ -53,5 +53,5 @@ export function useToasterState(onHidden: () => void): ToasterState {
     clearTimeout(slideInTimer)
     clearTimeout(hideTimer)
   })
-  return { isRendered, isVisible, present, hideAfter, hide }
+  return { isShown, isPresented, present, hideAfter, hide }
 }
