@@ -1,6 +1,7 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { startBackEndForPage } from './support/startBackEndForPage'
+import { storeNightTheme } from './support/storeNightTheme'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -70,4 +71,16 @@ test('the side panel opens even if the device goes offline soon after the text h
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Table of contents' }).click()
   await page.locator('.extras-popup').getByText('A Cat Called Comma').waitFor()
+})
+
+test.each([
+  ['a book has the background of the reading theme', '#/the-tall-chair/', 'night-theme-template'],
+  ['the library has the usual background', '#/library/', undefined],
+])('before the scripts have loaded, %s', async (_title, route, theme) => {
+  const page = await application.newPage()
+  await storeNightTheme(page)
+  await page.route('**/assets/*.js', () => {})
+  await page.goto(application.url + route, { waitUntil: 'commit' })
+  await page.locator('.starting').waitFor({ state: 'attached' })
+  expect(await page.evaluate(() => document.documentElement.dataset.opening)).toBe(theme)
 })

@@ -1,10 +1,11 @@
 import type { Plugin, Rolldown } from 'vite'
 import { preloadedModuleIds } from './chunkGroups.ts'
 
+/** Tells the browser to compile all functions of a file when it loads it. */
 const HINT = '//# allFunctionsCalledOnLoad\n'
 
-/** The names of the chunks, with all that they import at once. */
-function withImports(chunks: Rolldown.OutputChunk[], bundle: Rolldown.OutputBundle): Set<string> {
+/** Returns the file names of the chunks and of everything that they import statically. */
+function addImports(chunks: Rolldown.OutputChunk[], bundle: Rolldown.OutputBundle): Set<string> {
   const names = new Set(chunks.map(({ fileName }) => fileName))
   for (const name of names) {
     const file = bundle[name]
@@ -14,27 +15,29 @@ function withImports(chunks: Rolldown.OutputChunk[], bundle: Rolldown.OutputBund
 }
 
 /**
- * Browsers compile a function when it is first called, which took a quarter of the time from a press on a cover to the
- * first text. What is fetched ahead is compiled ahead, beside the page's own thread.
+ * Vite plugin that makes browsers compile the reader's code when it is preloaded, on another thread. By default, they
+ * compile a function when it is first called. That took a quarter of the time from the click on a cover to the first
+ * text.
  */
 export function compileHintsPlugin(): Plugin {
   return {
-    name: 'compile-ahead',
+    name: 'compile-hints',
     apply: 'build',
     generateBundle: {
-      // The hint counts only in the first line, where the build puts lines of its own before.
+      // The hint must be the first line of the file, and Vite itself inserts lines at the beginning.
       order: 'post',
       handler(_, bundle) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const isAhead = ({ moduleIds }: Rolldown.OutputChunk) =>
+        const isPreloaded = ({ moduleIds }: Rolldown.OutputChunk) =>
           moduleIds.some((id) => preloadedModuleIds.includes(id))
-        const ahead = withImports(chunks.filter(isAhead), bundle)
-        const first = withImports(
+        const preloadedNames = addImports(chunks.filter(isPreloaded), bundle)
+        const initialNames = addImports(
           chunks.filter(({ isEntry }) => isEntry),
           bundle,
         )
         for (const chunk of chunks) {
-          if (ahead.has(chunk.fileName) && !first.has(chunk.fileName)) chunk.code = HINT + chunk.code
+          const { fileName } = chunk
+          if (preloadedNames.has(fileName) && !initialNames.has(fileName)) chunk.code = HINT + chunk.code
         }
       },
     },

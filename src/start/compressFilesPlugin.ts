@@ -6,23 +6,30 @@ import type { Plugin } from 'vite'
 
 const compress = promisify(brotliCompress)
 
-/** Pictures and newer typefaces are packed already, and people edit the host page. */
-const packable = /^(assets|fonts)[\\/].*\.(js|css|svg|otf|ttf)$/
+/**
+ * Images and .woff2 fonts are already compressed. index.html is not included, because an administrator may edit it
+ * after the build, and the compressed copy would then be outdated.
+ */
+const compressiblePath = /^(assets|fonts)[\\/].*\.(js|css|svg|otf|ttf)$/
 
-async function packFile(path: string): Promise<void> {
+async function compressFile(path: string): Promise<void> {
   const file = await readFile(path)
-  const packed = await compress(file)
-  if (packed.length < file.length) await writeFile(`${path}.br`, packed)
+  const compressedFile = await compress(file)
+  if (compressedFile.length < file.length) await writeFile(`${path}.br`, compressedFile)
 }
 
-/** Writes a packed file beside each that gains by it: a web server has no time to pack as tightly. */
+/**
+ * Vite plugin that adds a compressed copy of each file that becomes smaller. These copies are smaller than what a web
+ * server can create during a request.
+ */
 export function compressFilesPlugin(): Plugin {
   return {
-    name: 'pack-files',
+    name: 'compress-files',
     apply: 'build',
     async writeBundle({ dir = '' }) {
       const paths = await readdir(dir, { recursive: true })
-      await Promise.all(paths.filter((path) => packable.test(path)).map((path) => packFile(join(dir, path))))
+      const compressiblePaths = paths.filter((path) => compressiblePath.test(path))
+      await Promise.all(compressiblePaths.map((path) => compressFile(join(dir, path))))
     },
   }
 }

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import type { Deployment } from './deploymentPlugin.ts'
 
-/** What the pages load of a provider, once the deployment names its account there. */
-const providers = {
+/** What the application loads from each provider if the deployment has an account there. */
+const providerSources = {
   analytics: {
     'script-src': ['https://www.googletagmanager.com'],
     'connect-src': [
@@ -24,23 +24,23 @@ const providers = {
   },
 }
 
-/** Those that lie on the pages' own server are allowed already. */
-const originsOf = (addresses: string[]): string[] =>
-  addresses.filter((address) => /^https?:/.test(address)).map((address) => new URL(address).origin)
+/** Leaves out relative URLs, because the application's own server is always allowed. */
+const getOrigins = (urls: string[]): string[] =>
+  urls.filter((url) => /^https?:/.test(url)).map((url) => new URL(url).origin)
 
-/** Of the scripts that stand in the page itself; data for search engines is none. */
-const hashesOf = (page: string): string[] =>
+/** Returns the hashes of the inline scripts. Scripts with attributes are loaded from files, which need no hash. */
+const getScriptHashes = (page: string): string[] =>
   [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(
     ([, script = '']) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`,
   )
 
-/** The headers that a built host page works with; any server may send them with it. */
+/** @param page the content of index.html after the build */
 export function createSecurityHeaders(page: string, deployment: Deployment): Record<string, string> {
   const { serverUrl, agent, artifactUrl, supportPopup, editions, brand } = deployment
   const { siteUrl, analyticsReportUrl } = editions[brand as keyof typeof editions]
-  const server = originsOf([serverUrl, agent.url, artifactUrl])
-  // Those of the same deployment show books inside their own pages.
-  const sites = originsOf([
+  const servers = getOrigins([serverUrl, agent.url, artifactUrl])
+  /** The other websites of the deployment, which may show the application in a frame. */
+  const websites = getOrigins([
     siteUrl,
     deployment.portalPageUrl,
     deployment.clientReaderUrl,
@@ -49,27 +49,27 @@ export function createSecurityHeaders(page: string, deployment: Deployment): Rec
     deployment.clientCoursesUrl,
     deployment.yrnUrl,
   ])
-  const chosen = [
-    deployment.googleAnalyitics.googleID && providers.analytics,
-    deployment.oneTapSignIn.clientId && providers.google,
-    deployment.appleWebClientId && providers.apple,
+  const usedProviders = [
+    deployment.googleAnalyitics.googleID && providerSources.analytics,
+    deployment.oneTapSignIn.clientId && providerSources.google,
+    deployment.appleWebClientId && providerSources.apple,
   ].filter((provider) => typeof provider === 'object')
   const sources: Record<string, string[]> = {
     'default-src': ["'self'"],
-    'script-src': ["'self'", ...hashesOf(page)],
+    'script-src': ["'self'", ...getScriptHashes(page)],
     'style-src': ["'self'", "'unsafe-inline'"],
-    'connect-src': ["'self'", 'blob:', 'data:', ...server],
-    // The pictures of readers lie where they signed in.
-    'img-src': ["'self'", 'blob:', 'data:', 'https:', ...server],
-    'media-src': ["'self'", 'blob:', 'data:', ...server],
-    'font-src': ["'self'", 'data:', ...server],
-    'frame-src': ["'self'", ...originsOf([supportPopup.supportPopupLink, analyticsReportUrl])],
-    'frame-ancestors': ["'self'", ...sites],
+    'connect-src': ["'self'", 'blob:', 'data:', ...servers],
+    // All https URLs, because profile images are on the server of the provider with which the user signed in.
+    'img-src': ["'self'", 'blob:', 'data:', 'https:', ...servers],
+    'media-src': ["'self'", 'blob:', 'data:', ...servers],
+    'font-src': ["'self'", 'data:', ...servers],
+    'frame-src': ["'self'", ...getOrigins([supportPopup.supportPopupLink, analyticsReportUrl])],
+    'frame-ancestors': ["'self'", ...websites],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],
   }
-  for (const provider of chosen) {
-    for (const [name, added] of Object.entries(provider)) sources[name]?.push(...added)
+  for (const provider of usedProviders) {
+    for (const [name, urls] of Object.entries(provider)) sources[name]?.push(...urls)
   }
   const policy = Object.entries(sources).map(([name, allowed]) => [name, ...new Set(allowed)].join(' '))
   return {

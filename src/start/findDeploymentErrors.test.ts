@@ -6,45 +6,49 @@ const { serverUrl, ...withoutServer } = sample
 const { vorla } = sample.editions
 const { siteUrl: _, ...withoutSite } = vorla
 
-test.each<[string, Record<string, unknown>, string[]]>([
-  ['the sample', sample, []],
+test.each<[string, string[], Record<string, unknown>]>([
+  ['the sample configuration', [], sample],
   [
-    'one edition, categories and accounts of its own',
+    'a configuration with only one edition and other categories and social accounts',
+    [],
     {
       ...sample,
       brand: 'vorla',
       editions: { vorla: { ...vorla, socialAccounts: {} } },
       CategoriesSettings: {},
     },
-    [],
   ],
-  ['a key left out', withoutServer, ['"serverUrl" is missing.']],
+  ['a configuration without "serverUrl"', ['"serverUrl" is missing.'], withoutServer],
   [
-    'a key misspelt',
+    'a configuration with a misspelt key',
+    ['"serverUrl" is missing. Did you misspell it as "serverURl"?'],
     { ...withoutServer, serverURl: serverUrl },
-    ['"serverUrl" is missing, "serverURl" is not known.'],
   ],
   [
-    'a key left out deep inside',
-    { ...sample, brand: 'vorla', editions: { vorla: withoutSite } },
+    'a configuration with an incomplete edition',
     ['"editions.vorla.siteUrl" is missing.'],
+    { ...sample, brand: 'vorla', editions: { vorla: withoutSite } },
   ],
   [
-    'another kind',
+    'a configuration with a value of the wrong type',
+    ['"isAssessmentAllowed" must be of type boolean, but is of type string.'],
     { ...sample, isAssessmentAllowed: 'yes' },
-    ['"isAssessmentAllowed" is a string, not a boolean.'],
   ],
   [
-    'addresses without their end',
+    'a configuration with URLs that lack the slash at the end',
+    ['"serverUrl" must end with "/".', '"editions.vorla.siteUrl" must end with "/".'],
     {
       ...sample,
       serverUrl: 'https://books.example/server',
       brand: 'vorla',
       editions: { vorla: { ...vorla, siteUrl: 'https://books.example' } },
     },
-    ['"serverUrl" must end with "/".', '"editions.vorla.siteUrl" must end with "/".'],
   ],
-  ['an unknown edition', { ...sample, brand: 'other' }, ['"brand" must be one of: qor, vorla.']],
-])('%s', (_name, deployment, faults) => {
-  expect(findDeploymentErrors(deployment, sample)).toEqual(faults)
+  [
+    'a configuration with an unknown edition',
+    ['"brand" must be one of: qor, vorla.'],
+    { ...sample, brand: 'other' },
+  ],
+])('validating %s returns the errors %j', (_title, errors, deployment) => {
+  expect(findDeploymentErrors(deployment, sample)).toEqual(errors)
 })

@@ -2,46 +2,49 @@ import { distance } from 'fastest-levenshtein'
 
 type Fields = Record<string, unknown>
 
-/** Records whose keys each deployment chooses. */
-const OPEN_RECORDS = ['CategoriesSettings', 'socialAccounts']
+/** Objects whose keys each deployment chooses itself. */
+const OBJECTS_WITH_FREE_KEYS = ['CategoriesSettings', 'socialAccounts']
 
-/** Addresses that the names of pages and requests are put behind. */
-const FOLDERS = ['serverUrl', 'clientReaderUrl', 'siteUrl']
+/** URLs that are used as a prefix for other URLs, so they must end with "/". */
+const BASE_URLS = ['serverUrl', 'clientReaderUrl', 'siteUrl']
 
-const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value)
+const getTypeName = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value)
 
-const isSpeltLike =
-  (key: string) =>
-  (other: string): boolean =>
-    distance(key.toLowerCase(), other.toLowerCase()) <= 2
+const isSimilarKey = (key: string, other: string): boolean =>
+  distance(key.toLowerCase(), other.toLowerCase()) <= 2
 
-function compareFields(fields: Fields, sample: Fields, place: string): string[] {
+/** @param prefix the path of the object, such as "editions.qor.", or an empty string */
+function compareFields(fields: Fields, sample: Fields, prefix: string): string[] {
   const unknownKeys = Object.keys(fields).filter((key) => !Object.hasOwn(sample, key))
   return Object.entries(sample).flatMap(([key, sampleValue]) => {
-    if (Object.hasOwn(fields, key)) return compare(fields[key], sampleValue, place + key)
-    const misspelt = unknownKeys.find(isSpeltLike(key))
-    return `"${place}${key}" is missing${misspelt ? `, "${misspelt}" is not known` : ''}.`
+    if (Object.hasOwn(fields, key)) return compareValue(fields[key], sampleValue, prefix + key)
+    const similarKey = unknownKeys.find((unknownKey) => isSimilarKey(key, unknownKey))
+    const question = similarKey ? ` Did you misspell it as "${similarKey}"?` : ''
+    return `"${prefix}${key}" is missing.${question}`
   })
 }
 
-function compare(value: unknown, sample: unknown, path: string): string[] {
-  if (kindOf(value) !== kindOf(sample)) return [`"${path}" is a ${kindOf(value)}, not a ${kindOf(sample)}.`]
-  if (Array.isArray(value) && Array.isArray(sample)) {
-    return value.flatMap((item, index) => compare(item, sample[0], `${path}.${index}`))
+function compareValue(value: unknown, sample: unknown, path: string): string[] {
+  if (getTypeName(value) !== getTypeName(sample)) {
+    return [`"${path}" must be of type ${getTypeName(sample)}, but is of type ${getTypeName(value)}.`]
   }
-  if (typeof value === 'string' && /[^/]$/.test(value) && FOLDERS.some((name) => path.endsWith(name))) {
+  if (Array.isArray(value) && Array.isArray(sample)) {
+    return value.flatMap((item, index) => compareValue(item, sample[0], `${path}.${index}`))
+  }
+  if (typeof value === 'string' && /[^/]$/.test(value) && BASE_URLS.some((name) => path.endsWith(name))) {
     return [`"${path}" must end with "/".`]
   }
-  if (typeof value !== 'object' || !value || OPEN_RECORDS.some((name) => path.endsWith(name))) return []
+  const hasFreeKeys = OBJECTS_WITH_FREE_KEYS.some((name) => path.endsWith(name))
+  if (typeof value !== 'object' || !value || hasFreeKeys) return []
   return compareFields(value as Fields, sample as Fields, `${path}.`)
 }
 
-/** What a deployment's file lacks or holds in another form than the sample, a sentence each. */
+/** Compares the configuration of a deployment with the sample. Returns a message for each missing or wrong value. */
 export function findDeploymentErrors(deployment: Fields, sample: Fields & { editions: Fields }): string[] {
   const { brand } = deployment
   if (typeof brand !== 'string' || !Object.hasOwn(sample.editions, brand)) {
     return [`"brand" must be one of: ${Object.keys(sample.editions).join(', ')}.`]
   }
-  // A deployment shows one edition.
+  // A deployment needs only the data of its own edition.
   return compareFields(deployment, { ...sample, editions: { [brand]: sample.editions[brand] } }, '')
 }

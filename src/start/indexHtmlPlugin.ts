@@ -4,7 +4,7 @@ import { readDeployment, type Deployment } from './deploymentPlugin.ts'
 
 const MANIFEST = 'application.webmanifest'
 
-/** What a browser needs to know before it offers to install the application. */
+/** Creates the manifest, which lets browsers offer to install the application. */
 const createManifest = ({ brandName, title, description }: Deployment, icon = ''): object => ({
   name: title,
   short_name: brandName,
@@ -17,25 +17,33 @@ const createManifest = ({ brandName, title, description }: Deployment, icon = ''
   icons: [{ src: icon, sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
 })
 
-/** How the addresses of all pages but the books' begin, as a pattern; some words go on with a value. */
-const findPageWords = (): string =>
+/**
+ * Returns a regular expression for the first part of every route except the one for publications. The script in
+ * index.html uses it to recognise URLs of books.
+ */
+const buildPagePattern = (): string =>
   [...readFileSync(new URL('./routes.ts', import.meta.url), 'utf8').matchAll(/path: '\/([\w-]+)(:?)/g)]
-    .map(([, word = '', hasValue]) => (hasValue ? `${word}.*` : word))
+    .map(([, start = '', hasParameter]) => (hasParameter ? `${start}.*` : start))
     .join('|')
 
-/** The built sheets arrive in any order; the layers of the control kit must keep theirs. */
+/**
+ * Sets the order of Vuetify's cascade layers. Otherwise it would depend on which stylesheet of the build loads first.
+ */
 const layerOrder: HtmlTagDescriptor = {
   tag: 'style',
   children: '@layer vuetify-core, vuetify-components, vuetify-overrides, vuetify-utilities, vuetify-final;',
   injectTo: 'head-prepend',
 }
 
-/** Writes into the host page what its deployment says of itself; servers that ask for a "200.html" get one too. */
+/**
+ * Vite plugin that adds the title, description, icon and manifest of a deployment to index.html. The build also gets a
+ * copy of this file with the name 200.html, which some hosting services need.
+ */
 export function indexHtmlPlugin(deploymentFile: string): Plugin {
   return {
-    name: 'host-page',
+    name: 'index-html',
     transformIndexHtml: {
-      // Before the build collects the files that the page names.
+      // Before Vite collects the files that index.html refers to, so that it includes the icon.
       order: 'pre',
       handler(html, { path }) {
         if (path !== '/index.html') return [layerOrder]
@@ -44,7 +52,7 @@ export function indexHtmlPlugin(deploymentFile: string): Plugin {
         return {
           html: html
             .replace('<body', `<body class="${brand}-app app-mode-reader"`)
-            .replace('PAGES', findPageWords()),
+            .replace('(PAGES)', `(${buildPagePattern()})`),
           tags: [
             layerOrder,
             { tag: 'title', children: title, injectTo: 'head' },

@@ -12,9 +12,9 @@ import { createApplication } from '@/start/stages/createApplication'
 
 declare global {
   interface Window {
-    /** The phone package calls it with the link that opened the application. */
+    /** The phone package calls this with the link that has opened the application. */
     handleOpenURL(link: string): void
-    /** Of the host page, which needs nothing that may have failed to start. */
+    /** Defined in index.html, so that it also works if the application's scripts have failed. */
     showStartFailure(): void
   }
 }
@@ -24,16 +24,17 @@ installConsoleSwitch()
 addDevToolsShortcuts()
 
 window.handleOpenURL = (link) => {
-  const address = parseDeepLink(link, location.href)
-  if (!address) return
-  location.replace(address)
-  // Only the hash part differs, which alone would not start the application anew.
+  const url = parseDeepLink(link, location.href)
+  if (!url) return
+  location.replace(url)
+  // `replace` changes only the hash, which does not load the page again.
   location.reload()
 }
 
-/** The link of a mail or of a static page, opened where the application runs already: only a start follows it. */
+// Links in emails and on the website are only handled at the start. So if such a link is opened in a tab in which the
+// application already runs, it starts again.
 window.addEventListener('hashchange', ({ newURL }) => {
-  // What stands before the hash part was followed when this page started.
+  // Only the hash, because the parameters before it were handled when this page was loaded.
   const { taskConfirmationHashCode, uri, connect } = getPageQuery(new URL(newURL).hash)
   if (taskConfirmationHashCode || uri || connect) location.reload()
 })

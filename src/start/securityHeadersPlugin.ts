@@ -4,38 +4,41 @@ import type { Plugin, ResolvedConfig } from 'vite'
 import { readDeployment } from './deploymentPlugin.ts'
 import { createSecurityHeaders } from './createSecurityHeaders.ts'
 
-/** Names the headers that the built host page works with, and sends them where it is served from here. */
+/** Vite plugin that prints the security headers after a build, and sends them with the preview server. */
 export function securityHeadersPlugin(deploymentFile: string): Plugin {
-  let hostPage: string
+  /** The path of index.html in the build. */
+  let indexHtml: string
   let isBuild: boolean
-  const findHeaders = (): [string, string][] =>
-    existsSync(hostPage)
-      ? Object.entries(createSecurityHeaders(readFileSync(hostPage, 'utf8'), readDeployment(deploymentFile)))
+  const getHeaders = (): [string, string][] =>
+    existsSync(indexHtml)
+      ? Object.entries(createSecurityHeaders(readFileSync(indexHtml, 'utf8'), readDeployment(deploymentFile)))
       : []
-  /** Where no other file lies, the host page answers. */
+  /** The preview server also returns index.html for paths without a file. */
   const isPage = (path: string): boolean =>
-    /(\.html|\/[^.]*)$/.test(path) || !existsSync(join(dirname(hostPage), path))
+    /(\.html|\/[^.]*)$/.test(path) || !existsSync(join(dirname(indexHtml), path))
   return {
-    name: 'protect-pages',
+    name: 'security-headers',
     configResolved({ root, build, command }: ResolvedConfig) {
       isBuild = command === 'build'
-      hostPage = resolve(root, build.outDir, 'index.html')
+      indexHtml = resolve(root, build.outDir, 'index.html')
     },
     closeBundle: {
-      // After the list of files, where one sees it.
+      // Print the headers after Vite's list of files, where they are easier to notice.
       order: 'post',
       sequential: true,
       handler() {
         if (!isBuild) return
-        const lines = findHeaders().map((header) => `\n  ${header.join(': ')}`)
-        this.info(`Send these headers with index.html and 200.html:${lines.join('')}`)
+        const lines = getHeaders().map((header) => `\n  ${header.join(': ')}`)
+        this.info(
+          `Configure your web server to send these headers with index.html and 200.html:${lines.join('')}`,
+        )
       },
     },
     configurePreviewServer({ middlewares }) {
       middlewares.use((request, response, next) => {
         const [path = ''] = request.url?.split('?') ?? []
         if (isPage(path)) {
-          findHeaders().forEach((header) => response.setHeader(...header))
+          getHeaders().forEach((header) => response.setHeader(...header))
         }
         next()
       })

@@ -4,15 +4,15 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { chooseNavigationRules } from '@/start/context/NavigationRules'
 
 const phoneBrowser = { os: 'Android', isDevice: false }
-const allowed = (platform: { os: string; isDevice: boolean }, address: string): string[] =>
-  Object.values(RouteNames).filter(chooseNavigationRules(platform, address).isAllowedPage)
+const listAllowedPages = (platform: { os: string; isDevice: boolean }, url: string): string[] =>
+  Object.values(RouteNames).filter(chooseNavigationRules(platform, url).isAllowedPage)
 
 test.each([
   'https://a.example/?isDevice=true',
   'https://a.example/?x=1&isDevice=true#/login/',
   'https://a.example/#/login/?isDevice=true',
-])("%s in a phone's browser lets through the sign-in pages only", (address) => {
-  expect(allowed(phoneBrowser, address).sort()).toEqual([
+])("in a phone's browser, %s allows only the pages for signing in", (url) => {
+  expect(listAllowedPages(phoneBrowser, url).sort()).toEqual([
     'confirmation',
     'forbiddenInBrowser',
     'login',
@@ -25,8 +25,8 @@ test.each([
   [phoneBrowser, 'https://a.example/?isDevice=false'],
   [{ os: 'Android', isDevice: true }, 'https://a.example/?isDevice=true'],
   [{ os: 'Linux', isDevice: false }, 'https://a.example/?isDevice=true'],
-])('%o at %s lets every page through', (platform, address) => {
-  expect(allowed(platform, address)).toHaveLength(Object.keys(RouteNames).length)
+])('on the platform %o, %s allows all pages', (platform, url) => {
+  expect(listAllowedPages(platform, url)).toHaveLength(Object.keys(RouteNames).length)
 })
 
 test.each([
@@ -35,6 +35,6 @@ test.each([
   ['', { isEmpty: false, isGuest: true, brand: Brands.VORLA }, 'library'],
   ['?isDevice=true', { isEmpty: false, isGuest: true, brand: Brands.QOR }, 'about'],
   ['?isDevice=true', { isEmpty: true, isGuest: false, brand: Brands.QOR }, 'login'],
-])('at "%s" the user %o starts on the page "%s"', (query, user, route) => {
+])('with the query "%s", the default route of the user %o is "%s"', (query, user, route) => {
   expect(chooseNavigationRules(phoneBrowser, `https://a.example/${query}`).getDefaultRoute(user)).toBe(route)
 })

@@ -8,12 +8,14 @@ interface CurrentUser {
   brand: string
 }
 
-/** Where the application opens, and which pages it lets through. */
+/** Which pages may open, and which page opens when the URL names none, or after a sign-in. */
 export interface NavigationRules {
+  /** Whether the page may open without a session. */
   isAllowedPage(route: string): boolean
   getDefaultRoute(user: CurrentUser): RouteName
   afterLoginRoute: RouteName
   afterOauthRoute: RouteName
+  /** Whether a visitor without a session gets a guest session. */
   isNeedAutoLogin: boolean
   isNeedShowConfirmState: boolean
 }
@@ -26,32 +28,35 @@ const signInPages: string[] = [
   RouteNames.TASK_CONFIRMATION,
 ]
 
-const isFirstEditionGuest = ({ isGuest, brand }: CurrentUser): boolean => isGuest && brand === Brands.QOR
+const isQorGuest = ({ isGuest, brand }: CurrentUser): boolean => isGuest && brand === Brands.QOR
 
-const loginPage: NavigationRules = {
+const signInOnlyRules: NavigationRules = {
   isAllowedPage: (route) => signInPages.includes(route),
-  getDefaultRoute: (user) => (isFirstEditionGuest(user) ? RouteNames.MANAGE_ABOUT : RouteNames.LOGIN),
+  getDefaultRoute: (user) => (isQorGuest(user) ? RouteNames.MANAGE_ABOUT : RouteNames.LOGIN),
   afterLoginRoute: RouteNames.MANAGE_PUBLICATION,
   afterOauthRoute: RouteNames.LOGIN,
   isNeedAutoLogin: false,
   isNeedShowConfirmState: true,
 }
 
-const libraryPage: NavigationRules = {
+const defaultRules: NavigationRules = {
   isAllowedPage: () => true,
   getDefaultRoute: (user) =>
-    user.isEmpty || isFirstEditionGuest(user) ? RouteNames.MANAGE_ABOUT : RouteNames.MANAGE_PUBLICATION,
+    user.isEmpty || isQorGuest(user) ? RouteNames.MANAGE_ABOUT : RouteNames.MANAGE_PUBLICATION,
   afterLoginRoute: RouteNames.MANAGE_PUBLICATION,
   afterOauthRoute: RouteNames.MANAGE_PUBLICATION,
   isNeedAutoLogin: true,
   isNeedShowConfirmState: true,
 }
 
-/** With `isDevice` in its address, a phone's browser only serves the sign-in of the phone application. */
+/**
+ * Chooses the rules for this device and URL. The phone application opens URLs with `isDevice=true` in the phone's
+ * browser, where the user can then only sign in.
+ */
 export function chooseNavigationRules(
   { os, isDevice }: { os: string; isDevice: boolean },
-  address: string,
+  url: string,
 ): NavigationRules {
   const isPhoneBrowser = ['Android', 'iOS'].includes(os) && !isDevice
-  return isPhoneBrowser && getPageQuery(address).isDevice === 'true' ? loginPage : libraryPage
+  return isPhoneBrowser && getPageQuery(url).isDevice === 'true' ? signInOnlyRules : defaultRules
 }

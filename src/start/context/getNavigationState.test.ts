@@ -14,7 +14,7 @@ const route = (name?: string, params = {}): RouteLocationNormalized => ({
   redirectedFrom: undefined,
 })
 
-const previous = [
+const allFields = [
   'previousRoute',
   'previousNotBookRoute',
   'previousNotAuthorRoute',
@@ -23,22 +23,24 @@ const previous = [
 ]
 
 test.each([
-  ['library', {}, previous],
+  ['library', {}, allFields],
   ['slug', {}, ['previousRoute', 'previousNotAuthorRoute', 'previousNotGenreRoute']],
   ['author-authorSlug-faq', {}, ['previousRoute', 'previousNotBookRoute']],
-  ['genre-genreSlug', {}, previous.filter((field) => field !== 'previousNotGenreRoute')],
-  ['collection-id', {}, previous.filter((field) => field !== 'previousNotBookAndNotCollectionRoute')],
+  ['genre-genreSlug', {}, allFields.filter((field) => field !== 'previousNotGenreRoute')],
+  ['collection-id', {}, allFields.filter((field) => field !== 'previousNotBookAndNotCollectionRoute')],
   [
     'about',
     { staticRedirectFromAbout: 'true' },
-    previous.filter((field) => field !== 'previousNotBookRoute'),
+    allFields.filter((field) => field !== 'previousNotBookRoute'),
   ],
-])('leaving "%s" is remembered in the fields that may lead back there', (name, params, fields) => {
-  const { nextRoute, ...left } = getNavigationState(route(name), route('search', params))
+])('after leaving the route "%s", the right Back buttons lead to it', (name, params, fields) => {
+  const { nextRoute, ...backRoutes } = getNavigationState(route(name), route('search', params))
   expect(nextRoute).toBe('search')
-  expect(left).toEqual(Object.fromEntries(fields.map((field) => [field, { name, query: {}, params: {} }])))
+  expect(backRoutes).toEqual(
+    Object.fromEntries(fields.map((field) => [field, { name, query: {}, params: {} }])),
+  )
 })
 
-test('a page without a name is no page to go back to', () => {
+test('after leaving a route without a name, there is no previous route', () => {
   expect(getNavigationState(route(), route('library')).previousRoute).toBeNull()
 })

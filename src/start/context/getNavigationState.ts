@@ -17,22 +17,29 @@ const authorPages: unknown[] = [
   RouteNames.AUTHOR_PAGE_BIO,
   RouteNames.AUTHOR_PAGE_FAQ,
 ]
-const genrePages: unknown[] = [RouteNames.GENRE_PAGE, RouteNames.GENRE_PAGE_FAQ, ...authorPages]
-const bookPages: unknown[] = [RouteNames.PRESENT_PUBLICATION, RouteNames.COLLECTION, ...authorPages]
+const genreAndAuthorPages: unknown[] = [RouteNames.GENRE_PAGE, RouteNames.GENRE_PAGE_FAQ, ...authorPages]
+const bookCollectionAndAuthorPages: unknown[] = [
+  RouteNames.PRESENT_PUBLICATION,
+  RouteNames.COLLECTION,
+  ...authorPages,
+]
 
-/** Where the back buttons lead after a navigation; what is not named stays as it was. */
+/**
+ * Returns what changes in `ContextStore` after a navigation: the name of the new route, and the routes to which the
+ * Back buttons of the pages lead. Fields that are missing in the result keep their value.
+ */
 export function getNavigationState(
   { name, query, params }: RouteLocationNormalized,
   to: RouteLocationNormalized,
 ): Partial<NavigationState> {
-  const left: VisitedRoute = { name, query, params }
+  const leftRoute: VisitedRoute = { name, query, params }
   const isBook = name === RouteNames.PRESENT_PUBLICATION || 'staticRedirectFromAbout' in to.params
   return {
     nextRoute: String(to.name ?? ''),
-    previousRoute: name ? left : null,
-    ...(!isBook && { previousNotBookRoute: left }),
-    ...(!authorPages.includes(name) && { previousNotAuthorRoute: left }),
-    ...(!genrePages.includes(name) && { previousNotGenreRoute: left }),
-    ...(!bookPages.includes(name) && { previousNotBookAndNotCollectionRoute: left }),
+    previousRoute: name ? leftRoute : null,
+    ...(!isBook && { previousNotBookRoute: leftRoute }),
+    ...(!authorPages.includes(name) && { previousNotAuthorRoute: leftRoute }),
+    ...(!genreAndAuthorPages.includes(name) && { previousNotGenreRoute: leftRoute }),
+    ...(!bookCollectionAndAuthorPages.includes(name) && { previousNotBookAndNotCollectionRoute: leftRoute }),
   }
 }

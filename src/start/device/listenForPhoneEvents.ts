@@ -10,29 +10,29 @@ import { phoneShell } from '@/platform/shells/phoneShell'
 
 const logger = getLogger('AppService')
 
-function resume(store: AppStore): void {
+function handleResume(store: AppStore): void {
   store.commit('ContextStore/setBackgroundMode', false)
   if (store.getters['ContextStore/getIsDefaultLayoutInitiated']) return
   logger.warn('Resume init on device ready before default layout initiated')
   location.reload()
 }
 
-function goBack(store: AppStore, router: Router): void {
+function handleBackButton(store: AppStore, router: Router): void {
   const isOpened = store.getters['ManagePopupStore/isPopupOpened']
   const isPopupOpen = pagePopups.isAnyOpen() || isOpened()
-  // Below the message that a book did not come there is nothing to go back to.
-  const isPageThere = !isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP)
-  if (hasUnsavedTextInPopup() || (isPopupOpen && isPageThere)) closeTopPopup(store)
+  // This popup is shown in place of a book that could not be loaded. Closing it would leave an empty page.
+  const isPageEmpty = isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP)
+  if (hasUnsavedTextInPopup() || (isPopupOpen && !isPageEmpty)) closeTopPopup(store)
   else router.back()
 }
 
-/** What the phone tells the application, as long as the page lives. */
+/** Reacts to the phone: its Back button, its headset, and when the user leaves the application or returns to it. */
 export function listenForPhoneEvents(store: AppStore, router: Router): void {
   phoneShell.openWindowsInApp()
   phoneShell.setKeyboardScrolling(true)
   phoneShell.on('pause', () => store.commit('ContextStore/setBackgroundMode', true))
-  phoneShell.on('resume', () => resume(store))
-  phoneShell.on('backbutton', () => goBack(store, router))
+  phoneShell.on('resume', () => handleResume(store))
+  phoneShell.on('backbutton', () => handleBackButton(store, router))
   phoneShell.on('headsetRemoved', () => {
     void pauseNarration(store)
   })

@@ -5,6 +5,6 @@ test.each([
   ['/master/collection/some-book/', 'some-book'],
   ['/collection/mastermind/', 'mastermind'],
   ['/master/', undefined],
-])('%s leads to %s', (uri, slug) => {
+])('the slug in the path %s is %s', (uri, slug) => {
   expect(findLinkedSlug(uri, 'master')).toBe(slug)
 })

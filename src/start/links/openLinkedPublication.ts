@@ -11,7 +11,8 @@ import { openSharedCompilation } from '@/start/links/openSharedCompilation'
 
 const logger = getLogger('AppService')
 
-const pagesWithCatalogue: string[] = [
+/** Pages on which the compilations must be loaded before the linked one can be found. */
+const pagesNeedingCompilations: string[] = [
   RouteNames.MANAGE_ABOUT,
   RouteNames.MANAGE_PUBLICATION,
   RouteNames.PRESENT_PUBLICATION,
@@ -19,15 +20,15 @@ const pagesWithCatalogue: string[] = [
   RouteNames.STUDY_CLASS,
 ]
 
-/** The static pages write the branch, and for a collection that word, before the slug. */
+/** Returns the slug in the path of a page on the website, such as "/master/collection/some-book/". */
 export const findLinkedSlug = (uri: string, branch: string): string | undefined =>
-  uri.split('/').find((piece) => piece && piece !== branch && piece !== 'collection')
+  uri.split('/').find((part) => part && part !== branch && part !== 'collection')
 
-/** Opens what a static page has linked to. */
+/** Opens the publication that the website has linked to with the parameter `uri`. */
 export async function openLinkedPublication(
   store: AppStore,
   router: Router,
-  openedPage: string,
+  initialPage: string,
 ): Promise<void> {
   const { uri } = CookieQueryParamsService.getAllParams(router)
   if (!uri) return
@@ -35,7 +36,7 @@ export async function openLinkedPublication(
   const { getters, dispatch } = store
   const slug = findLinkedSlug(uri, getters['ContextStore/getBranchName'])
   if (!slug) return
-  if (pagesWithCatalogue.includes(getters['ContextStore/appState'] || openedPage)) {
+  if (pagesNeedingCompilations.includes(getters['ContextStore/appState'] || initialPage)) {
     const managePublicationsState = ManagePublicationsStates.COMPILATIONS
     await dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: false })
   }
@@ -44,7 +45,7 @@ export async function openLinkedPublication(
     await OpenPublicationService.openCollection({ collectionId: slug }, router)
   } else if (publication) {
     OpenPublicationService.openPublication({ slug, staticRedirectFromAbout: true }, router).catch((error) =>
-      logger.error('The linked publication was not opened:', error),
+      logger.error('The linked publication could not be opened:', error),
     )
   } else if (slug.startsWith(`${documentPrefixes.compilation}-`)) {
     void openSharedCompilation(store, router, slug)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseDeepLink } from '@/start/links/parseDeepLink'
 
-const hostPage = 'file:///android_asset/www/index.html'
+const indexHtml = 'file:///android_asset/www/index.html'
 
 test.each([
   ['lanternbook://library/?q=fox', '#/library/?q=fox'],
@@ -11,10 +11,10 @@ test.each([
     'lanternbook://library/?redirect=https://example.org/?a=b',
     '#/library/?redirect=https://example.org/?a=b',
   ],
-])('%s opens %s', (link, route) => {
-  expect(parseDeepLink(link, `${hostPage}?old=1#/about/?x=2`)).toBe(hostPage + route)
+])('the deep link %s is converted to %s', (link, route) => {
+  expect(parseDeepLink(link, `${indexHtml}?old=1#/about/?x=2`)).toBe(indexHtml + route)
 })
 
-test('a link without route and parameters opens nothing', () => {
-  expect(parseDeepLink('lanternbook://', hostPage)).toBeUndefined()
+test('a deep link without a page and parameters has no URL', () => {
+  expect(parseDeepLink('lanternbook://', indexHtml)).toBeUndefined()
 })

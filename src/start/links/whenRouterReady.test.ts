@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { whenRouterReady } from '@/start/links/whenRouterReady'
 
-test('an address that is asked for during the start is opened after it', async () => {
+test('a URL that the user enters during the start is opened after it', async () => {
   onTestFinished(() => history.replaceState(null, '', location.pathname + location.search))
   const component = { render: () => null }
   const routes = ['/', '/fox/'].map((path) => ({ path, component }))
@@ -10,12 +10,12 @@ test('an address that is asked for during the start is opened after it', async (
   const start = Promise.withResolvers<void>()
   router.beforeEach(() => start.promise)
   void router.push('/')
-  const kept = whenRouterReady(router)
+  const ready = whenRouterReady(router)
 
-  const heard = new Promise((resolve) => window.addEventListener('hashchange', resolve, { once: true }))
+  const hashChange = new Promise((resolve) => window.addEventListener('hashchange', resolve, { once: true }))
   location.hash = '#/fox/'
-  await heard
+  await hashChange
   start.resolve()
-  await kept
+  await ready
   await expect.poll(() => router.currentRoute.value.path).toBe('/fox/')
 })

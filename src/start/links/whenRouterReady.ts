@@ -1,25 +1,30 @@
 import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
 
-/** A link may lead on to another address before the first page stands: then that one counts. */
-async function whenReady(router: Router): Promise<void> {
+/** Another navigation can replace the first one, for example to remove parameters from the URL. This waits for it. */
+async function whenFirstPageReady(router: Router): Promise<void> {
   try {
     await router.isReady()
   } catch (error) {
     const { aborted, cancelled } = NavigationFailureType
     if (!isNavigationFailure(error, aborted | cancelled)) throw error
-    await whenReady(router)
+    await whenFirstPageReady(router)
   }
 }
 
-/** The router hears of no other address before its first page stands; somebody may ask for one earlier. */
+/**
+ * Resolves when the first page is ready. Until then, the router does not notice when the URL changes. So if the user
+ * has opened another URL in the meantime, this opens it now.
+ */
 export async function whenRouterReady(router: Router): Promise<void> {
-  let asked = ''
-  const note = (): void => void (asked = location.hash.slice(1))
-  window.addEventListener('hashchange', note)
-  try {
-    await whenReady(router)
-  } finally {
-    window.removeEventListener('hashchange', note)
+  let missedPath = ''
+  const rememberPath = (): void => {
+    missedPath = location.hash.slice(1)
   }
-  if (asked) void router.push(asked)
+  window.addEventListener('hashchange', rememberPath)
+  try {
+    await whenFirstPageReady(router)
+  } finally {
+    window.removeEventListener('hashchange', rememberPath)
+  }
+  if (missedPath) void router.push(missedPath)
 }

@@ -6,23 +6,26 @@ import { PwaService } from '@/platform/PwaService'
 import { isLinkRedirect } from '@/reader/opening/readerNavigation'
 import { hasRequiredRole } from '@/start/middleware/hasRequiredRole'
 
-const CACHE_DELAY = 2000
+const CACHE_DELAY_MS = 2000
 
 let cacheTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Only a page that somebody stays on is worth keeping. */
+/** Caches a page for offline use if the user stays on it. */
 function cachePageLater(route: RouteLocationNormalized, store: AppStore): void {
   clearTimeout(cacheTimer)
-  cacheTimer = setTimeout(() => PwaService.cachePage({ route, store }), CACHE_DELAY)
+  cacheTimer = setTimeout(() => PwaService.cachePage({ route, store }), CACHE_DELAY_MS)
 }
 
-/** The mark is no part of the address, so the router does not pass it on. */
-const withLinkMark = (to: RouteLocationNormalized): RouteLocationNormalized =>
+/** Marks a route that a link from the website has opened. Its URL doesn't show that, so the router can't know it. */
+const markLinkRedirect = (to: RouteLocationNormalized): RouteLocationNormalized =>
   to.name === RouteNames.PRESENT_PUBLICATION && isLinkRedirect()
     ? { ...to, params: { ...to.params, staticRedirectFromAbout: 'true' } }
     : to
 
-/** Notes where the application goes, unless it has to go elsewhere. */
+/**
+ * Stores the route in `ContextStore`. Returns a redirect if the route does not exist, or if the user may not open the
+ * page.
+ */
 export function enterRouteOrRedirect(
   router: Router,
   store: AppStore,
@@ -31,11 +34,10 @@ export function enterRouteOrRedirect(
 ): RouteLocationRaw | undefined {
   const { getters } = store
   const name = String(to.name ?? '')
-  const isKnown = to.matched.length > 0
   const defaultRoute = getters['ContextStore/getDefaultRoute']
   if (!hasRequiredRole(store, to)) return { name: defaultRoute }
-  store.commit('ContextStore/setAppState', { to: withLinkMark(to), from })
-  if (!isKnown) return { name: defaultRoute }
+  store.commit('ContextStore/setAppState', { to: markLinkRedirect(to), from })
+  if (!to.matched.length) return { name: defaultRoute }
   const hasSession = getters['UserStore/isGuestUser'] || getters['UserStore/isAuthenticated']
   if (!hasSession && !getters['ContextStore/isAllowedPage'](name)) {
     return { name: defaultRoute, query: CookieQueryParamsService.getAllParams(router) }

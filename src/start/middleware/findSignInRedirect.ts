@@ -8,15 +8,16 @@ interface Redirect {
   query?: Record<string, string>
 }
 
-type Guard = (to: RouteLocationNormalized, store: ReadStore) => Redirect | undefined
+type FindRedirect = (to: RouteLocationNormalized, store: ReadStore) => Redirect | undefined
 
-/** What a sign-in elsewhere comes back with stands in the path. */
-const finishOauth: Guard = ({ path }, store) => ({
+/** Sign-in providers return to URLs such as "#state=…". This moves the parameters from the path to the query. */
+const redirectProviderReturn: FindRedirect = ({ path }, store) => ({
   name: store.getters['ContextStore/getAfterOauthRoute'],
   query: parseUrlQuery(path),
 })
 
-const guards: [RegExp, Guard][] = [
+/** Only the first pattern that matches the path is used, even if its function returns no redirect. */
+const redirects: [RegExp, FindRedirect][] = [
   [
     /\/resetPassword/,
     (to, store) =>
@@ -31,16 +32,16 @@ const guards: [RegExp, Guard][] = [
         ? { name: store.getters['ContextStore/getAfterLoginRoute'] }
         : undefined,
   ],
-  [/\/state=.*/, finishOauth],
-  [/\/access_token.*/, finishOauth],
+  [/\/state=.*/, redirectProviderReturn],
+  [/\/access_token.*/, redirectProviderReturn],
 ]
 
-/** The first pattern that fits decides, also when its guard has nothing to say. */
+/** Returns the redirect for a page that is part of signing in, if it needs one. */
 export function findSignInRedirect(
   to: RouteLocationNormalized,
   store: ReadStore,
 ): RouteLocationRaw | undefined {
-  const [, guard] = guards.find(([pattern]) => pattern.test(to.path)) ?? []
-  const target = guard?.(to, store)
-  return target && target.name !== to.name ? target : undefined
+  const [, find] = redirects.find(([pattern]) => pattern.test(to.path)) ?? []
+  const redirect = find?.(to, store)
+  return redirect && redirect.name !== to.name ? redirect : undefined
 }

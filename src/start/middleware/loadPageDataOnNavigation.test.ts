@@ -8,15 +8,15 @@ import { loadPageDataOnNavigation } from '@/start/middleware/loadPageDataOnNavig
 
 const component = { render: () => null }
 
-test('whoever comes back before the next book has opened gets his own built anew', async () => {
-  const asked: unknown[] = []
+test('if the user returns to a book before another one has opened, its data is loaded again', async () => {
+  const requestedSlugs: unknown[] = []
   const slowBook = PromiseUtils.createDeferred()
-  const step: PageDataLoader = async (_store, { params: { slug } }) => {
-    asked.push(slug)
+  const loadData: PageDataLoader = async (_store, { params: { slug } }) => {
+    requestedSlugs.push(slug)
     if (slug === 'slow') await slowBook.promise
     return { slug }
   }
-  const meta = { importDataLoader: async () => step }
+  const meta = { importDataLoader: async () => loadData }
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [{ path: '/:slug', component, meta }],
@@ -27,41 +27,41 @@ test('whoever comes back before the next book has opened gets his own built anew
   await router.push('/fox?page=2')
   expect(getPageKey(router.currentRoute.value)).toBe(key)
 
-  const leaving = router.push('/slow')
-  await expect.poll(() => asked).toEqual(['fox', 'slow'])
+  const canceledNavigation = router.push('/slow')
+  await expect.poll(() => requestedSlugs).toEqual(['fox', 'slow'])
   await router.push('/fox?page=2')
   slowBook.resolve()
-  await leaving
+  await canceledNavigation
   await expect.poll(() => getPageKey(router.currentRoute.value)).not.toBe(key)
   expect(router.currentRoute.value).toMatchObject({
     fullPath: '/fox?page=2',
     meta: { pageData: { slug: 'fox' } },
   })
-  expect(asked).toEqual(['fox', 'slow', 'fox'])
+  expect(requestedSlugs).toEqual(['fox', 'slow', 'fox'])
 })
 
-test('whoever goes back and forth faster than pages come ends at the address of his page', async () => {
-  const pause = PromiseUtils.createDeferred()
+test('after quick steps back and forward in the history, the URL matches the shown page', async () => {
+  const slowLoading = PromiseUtils.createDeferred()
   let isSlow = false
-  const step: PageDataLoader = async () => {
-    if (isSlow) await pause.promise
+  const loadData: PageDataLoader = async () => {
+    if (isSlow) await slowLoading.promise
     return {}
   }
   const history = createMemoryHistory()
-  const meta = { importDataLoader: async () => step }
+  const meta = { importDataLoader: async () => loadData }
   const router = createRouter({ history, routes: [{ path: '/:slug', component, meta }] })
   loadPageDataOnNavigation(router, createStoreForTest({}))
-  for (const address of ['/fox', '/hen', '/owl']) await router.push(address)
+  for (const url of ['/fox', '/hen', '/owl']) await router.push(url)
 
   isSlow = true
-  const ended: string[] = []
-  router.afterEach(({ path }) => void ended.push(path))
+  const endedNavigations: string[] = []
+  router.afterEach(({ path }) => void endedNavigations.push(path))
   for (const delta of [-1, -1, 1, 1]) {
     router.go(delta)
-    // Long enough to reach the step, which waits.
+    // Waits until the navigation has reached `loadData`.
     await new Promise((resolve) => setTimeout(resolve))
   }
-  pause.resolve()
-  await expect.poll(() => ended).toHaveLength(4)
+  slowLoading.resolve()
+  await expect.poll(() => endedNavigations).toHaveLength(4)
   expect([router.currentRoute.value.path, history.location]).toEqual(['/owl', '/owl'])
 })

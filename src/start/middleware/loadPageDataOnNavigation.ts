@@ -7,40 +7,44 @@ import {
 import type { RootStore } from '@/core/store'
 import { isSamePage } from '@/start/middleware/isSamePage'
 
-/** Reads a page's data before the page appears. */
+/** Loads the data of each page before the page is rendered, and stores it in `route.meta.pageData`. */
 export function loadPageDataOnNavigation(router: Router, store: RootStore): void {
-  let running: Promise<unknown> = Promise.resolve()
-  let newest: RouteLocationNormalized
-  let readingCount = 0
-  /** Another page was asked for: it may have changed what the page on the screen rests on. */
+  let lastLoading: Promise<unknown> = Promise.resolve()
+  let latestRoute: RouteLocationNormalized
+  let loadCount = 0
+  /**
+   * True from the start of a navigation to another page until a page has opened. Loading the data of the other page
+   * may have changed the store modules that the current page uses.
+   */
   let isLeaving = false
 
   router.beforeEach((to, from) => {
     isLeaving ||= !isSamePage(to, from)
   })
   router.beforeResolve(async (to, from) => {
-    newest = to
+    latestRoute = to
     const { importDataLoader } = to.meta
     if (isSamePage(to, from) && !(isLeaving && importDataLoader)) {
       const { pageData, pageDataVersion } = from.meta
       Object.assign(to.meta, { pageData, pageDataVersion })
       return true
     }
-    // Two steps at a time would fill the same store modules.
-    await running.catch(() => undefined)
-    // The router drops it by itself; "false" would take back the address of the newer page.
-    if (to !== newest) return true
-    const step = await importDataLoader?.()
-    if (!step) return true
-    const reading = step(store, to)
-    running = reading
-    to.meta.pageData = await reading
-    to.meta.pageDataVersion = readingCount += 1
+    // Two data loaders at the same time would change the same store modules.
+    await lastLoading.catch(() => undefined)
+    // The user has opened another page. The router ends this navigation itself; `false` would change the URL back.
+    if (to !== latestRoute) return true
+    const loadData = await importDataLoader?.()
+    if (!loadData) return true
+    const loading = loadData(store, to)
+    lastLoading = loading
+    to.meta.pageData = await loading
+    to.meta.pageDataVersion = loadCount += 1
     return true
   })
   router.afterEach((to, _from, failure) => {
     if (!failure) isLeaving = false
-    // Whoever stays after all has to come back, though the router sees no way to go.
+    // The user has returned to the current page before the other one opened. The router does nothing in this case, but
+    // the data must be loaded again.
     else if (isLeaving && isNavigationFailure(failure, NavigationFailureType.duplicated)) {
       const { path, query, hash } = to
       void router.replace({ path, query, hash, force: true })

@@ -7,33 +7,33 @@ import { showLoaderForSlowPages } from '@/start/middleware/showLoaderForSlowPage
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('a page that is long on its way says so until it or the next one is there', async () => {
-  const signs: string[] = []
+test('the loader is shown while a page takes long to open, and hidden when that page or another one opens', async () => {
+  const loaderCalls: string[] = []
   const store = createStoreForTest({
     ManagePopupStore: {
       actions: {
-        startLoader: async () => void signs.push('start'),
-        finishLoader: async () => void signs.push('finish'),
+        startLoader: async () => void loaderCalls.push('start'),
+        finishLoader: async () => void loaderCalls.push('finish'),
       },
     },
   })
   const component = { render: () => null }
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/:name', component }] })
   showLoaderForSlowPages(router, store)
-  const slow = PromiseUtils.createDeferred()
+  const slowPage = PromiseUtils.createDeferred()
   router.beforeEach(async ({ params }) => {
-    if (params.name === 'slow') await slow.promise
+    if (params.name === 'slow') await slowPage.promise
   })
   await router.push('/library')
   await router.push('/quick')
   await vi.advanceTimersByTimeAsync(1000)
-  expect(signs).toEqual([])
+  expect(loaderCalls).toEqual([])
 
-  const leaving = router.push('/slow')
+  const slowNavigation = router.push('/slow')
   await vi.advanceTimersByTimeAsync(1000)
-  expect(signs).toEqual(['start'])
+  expect(loaderCalls).toEqual(['start'])
   await router.push('/library')
-  slow.resolve()
-  await leaving
-  expect(signs).toEqual(['start', 'finish'])
+  slowPage.resolve()
+  await slowNavigation
+  expect(loaderCalls).toEqual(['start', 'finish'])
 })

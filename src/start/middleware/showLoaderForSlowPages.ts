@@ -3,24 +3,24 @@ import { startLoaderAfter } from '@/controls/popups/startLoaderAfter'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { RootStore } from '@/core/store'
 
-/** In ms. Most pages are there before anybody would look for a sign. */
-const PATIENCE = 300
+/** Most pages open faster than this and need no loader. */
+const LOADER_DELAY_MS = 300
 
-/** Whoever has pressed a link on a slow line sees that its page is on the way. */
+/** Shows the loader while a page takes long to open, so that the user knows that their click had an effect. */
 export function showLoaderForSlowPages(router: Router, store: RootStore): void {
-  let newest: RouteLocationNormalized | undefined
+  let latestRoute: RouteLocationNormalized | undefined
   let finishLoader = (): void => undefined
 
   router.beforeEach((to, from) => {
     finishLoader()
-    newest = to
-    // The first page and the reader have signs of their own.
+    latestRoute = to
+    // The first page and the reader have their own loading indicators.
     if (from !== START_LOCATION && to.name !== RouteNames.PRESENT_PUBLICATION)
-      finishLoader = startLoaderAfter(store, PATIENCE)
+      finishLoader = startLoaderAfter(store, LOADER_DELAY_MS)
   })
-  // One that was given up ends after the next has begun.
   router.afterEach((to) => {
-    if (to === newest) finishLoader()
+    // A cancelled navigation ends after the next one has begun, and must not hide its loader.
+    if (to === latestRoute) finishLoader()
   })
   router.onError(() => finishLoader())
 }

@@ -6,13 +6,13 @@ import type { DocumentArrival } from '@/core/store'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { listenForInitialDocuments, listenForUserDocuments } from '@/start/reactions/listenForUserDocuments'
 
-const heard: unknown[] = []
+const received: unknown[] = []
 const store = createStoreForTest({
   ContextStore: { getters: { appModeGetter: () => 'reader', appState: () => 'slug' } },
   OpenParameterStore: { getters: { getPublicationId: () => 'fox', getPublicationType: () => 'Book' } },
   RecentBookStore: {
-    actions: { addRecentItem: async (_store, { publicationId }) => void heard.push(publicationId) },
-    onDocuments: async (_store: unknown, arrival: DocumentArrival) => void heard.push(arrival),
+    actions: { addRecentItem: async (_store, { publicationId }) => void received.push(publicationId) },
+    onDocuments: async (_store: unknown, arrival: DocumentArrival) => void received.push(arrival),
   },
 })
 listenForInitialDocuments(store)
@@ -21,30 +21,34 @@ listenForUserDocuments(store)
 const documents = [{ _id: 'f', type: 'FavouritePublications' }]
 
 test.each<[string, () => void, unknown[]]>([
-  ['an empty dump', () => agentEvents.trigger('init_data_filled', []), []],
+  ['empty initial data does not reach', () => agentEvents.trigger('init_data_filled', []), []],
   [
-    'a first dump',
+    'initial data reaches',
     () => agentEvents.trigger('init_data_filled', documents),
     [{ documents, isInitial: true }],
   ],
   [
-    'a change from another device',
+    'a change from another device reaches',
     () => agentEvents.trigger('update_received', { docs: documents }, 'user_rw'),
     [{ documents, isInitial: false }],
   ],
-  ['the end of a run', () => agentEvents.trigger('on_complete_data'), [{ documents: [], isInitial: false }]],
   [
-    'the first run of a session, past which the open book stays the newest',
+    'the end of a replication reaches',
+    () => agentEvents.trigger('on_complete_data'),
+    [{ documents: [], isInitial: false }],
+  ],
+  [
+    'the first replication, after which the open book is added to the recent books again, reaches',
     () => agentEvents.trigger('start_sync_finished', 'user_rw'),
     [{ documents: [], isInitial: true }, 'fox'],
   ],
-])('%s reaches the store modules', async (_, trigger, expected) => {
-  heard.length = 0
+])('%s the store modules', async (_title, trigger, expected) => {
+  received.length = 0
   trigger()
-  await expect.poll(() => heard).toEqual(expected)
+  await expect.poll(() => received).toEqual(expected)
 })
 
-test('a choice made on another device while no book is open here outlives the next one', async () => {
+test('a change of settings keeps those that were changed on another device while no book was open', async () => {
   const request = vi.fn(async () => undefined)
   UnifiedSettingService.setRequest(request)
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })

@@ -10,10 +10,13 @@ import { agentService } from '@/data/agent/agentService'
 import { findDocument } from '@/data/documents/findDocument'
 import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
 
-const logger = getLogger('followUserDocuments')
+const logger = getLogger('listenForUserDocuments')
 
-/** What was opened before the user's other devices were heard of is the newest all the same. */
-async function addOpenBook(store: AppStore): Promise<void> {
+/**
+ * Adds the open book to the recent books again, because the list from the user's other devices has replaced the one
+ * that contained it.
+ */
+async function addOpenBookToRecent(store: AppStore): Promise<void> {
   if (!hasStoreModule(store, 'OpenParameterStore')) return
   const publicationId = store.getters['OpenParameterStore/getPublicationId']
   const isBook = store.getters['OpenParameterStore/getPublicationType'] === PublicationTypes.BOOK
@@ -23,46 +26,48 @@ async function addOpenBook(store: AppStore): Promise<void> {
   await store.dispatch('RecentBookStore/addRecentItem', { publicationId, appMode })
 }
 
-/** Nobody looks at it, so the first page comes before. */
-async function sendWaiting(owner: string): Promise<void> {
+async function sendPendingChanges(owner: string): Promise<void> {
   await firstScreen.promise
   await whenPageIdle()
   try {
     const { sendWaitingSets } = await import('@/start/reactions/sendWaitingSets')
     await sendWaitingSets(owner)
   } catch (error) {
-    logger.warn(`What waits on the device stays there: ${error}`)
+    logger.warn(`Could not send pending changes; they stay on this device: ${error}`)
   }
 }
 
-/** Also while no book is open that would show them. */
-function keepSettings(documents: StoredDocument[]): void {
+function applyRemoteSettings(documents: StoredDocument[]): void {
   const settings = findDocument(documents, 'userSettings')
   if (settings) UnifiedSettingService.applyRemoteSettings(settings)
 }
 
-async function followFirstSync(store: AppStore): Promise<void> {
+/** Called when the user's documents have been replicated for the first time in this session. */
+async function handleFirstSync(store: AppStore): Promise<void> {
   const settings = await UnifiedSettingService.syncWithServer<UserSettingsDocument>()
   await runStoreHooks(store, 'onDocuments', { documents: settings ? [settings] : [], isInitial: true })
-  await addOpenBook(store)
+  await addOpenBookToRecent(store)
 }
 
-/** Before the first credentials, which bring the user's documents from the server. */
+/**
+ * Passes the documents that the server sends to a new device to the store modules. Must be called before the agent
+ * gets its first credentials, because it then loads them.
+ */
 export function listenForInitialDocuments(store: AppStore): void {
   agentService.on('init_data_filled', (documents) => {
-    keepSettings(documents)
+    applyRemoteSettings(documents)
     if (documents.length) void runStoreHooks(store, 'onDocuments', { documents, isInitial: true })
   })
 }
 
-/** Brings what the user did on other devices into the stores. */
+/** Passes changes from the user's other devices to the store modules. */
 export function listenForUserDocuments(store: AppStore): void {
-  const tell = (documents: StoredDocument[] = []): void => {
-    keepSettings(documents)
+  const updateStores = (documents: StoredDocument[] = []): void => {
+    applyRemoteSettings(documents)
     void runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
   }
-  agentService.on('init', (owner) => void sendWaiting(owner))
-  agentService.on('on_complete_data', () => tell())
-  agentService.on('update_received', ({ docs }) => tell(docs))
-  agentService.on('start_sync_finished', () => void followFirstSync(store))
+  agentService.on('init', (owner) => void sendPendingChanges(owner))
+  agentService.on('on_complete_data', () => updateStores())
+  agentService.on('update_received', ({ docs }) => updateStores(docs))
+  agentService.on('start_sync_finished', () => void handleFirstSync(store))
 }

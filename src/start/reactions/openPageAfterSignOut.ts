@@ -2,23 +2,33 @@ import type { RouteLocationNormalized, Router } from 'vue-router'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import type { AppStore } from '@/core/store'
 
-/** Whoever only lacked a session gets the page that he has asked for. */
+/**
+ * Opens the default page. During the start, a visitor whose guest session has ended gets the page of the URL instead.
+ *
+ * @param haveUser whether a registered user was signed in
+ */
 export async function openPageAfterSignOut(
   store: AppStore,
   router: Router,
-  start: RouteLocationNormalized,
+  initialRoute: RouteLocationNormalized,
   haveUser: boolean,
 ): Promise<void> {
-  const link = CookieQueryParamsService.getAllParams(router)
-  if (link.taskConfirmationHashCode) return
-  // The page did not wait for a slow server, and its reader may be anywhere by now.
+  const linkParameters = CookieQueryParamsService.getAllParams(router)
+  if (linkParameters.taskConfirmationHashCode) return
+  // The server has responded so late that the start did not wait for it. The visitor may have opened another page.
   if (!haveUser && store.getters['ContextStore/isStoresInit']) return
-  const isAskedFor = start.path !== '/' || Object.values(link).some((value) => value.length)
-  if (!haveUser && isAskedFor) {
-    await router.push({ name: start.name ?? undefined, params: start.params, query: link, hash: start.hash })
+  const isPageRequested =
+    initialRoute.path !== '/' || Object.values(linkParameters).some((value) => value.length)
+  if (!haveUser && isPageRequested) {
+    await router.push({
+      name: initialRoute.name ?? undefined,
+      params: initialRoute.params,
+      query: linkParameters,
+      hash: initialRoute.hash,
+    })
     return
   }
   await store.dispatch('UserStore/stopActualizeUser')
   const name = store.getters['ContextStore/getDefaultRoute']
-  if ((store.getters['ContextStore/appState'] || start.name) !== name) await router.push({ name })
+  if ((store.getters['ContextStore/appState'] || initialRoute.name) !== name) await router.push({ name })
 }

@@ -19,59 +19,68 @@ async function downloadDefaultPublications(store: AppStore): Promise<void> {
   await BookDownload.downloadDefaultPublications(store)
 }
 
-async function loadForNewUser(store: AppStore, opened: RouteLocationNormalized): Promise<void> {
-  // During the start the first page is not noted yet.
-  const page = store.getters['ContextStore/appState'] || opened.name
+async function handleSignIn(store: AppStore, initialRoute: RouteLocationNormalized): Promise<void> {
+  // `appState` is empty until the first page has opened.
+  const page = store.getters['ContextStore/appState'] || initialRoute.name
   if (page !== RouteNames.ASSESSMENT) {
     const managePublicationsState = ManagePublicationsStates.LIBRARY
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
   }
-  // They ask for the user's documents, which has the offline agent loaded at once.
+  // The hooks request the user's documents, which would load the agent before the first screen.
   await firstScreen.promise
   await runStoreHooks(store, 'onDocuments', { documents: [], isInitial: true })
-  downloadDefaultPublications(store).catch((error) => logger.warn('The default books are missing:', error))
+  downloadDefaultPublications(store).catch((error) =>
+    logger.warn('The default books could not be downloaded:', error),
+  )
   await store.dispatch('UserStore/startActualizeUser')
   await refreshAssessmentHistory(store)
 }
 
-/** Only the check of the session says whether it has ended that of a reader. */
-async function followLogout(
+/**
+ * @param haveUser set if the server has ended the session: whether a registered user was signed in. Undefined if users
+ *   have signed out themselves
+ */
+async function handleSignOut(
   store: AppStore,
   router: Router,
-  opened: RouteLocationNormalized,
+  initialRoute: RouteLocationNormalized,
   haveUser?: boolean,
 ): Promise<void> {
   const { matched, fullPath } = router.currentRoute.value
-  await openPageAfterSignOut(store, router, opened, haveUser ?? true)
+  await openPageAfterSignOut(store, router, initialRoute, haveUser ?? true)
   if (!haveUser) return
   const { askToSignInAgain } = await import('@/start/signIn/askToSignInAgain')
-  await askToSignInAgain(store, router, matched.length ? fullPath : opened.fullPath)
+  await askToSignInAgain(store, router, matched.length ? fullPath : initialRoute.fullPath)
 }
 
-/** What other rooms do when an action has finished; whoever dispatched it does not wait. */
+/**
+ * Lets the application react when certain store actions have succeeded. The callers of the actions do not wait for
+ * this. The reader has its own reactions, see `subscribeToStore`.
+ */
 export function subscribeToStoreActions(
   store: RootStore,
   router: Router,
-  opened: RouteLocationNormalized,
+  initialRoute: RouteLocationNormalized,
 ): void {
-  const afterSignIn: Reaction = () => loadForNewUser(store, opened)
-  const forgetCompilations: Reaction = () =>
+  const onSignIn: Reaction = () => handleSignIn(store, initialRoute)
+  /** The library then loads the compilations again when it shows them. */
+  const resetCompilations: Reaction = () =>
     store.dispatch('LibraryStore/destroyStates', [ManagePublicationsStates.COMPILATIONS])
-  const reactions: Partial<Record<StoreKey<'actions', LateStoreName>, Reaction>> = {
-    'CompilationsStore/create': forgetCompilations,
-    'CompilationsStore/remove': forgetCompilations,
-    'CompilationsStore/copy': forgetCompilations,
-    'UserStore/skipLogin': afterSignIn,
-    'UserStore/loginByEmail': afterSignIn,
-    'UserStore/performOauthLogin': afterSignIn,
-    'UserStore/loginByHashcode': afterSignIn,
-    'UserStore/logout': (payload) => followLogout(store, router, opened, payload?.haveUser),
+  const actionReactions: Partial<Record<StoreKey<'actions', LateStoreName>, Reaction>> = {
+    'CompilationsStore/create': resetCompilations,
+    'CompilationsStore/remove': resetCompilations,
+    'CompilationsStore/copy': resetCompilations,
+    'UserStore/skipLogin': onSignIn,
+    'UserStore/loginByEmail': onSignIn,
+    'UserStore/performOauthLogin': onSignIn,
+    'UserStore/loginByHashcode': onSignIn,
+    'UserStore/logout': (payload) => handleSignOut(store, router, initialRoute, payload?.haveUser),
     'LibraryStore/actualizeStores': () => downloadDefaultPublications(store),
   }
   store.subscribeAction({
     after({ type, payload }) {
-      const reaction = reactions[type]?.(payload as Parameters<Reaction>[0])
-      reaction?.catch((error) => logger.error(`Reaction to ${type} failed:`, error))
+      const reaction = actionReactions[type]?.(payload as Parameters<Reaction>[0])
+      reaction?.catch((error) => logger.error(`The application could not react to ${type}:`, error))
     },
   })
 }

@@ -4,9 +4,9 @@ import { inviteToRegister } from '@/start/signIn/inviteToRegister'
 import { offerOneTap } from '@/start/signIn/offerOneTap'
 import { prepareAppleSignIn } from '@/start/signIn/prepareAppleSignIn'
 
-/** The ways in that wait for nobody, and that nobody waits for. */
-export function offerSignIn(store: AppStore, router: Router, opened: RouteLocationNormalized): void {
+/** Prepares the ways to sign in that are not part of the first screen. The start does not await them. */
+export function offerSignIn(store: AppStore, router: Router, initialRoute: RouteLocationNormalized): void {
   void prepareAppleSignIn(store)
-  void offerOneTap(store, router, opened)
+  void offerOneTap(store, router, initialRoute)
   inviteToRegister(store)
 }

@@ -4,13 +4,13 @@ import type { offerSignIn } from '@/start/signIn/offerSignIn'
 
 const logger = getLogger('AppService')
 
-/** Behind the first screen, which needs none of it. */
-export async function offerSignInLater(...start: Parameters<typeof offerSignIn>): Promise<void> {
+/** Loads and calls `offerSignIn` after the first screen. */
+export async function offerSignInLater(...parameters: Parameters<typeof offerSignIn>): Promise<void> {
   await firstScreen.promise
   try {
     const { offerSignIn } = await import('@/start/signIn/offerSignIn')
-    offerSignIn(...start)
+    offerSignIn(...parameters)
   } catch (error) {
-    logger.warn('No outside sign-in is offered:', error)
+    logger.warn('The ways to sign in with a provider could not be loaded:', error)
   }
 }

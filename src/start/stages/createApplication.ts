@@ -21,7 +21,7 @@ import { popups } from '@/start/popups'
 import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
 
-/** The application with its router, whose first navigation waits for the start. */
+/** Creates the application and its router. The first navigation runs the start, see `AppService`. */
 export function createApplication(): { app: VueApp; router: Router } {
   LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)
@@ -32,17 +32,17 @@ export function createApplication(): { app: VueApp; router: Router } {
     history: createWebHashHistory('./'),
     routes,
     strict: true,
-    scrollBehavior: (to, from, saved) =>
-      isSamePage(to, from) || to.meta.restoresScroll ? false : (saved ?? { top: 0 }),
+    scrollBehavior: (to, from, savedPosition) =>
+      isSamePage(to, from) || to.meta.restoresScroll ? false : (savedPosition ?? { top: 0 }),
   })
   setAppRouter(router)
-  const controls = createVuetifyPlugin(BuiltInConfiguration.brand)
+  const vuetify = createVuetifyPlugin(BuiltInConfiguration.brand)
   askBeforeLeaving(router, store)
   showLoaderForSlowPages(router, store)
-  installMiddleware(router, store, (isDark) => controls.theme.change(isDark ? 'dark' : 'light'))
+  installMiddleware(router, store, (isDark) => vuetify.theme.change(isDark ? 'dark' : 'light'))
   loadPageDataOnNavigation(router, store)
   setPopupTable(popups)
-  const app = createApp(App).use(store).use(router).use(controls)
+  const app = createApp(App).use(store).use(router).use(vuetify)
   installErrorHandlers(app)
   return { app, router }
 }

@@ -5,7 +5,7 @@ import type { AppStore } from '@/core/store'
 
 const logger = getLogger('AppService')
 
-/** A link may sign in, confirm a registration or invite to one. */
+/** Handles the parameters of the link that has opened the application. It can sign in or confirm a registration. */
 export async function handleLink(store: AppStore, router: Router): Promise<void> {
   const link = CookieQueryParamsService.getAllParams(router)
   if (store.getters['ContextStore/inIframe'] || !Object.keys(link).length) return
@@ -13,6 +13,6 @@ export async function handleLink(store: AppStore, router: Router): Promise<void>
     const { LinksHandlerService } = await import('@/start/links/LinksHandlerService')
     await LinksHandlerService.handle(store, router)
   } catch (error) {
-    logger.error('The link that opened the application was not followed:', error)
+    logger.error('The link that has opened the application could not be handled:', error)
   }
 }

@@ -26,20 +26,23 @@ function startLogShipping(context: Context, runId: string): void {
   MessageBuffer.setImpl(MessageBufferService)
 }
 
-function startSettings(context: Context): void {
+function initSettings(context: Context): void {
   UnifiedSettingService.setRequest(RequestService.request)
   UnifiedSettingService.init(context)
 }
 
-/** Narration that was heard can be heard again without a network. */
-async function keepHeardFiles(): Promise<void> {
+/** Starts the cache for narration. What the user hears after that can also be played offline. */
+async function initAudioCache(): Promise<void> {
   await firstScreen.promise
   await whenPageIdle()
   const { ApplicationCacheStore } = await import('@/assets/ApplicationCacheStore')
   await ApplicationCacheStore.init()
 }
 
-/** REST requests wait for `RestClient`: whatever is awaited before it must not await one. */
+/**
+ * Initialises the services. Requests wait until `RestClient` is initialised, so nothing that is awaited before that
+ * may send one.
+ */
 export async function initServices(store: AppStore, router: Router, context: Context): Promise<void> {
   const { errors } = await AssetsManager.init(context)
   await FeatureDetectorService.init()
@@ -48,22 +51,19 @@ export async function initServices(store: AppStore, router: Router, context: Con
     void agentService.init(context)
     listenForInitialDocuments(store)
   }
-  void keepHeardFiles()
+  void initAudioCache()
   GoogleAnalyticsUtils.init(context)
   startLogShipping(context, store.getters['UserStore/getRunId'])
   await UserService.init({ parameters: context.parameters, serverUrl: context.serverUrl })
   context.initErrors = [...errors]
   RestClient.init(context)
   RequestService.init(context)
-  startSettings(context)
+  initSettings(context)
   void OpenPublicationService.init(context, router)
   setPublicationOpener(async (request) => {
-    const reader = await import('@/reader/opening/PublicationNavigateLogicService')
-    await reader.PublicationNavigateLogicService.openPublication(
-      await loadReaderStores(store),
-      router,
-      request,
-    )
+    const { PublicationNavigateLogicService } =
+      await import('@/reader/opening/PublicationNavigateLogicService')
+    await PublicationNavigateLogicService.openPublication(await loadReaderStores(store), router, request)
   })
   await LibraryStoreService.init(context)
   HttpClient.init({ store })

@@ -4,11 +4,15 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { subscribeToStoreActions } from '@/start/reactions/subscribeToStoreActions'
 import { listenForUserDocuments } from '@/start/reactions/listenForUserDocuments'
 
-/** From here on the application hears of the network, of who comes and goes, and of the user's documents. */
-export function listenForChanges(store: RootStore, router: Router, opened: RouteLocationNormalized): void {
-  // First: a server that is found to be away must stay so for the steps that follow.
+/** From now on, the application reacts to the network, to sign-ins and sign-outs, and to changes of documents. */
+export function listenForChanges(
+  store: RootStore,
+  router: Router,
+  initialRoute: RouteLocationNormalized,
+): void {
+  // Must be first. The next steps can find out that the server is unreachable, and this would set the status back.
   OnlineStatusMonitor.startListen()
   OnlineStatusMonitor.forceUpdateOnlineStatus()
-  subscribeToStoreActions(store, router, opened)
+  subscribeToStoreActions(store, router, initialRoute)
   listenForUserDocuments(store)
 }

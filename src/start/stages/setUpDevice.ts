@@ -7,7 +7,8 @@ import { phoneShell } from '@/platform/shells/phoneShell'
 import { resumeDownloads } from '@/start/resumeDownloads'
 import { reportFullStorage, reportStartErrors } from '@/start/stages/reportStartErrors'
 
-function startFiles(store: AppStore): void {
+/** Offline, shows the books that are on the device. */
+function resumeDownloadsOrShowLocalBooks(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
     void firstScreen.promise.then(whenPageIdle).then(() => resumeDownloads(store))
     return
@@ -22,16 +23,16 @@ function addPlatformClasses(store: AppStore): void {
   document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
 }
 
-async function followPhone(store: AppStore, router: Router): Promise<void> {
-  const phone = await import('@/start/device/listenForPhoneEvents')
-  phone.listenForPhoneEvents(store, router)
+async function loadPhoneEvents(store: AppStore, router: Router): Promise<void> {
+  const { listenForPhoneEvents } = await import('@/start/device/listenForPhoneEvents')
+  listenForPhoneEvents(store, router)
 }
 
-/** Files, buttons and looks of the device on which the application runs. */
+/** Sets up what depends on the device: downloads, hardware buttons, CSS classes, splash screen. */
 export function setUpDevice(store: AppStore, router: Router): void {
-  startFiles(store)
+  resumeDownloadsOrShowLocalBooks(store)
   const isDevice = store.getters['ContextStore/isDevice']
-  if (isDevice) void followPhone(store, router)
+  if (isDevice) void loadPhoneEvents(store, router)
   addPlatformClasses(store)
   reportStartErrors(store)
   void reportFullStorage(store)

@@ -13,26 +13,30 @@ import { loadUserData } from '@/start/stages/loadUserData'
 import { openSession } from '@/start/stages/openSession'
 
 /**
- * The start, stage by stage; each rests on those above it. `main.ts` has created the application before, and the
- * router asks for the first page meanwhile.
+ * The steps of the start. Each depends on those before it. `main.ts` creates the application, and the first navigation
+ * of its router runs `beforeFirstPage`.
  */
 export const stages = {
-  async beforeFirstPage(store: RootStore, router: Router, opened: RouteLocationNormalized): Promise<Context> {
-    const context = await createContext(store, opened.fullPath)
+  async beforeFirstPage(
+    store: RootStore,
+    router: Router,
+    initialRoute: RouteLocationNormalized,
+  ): Promise<Context> {
+    const context = await createContext(store, initialRoute.fullPath)
     await initServices(store, router, context)
     await handleLink(store, router)
-    listenForChanges(store, router, opened)
+    listenForChanges(store, router, initialRoute)
     await openSession(store)
     initParams({ version: context.parameters.version, buildNumber: context.parameters.build_number })
     void store.dispatch('LibraryStore/initCompilationCoversList')
-    await openLinkedPublication(store, router, String(opened.name))
+    await openLinkedPublication(store, router, String(initialRoute.name))
     setUpDevice(store, router)
-    void offerSignInLater(store, router, opened)
+    void offerSignInLater(store, router, initialRoute)
     void store.dispatch('LoginStore/tryShowSegmentationPopup')
     return context
   },
 
-  /** Once the first page stands and there is a session. */
+  /** Runs when the first page is open and there is a session. */
   async afterFirstPage(store: AppStore): Promise<void> {
     await loadUserData(store)
   },

@@ -1,13 +1,15 @@
-/** Without a network pages open as a server would open them: they live behind the hash of the one host page. */
+/**
+ * Returns index.html for the URL of the application. For the URL of a page, such as "/library/", it returns a redirect
+ * to "/#/library/", as a web server would do.
+ */
 export async function createOfflineResponse(
-  address: string,
-  /** Where the application lies, "/" at the end. */
+  url: string,
+  /** The URL of the application's folder, with "/" at the end. */
   scope: string,
-  hostPage: () => Promise<Response | undefined>,
+  getIndexHtml: () => Promise<Response | undefined>,
 ): Promise<Response> {
-  const { pathname, search } = new URL(address)
+  const { pathname, search } = new URL(url)
   const path = pathname.slice(new URL(scope).pathname.length)
-  if (!path || path === 'index.html') return (await hostPage()) ?? Response.error()
-  // Made anew: a kept answer that was a redirect may not open a page.
+  if (!path || path === 'index.html') return (await getIndexHtml()) ?? Response.error()
   return Response.redirect(`${scope}#/${path}${search}`)
 }

@@ -2,34 +2,34 @@ import { parsers } from '../rest/parsers'
 
 const { text, number, boolean, primitive, list, object, dictionary } = parsers
 
-const dated = { createdAt: primitive, modifiedAt: number }
+const dateFields = { createdAt: primitive, modifiedAt: number }
 
-/** Old excerpts hold their place as a record of two points. */
-const place = (value: unknown) => text(value) ?? dictionary(dictionary(primitive))(value)
+/** A locator. In old excerpts, it is an object with two points instead of a text. */
+const locator = (value: unknown) => text(value) ?? dictionary(dictionary(primitive))(value)
 
-const item = object({
+const compilationItem = object({
   _id: text,
   type: text,
   compilationId: text,
-  ...dated,
+  ...dateFields,
   title: text,
   content: text,
   language: text,
   wordsCount: number,
   audio: primitive,
-  // Times and words stand beside each other: none may be left out.
+  // The word times are matched with the words by index. `list` would shift them, because it leaves out invalid items.
   alignment: (value) => (Array.isArray(value) ? (value as unknown[]) : undefined),
-  locator: place,
-  location: place,
+  locator,
+  location: locator,
   blockId: text,
   publication: dictionary(primitive),
 })
 
-/** A compilation as its owner lets others read it. */
-export const parseSharedCompilation = object({
+/** Parses a compilation that a client wants to share. All other fields are private, and therefore left out. */
+export const parseSharedCopy = object({
   _id: text,
   type: text,
-  ...dated,
+  ...dateFields,
   title: text,
   description: text,
   slug: text,
@@ -42,5 +42,5 @@ export const parseSharedCompilation = object({
   isShared: boolean,
   authorId: text,
   sharingUrl: text,
-  items: list(item),
+  items: list(compilationItem),
 })
