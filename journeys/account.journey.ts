@@ -57,9 +57,9 @@ test.each([
     await form.locator('[name=registrationPassword]').fill(password)
     await form.locator('[type=submit]').click()
     await page.getByText('Please verify email').waitFor()
-    const whenResent = page.waitForResponse((response) => response.url().includes('registeremail'))
+    const resendResponse = page.waitForResponse((response) => response.url().includes('registeremail'))
     await page.getByText('Resend').click()
-    await whenResent
+    await resendResponse
 
     const emails = (await application.server.call('consumeEmails')).filter(({ to }) => to === email)
     expect(emails).toHaveLength(2)
@@ -86,9 +86,9 @@ test.each([
     const about = otherDevice.locator('.about-user')
     await about.getByText('Teacher').click()
     await about.getByLabel('18+').check()
-    const whenSaved = otherDevice.waitForResponse(/saveUserSegmentationData/)
+    const saveResponse = otherDevice.waitForResponse(/saveUserSegmentationData/)
     await about.getByRole('button', { name: 'Save changes' }).click()
-    await whenSaved
+    await saveResponse
     // With another name than the saved one, the page would ask whether to discard it.
     await nameField.fill('Ada Vole')
     await openLibrary(otherDevice)

@@ -8,23 +8,23 @@ const application = useApplication()
 test('a message appears for a few seconds when the device goes offline, and when it is online again', async () => {
   const page = await application.open()
   await page.getByRole('heading', { name: 'Library' }).waitFor()
-  const bar = page.locator('.offline-bar')
+  const message = page.locator('.offline-bar')
 
   await page.context().setOffline(true)
-  await bar.waitFor()
-  expect(await bar.innerText()).toBe('You are offline! Some features might not be available.')
-  await bar.waitFor({ state: 'detached' })
+  await message.waitFor()
+  expect(await message.innerText()).toBe('You are offline! Some features might not be available.')
+  await message.waitFor({ state: 'detached' })
 
   await page.context().setOffline(false)
-  await bar.waitFor()
-  expect(await bar.innerText()).toBe('Internet connection was restored.')
+  await message.waitFor()
+  expect(await message.innerText()).toBe('Internet connection was restored.')
 })
 
 test('a page that always fails is reloaded three times, and then only if the user wants it', async () => {
   application.expectErrors('broken')
   const page = await application.newPage()
-  let loads = 0
-  page.on('load', () => (loads += 1))
+  let loadCount = 0
+  page.on('load', () => (loadCount += 1))
   await page.route(/LibraryPage.*\.js/, async (route) => {
     const response = await route.fetch()
     const script = await response.text()
@@ -33,7 +33,8 @@ test('a page that always fails is reloaded three times, and then only if the use
   })
   await page.goto(application.url)
   await page.getByRole('button', { name: 'Continue' }).waitFor()
-  expect(loads).toBe(4)
+  // The first one and three reloads
+  expect(loadCount).toBe(4)
 })
 
 test('on a phone, "Back" closes a popup instead of leaving the page, and the menu does not move the text', async () => {
@@ -130,7 +131,7 @@ test('on a phone with a notch, no text or button is under it', async () => {
       return [Math.min(...boxes.map(({ left }) => left)), Math.max(...boxes.map(({ right }) => right))]
     })
 
-  /** Heights in px. */
+  // In px
   const notch = 59
   const toolbar = 64
   await setScreen(390, 844, { top: notch, bottom: 34 })

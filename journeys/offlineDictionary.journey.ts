@@ -65,7 +65,7 @@ test('the offline dictionary has short definitions without the server, and full 
 test('an interrupted download of the dictionary is completed automatically', async () => {
   let requestedFiles = 0
   const { page, server } = await openPage('', async (opened) => {
-    await opened.page.route(/requestedFiles\/learners-short\/(?!publication)/, async (route) => {
+    await opened.page.route(/files\/learners-short\/(?!publication)/, async (route) => {
       requestedFiles += 1
       if (requestedFiles === 25) await opened.server.call('setReachable', { isReachable: false })
       await route.continue()

@@ -33,13 +33,13 @@ test.each([
   async (_file, urlPart) => {
     const page = await application.newPage()
     // The reader cannot start without these files, so the connection is lost after them.
-    const whenCodeIsLoaded = Promise.all(
+    const codeLoaded = Promise.all(
       [/SlugPage-.*js/, /assets.language/].map((file) =>
         page.waitForEvent('requestfinished', (request) => file.test(request.url())),
       ),
     )
     const loseConnection = async (route: Route) => {
-      await whenCodeIsLoaded
+      await codeLoaded
       await page.context().setOffline(true)
       await route.abort('internetdisconnected')
     }
@@ -61,13 +61,13 @@ test.each([
 
 test('the side panel opens even if the device goes offline soon after the text has appeared', async () => {
   const page = await application.newPage()
-  const whenPanelIsLoaded = Promise.all(
+  const panelLoaded = Promise.all(
     [/ExtrasPopup-.*js/, /TableOfContentsTab-.*js/].map((file) =>
       page.waitForEvent('requestfinished', (request) => file.test(request.url())),
     ),
   )
   await page.goto(`${application.url}#/the-tall-chair/`)
-  await whenPanelIsLoaded
+  await panelLoaded
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Table of contents' }).click()
   await page.locator('.extras-popup').getByText('A Cat Called Comma').waitFor()

@@ -51,7 +51,7 @@ test.each([
   ['phone', phone],
   ['desktop', { viewport: { width: 1400, height: 900 } }],
 ])(
-  'the spoken word is highlighted, and the narration can be stopped and started at another place (%s)',
+  'the spoken word is highlighted, and the narration can continue from another position (%s)',
   async (_device, profile) => {
     const page = await application.open('', profile)
     await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
@@ -78,7 +78,7 @@ test.each([
     }
     await page.locator(FLOATING_BUTTON).click()
     await expect.poll(() => countPlayingAudio(page)).toBe(1)
-    // The narration starts with the line at a third of the screen's height.
+    // The narration continues from the line at a third of the screen's height.
     const thirdScreen = profile.viewport.height / 3
     await expect.poll(() => getTop(page, SCRUBBER)).toBeGreaterThan(thirdScreen - 120)
     expect(await getTop(page, SCRUBBER)).toBeLessThan(thirdScreen + 120)

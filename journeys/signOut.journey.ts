@@ -32,7 +32,7 @@ async function getThemeAndPosition(page: Page): Promise<{ theme?: string; positi
 /** The text of an unfinished note. The reader opens its editor automatically. */
 const getUnfinishedNote = (page: Page) => page.locator('.create-annotation-popup .ql-editor')
 
-test('after an offline sign-out, other users see nothing of the user, who finds everything after signing in again', async () => {
+test('the work of a user who signs out offline is hidden from others, and is back after the next sign-in', async () => {
   const page = await application.newPage({ serviceWorkers: 'allow' })
   await signInAs(page, application.url, ada)
   await openBook(page)
