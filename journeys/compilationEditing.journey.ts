@@ -155,7 +155,7 @@ test('a saved compilation contains the excerpt that another device has added dur
 })
 
 test('if the server refuses to save a compilation, its changes stay, and the next attempt adds the section once', async () => {
-  application.expectErrors('Nobody could persistCompilation', 'Nobody keeps the favourites')
+  application.expectErrors('The request persistCompilation has failed', 'Init Favourite Publications failed')
   const { page, fetchStoredTexts } = await openNewCompilation(application, 2)
   const url = page.url()
   // In a frame, the application sends such requests to the server instead of changing the documents on the device.

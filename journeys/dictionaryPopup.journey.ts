@@ -306,7 +306,7 @@ test('a tab that is turned off sends no requests, and of two quick clicks on lan
 })
 
 test('a translation language that the user chooses on one device applies on the other one after a restart', async () => {
-  application.expectErrors('was not read', 'Nobody keeps the favourites')
+  application.expectErrors('was not read', 'Init Favourite Publications failed')
   const [first, second] = await openOnTwoDevices(application, BOOK, [desktop, desktop])
   const readLanguage = (page: Page) => getDictionary(page).locator('.translate-block').innerText()
   await selectWithMouse(first, '#para_6', 'herring.')

@@ -8,7 +8,11 @@ import { useApplication } from './support/useApplication'
 const application = useApplication()
 
 test('the library opens while the server is unreachable, and has its books from the last visit', async () => {
-  application.expectErrors('invalid credentials', 'Nobody keeps the favourites', 'The server has refused it')
+  application.expectErrors(
+    'invalid credentials',
+    'Init Favourite Publications failed',
+    'The server refused AssessmentResults',
+  )
   const page = await application.newPage()
   await page.clock.install()
   let isUnreachable = true
@@ -41,7 +45,7 @@ test('the library opens while the server is unreachable, and has its books from 
 })
 
 test('an opened book is a recent one, even if the code for the documents of the user failed to load at first', async () => {
-  application.expectErrors('invalid credentials', 'Nobody keeps the favourites')
+  application.expectErrors('invalid credentials', 'Init Favourite Publications failed')
   const page = await application.newPage()
   await page.route('**/assets/localAgent*', (route) => route.abort(), { times: 1 })
   const failure = page.waitForEvent('requestfailed', (request) => request.url().includes('localAgent'))
