@@ -6,8 +6,8 @@ import { createDocumentContext } from './createDocumentContext'
 import { findDefaultCompilations } from './findDefaultCompilations'
 
 /**
- * Copies the default compilations into the documents of a new user, as if the user had accepted shared ones. The copies
- * keep their ids, so that a link to a default compilation opens the user's copy.
+ * Adds the default compilations to the documents of a new user as imported compilations. The copies keep their ids,
+ * so that a link to a default compilation opens the user's copy.
  */
 export async function copyDefaultCompilations(userId: string, services: Services): Promise<void> {
   const userContext = await createDocumentContext(services.documents, userId)
