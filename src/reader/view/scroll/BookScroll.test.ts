@@ -274,7 +274,7 @@ test('a request that fails after the device is online again is repeated', async 
 
 test.each([
   ['succeeds', 0, {}],
-  ['fails', 1, { times: 1, answer: { status: 501 } }],
+  ['fails', 1, { times: 1, response: { status: 501 } }],
 ])(
   'if the connection is lost for a moment and the first request for text %s, it is repeated %i times',
   async (_title, times, failure) => {
