@@ -49,7 +49,7 @@ async function handleProviderReturn(
   router: Router,
   parameters: LinkParameters,
 ): Promise<void> {
-  const { link: loginInfo, isRequestedHere } = providerReturnUrl.checkCode(parameters)
+  const { link: loginInfo, isRequestedHere } = providerReturnUrl.consumeCode(parameters)
   if (!isRequestedHere && store.getters['UserStore/isLoggedIn']) {
     logger.warn('Ignored a sign-in response that this browser did not request')
     removeAllParams(router)
