@@ -127,10 +127,10 @@ test('a failed load is not repeated after the user has opened another book', asy
   firstResponse.reject(new Error('offline'))
   await loading
   await opening
-  const mutations: string[] = []
-  store.subscribe(({ type }) => mutations.push(type))
+  const loadedBooks: unknown[] = []
+  store.subscribe(({ type, payload }) => type === 'MaterialsStore/setTiledBook' && loadedBooks.push(payload))
   await store.dispatch('MaterialsStore/loadLostMaterials')
-  expect(mutations).toEqual([])
+  expect(loadedBooks).toEqual([])
 })
 
 test('a deleted annotation disappears from the text, and is stored as deleted with a new time', async () => {

@@ -5,7 +5,7 @@ import { setReaderParts } from '@/reader/parts/ReaderParts'
 
 let loading: Promise<ReaderStore> | undefined
 
-async function load(store: AppStore): Promise<ReaderStore> {
+async function loadStoresAndComponents(store: AppStore): Promise<ReaderStore> {
   const [{ readerStores }, { readerParts }] = await Promise.all([
     import('@/start/readerStores'),
     import('@/start/readerParts'),
@@ -18,9 +18,12 @@ async function load(store: AppStore): Promise<ReaderStore> {
   return readerStore
 }
 
-/** Once for all; after a failure the next call tries again. */
+/**
+ * Loads the store modules and components of the reader. Later calls return the same promise; after a failure, the next
+ * call tries again.
+ */
 export function loadReaderStores(store: AppStore): Promise<ReaderStore> {
-  loading ??= load(store).catch((error) => {
+  loading ??= loadStoresAndComponents(store).catch((error) => {
     loading = undefined
     throw error
   })

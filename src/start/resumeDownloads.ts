@@ -1,7 +1,7 @@
 import type { AppStore } from '@/core/store'
 
-/** What is still wanted goes on; without a network there is nothing to fetch either. */
+/** Continues unfinished downloads. If the code for this cannot be loaded, the books could not be loaded either. */
 export async function resumeDownloads(store: AppStore): Promise<void> {
-  const download = await import('@/assets/BookDownload').catch(() => undefined)
-  await download?.BookDownload.resumeDownloads(store)
+  const downloadModule = await import('@/assets/BookDownload').catch(() => undefined)
+  await downloadModule?.BookDownload.resumeDownloads(store)
 }

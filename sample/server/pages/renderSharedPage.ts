@@ -1,15 +1,15 @@
 import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
 import { asRecord, asText } from '../rest/fields'
-import type { SharedCompilation } from '../sharing/sharedCompilations'
+import type { SharedCopy } from '../sharing/sharedCopies'
 import { renderPage } from './textPages'
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 
-/** Removes the tags. They come from a client, so they could be unsafe. */
+/** Returns only the text, because the markup comes from a client and could be unsafe. */
 const toPlainText = (markup: string): string =>
   markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (entity, name: string) => entities[name] ?? entity)
 
-function renderItem({ type, title, content, publication }: SharedCompilation['items'][number]): string {
+function renderItem({ type, title, content, publication }: SharedCopy['items'][number]): string {
   if (type === 'Section') return `<h2 dir="auto">${escapeText(asText(title))}</h2>`
   const { name, author } = asRecord(publication)
   const source = [author, name].map(asText).filter(Boolean).join(', ')
@@ -19,8 +19,8 @@ function renderItem({ type, title, content, publication }: SharedCompilation['it
 </blockquote>`
 }
 
-/** Renders a shared compilation as a page that works without the application. */
-export const renderSharedPage = ({ _id, title, description, items }: SharedCompilation): string =>
+/** Renders a shared copy as a page that works without the application. */
+export const renderSharedPage = ({ _id, title, description, items }: SharedCopy): string =>
   renderPage(
     asText(title),
     [asText(description)].filter(Boolean),

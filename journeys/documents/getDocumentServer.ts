@@ -1,0 +1,36 @@
+import { expect } from 'vitest'
+import type { StoredDocument } from '@/core/StoredDocument'
+import type { CreatedSession } from '../../sample/server/sessions/createSession'
+import { bypassHeader } from '../../sample/server/testing/forwardRequest'
+
+/** Accesses the documents on the document server directly, past the interceptions of the test. */
+export interface TestDocumentServer {
+  /** Returns the user's documents with the ids of their conflicting revisions. */
+  readDocuments(session: CreatedSession): Promise<StoredDocument[]>
+  deleteDocument(session: CreatedSession, document: StoredDocument): Promise<void>
+}
+
+/** Without `backEndId`, it uses the back end that browser profiles without a cookie share. */
+export function getDocumentServer(origin: string, backEndId = ''): TestDocumentServer {
+  async function request({ user }: CreatedSession, path: string, init?: RequestInit): Promise<unknown> {
+    const { user: name, pass, prefix } = user.sync
+    const headers = {
+      cookie: `sample-server=${backEndId}`,
+      authorization: `Basic ${btoa(`${name}:${pass}`)}`,
+      [bypassHeader]: 'true',
+    }
+    const response = await fetch(`${origin}/server/db/${prefix}user_${name}_rw/${path}`, { ...init, headers })
+    expect(response.ok).toBe(true)
+    return response.json()
+  }
+
+  return {
+    async readDocuments(session) {
+      const result = await request(session, '_all_docs?include_docs=true&conflicts=true')
+      return (result as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
+    },
+    async deleteDocument(session, { _id, _rev }) {
+      await request(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
+    },
+  }
+}
