@@ -97,8 +97,8 @@ export const MaterialsStore = {
     store.commit('BookmarkStore/clearStore')
     store.commit('NoteHashtagsStore/setNoteHashtags')
     store.commit('MaterialsStore/forgetAllMaterials')
-    savedEssayTasks.forgetAll()
-    savedTests.forgetAll()
+    savedEssayTasks.forgetChanges()
+    savedTests.forgetChanges()
     await store.dispatch('MaterialsStore/clearMaterials')
   },
   state: (): State => ({
