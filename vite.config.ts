@@ -6,16 +6,16 @@ import { VitePWA } from 'vite-plugin-pwa'
 import vuetify from 'vite-plugin-vuetify'
 import { sampleServer } from './sample/server/sampleServer.ts'
 import { chunkGroups } from './src/start/chunkGroups.ts'
-import { compileAhead } from './src/start/compileAheadPlugin.ts'
-import { deployment, sampleFile } from './src/start/deploymentPlugin.ts'
-import { hostPage } from './src/start/hostPagePlugin.ts'
-import { packFiles } from './src/start/packFilesPlugin.ts'
-import { protectPages } from './src/start/protectPagesPlugin.ts'
+import { compileHintsPlugin } from './src/start/compileHintsPlugin.ts'
+import { deploymentPlugin, sampleDeploymentFile } from './src/start/deploymentPlugin.ts'
+import { indexHtmlPlugin } from './src/start/indexHtmlPlugin.ts'
+import { compressFilesPlugin } from './src/start/compressFilesPlugin.ts'
+import { securityHeadersPlugin } from './src/start/securityHeadersPlugin.ts'
 import { readRelease } from './src/start/readRelease.ts'
 import { iconSpritePlugin } from './src/controls/icons/iconSpritePlugin.ts'
 import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 
-const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleFile
+const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleDeploymentFile
 
 /**
  * Removes a deprecated option that vite-plugin-pwa sets, because the build would warn about it. The service worker has no
@@ -36,7 +36,7 @@ const serviceWorker = VitePWA({
   injectManifest: {
     buildPlugins: {
       vite: [
-        deployment(deploymentFile),
+        deploymentPlugin(deploymentFile),
         { name: 'remove-deprecated-option', config: removeDeprecatedOption },
       ],
     },
@@ -65,11 +65,11 @@ export default defineConfig({
     vuetify(),
     sampleServer(),
     iconSpritePlugin(),
-    deployment(deploymentFile),
-    hostPage(deploymentFile),
-    protectPages(deploymentFile),
-    compileAhead(),
-    packFiles(),
+    deploymentPlugin(deploymentFile),
+    indexHtmlPlugin(deploymentFile),
+    securityHeadersPlugin(deploymentFile),
+    compileHintsPlugin(),
+    compressFilesPlugin(),
     serviceWorker,
   ],
   // The development server may serve only these files of the project.

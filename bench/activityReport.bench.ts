@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import type { RootStore } from '../src/core/store'
-import { giveServer } from '../journeys/support/giveServer'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { generateCatalogue } from '../sample/library/generateCatalogue'
 import { report } from './support/report'
@@ -66,9 +66,9 @@ async function measureReport(page: Page, count: number): Promise<{ longest: numb
 
 test('a report of 200 books blocks the page hardly longer than one of 14 books', async () => {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await server.call('generateCatalogue', { count: MANY_BOOKS * 2 })
-  await page.goto(`${application.address}#/dashboard/`)
+  await page.goto(`${application.url}#/dashboard/`)
   await page.locator('.activity-placeholder').waitFor()
   await page.locator('.app-footer').waitFor()
 

@@ -1,5 +1,5 @@
 import { test } from 'vitest'
-import { openCompilation } from '../journeys/support/openCompilation'
+import { openNewCompilation } from '../journeys/support/openNewCompilation'
 import { useApplication } from '../journeys/support/useApplication'
 import { measureEditing } from './compilations/measureEditing'
 import { installReadingMeasures } from './read/installReadingMeasures'
@@ -12,7 +12,7 @@ const FRAME = 1000 / 60
 const application = useApplication()
 
 test('a compilation of 500 excerpts plays and can be edited without delays', async () => {
-  const { page, id } = await openCompilation(application, 500)
+  const { page, id } = await openNewCompilation(application, 500)
   // Browsers play audio only after a click.
   await page.locator('#para_1').click()
   await page.evaluate(installReadingMeasures)

@@ -1,7 +1,7 @@
 import { test } from 'vitest'
-import { useDocuments } from '../journeys/documents/useDocuments'
+import { useDocumentsPage } from '../journeys/documents/useDocumentsPage'
 import { useApplication } from '../journeys/support/useApplication'
-import { inStep } from '../journeys/documents/inStep'
+import { waitForSync } from '../journeys/documents/waitForSync'
 import { report } from './support/report'
 import { usePage } from './support/usePage'
 
@@ -10,15 +10,15 @@ const modulePath = '/bench/documents/measureDocuments.ts'
 const databaseText = 'Document must be a JSON object'
 
 const openPage = usePage(modulePath)
-const documents = useDocuments()
+const documents = useDocumentsPage()
 const application = useApplication()
 
 /** Fetches the scripts in the host page and everything that they import statically. */
 async function fetchFirstScripts(): Promise<string[]> {
   const read = async (url: URL) => (await fetch(url)).text()
-  const page = await read(new URL(application.address))
+  const page = await read(new URL(application.url))
   const found = [...page.matchAll(/(?:src|href)="([^"]+\.js)"/g)]
-  const urls = found.map(([, path = '']) => new URL(path, application.address))
+  const urls = found.map(([, path = '']) => new URL(path, application.url))
   const scripts = new Map<string, string>()
   for (const url of urls) {
     if (scripts.has(url.href)) continue
@@ -32,16 +32,16 @@ async function fetchFirstScripts(): Promise<string[]> {
 
 /** Counts the documents that a new device receives by replication after it has loaded the initial data. */
 async function countReplicatedDocuments(): Promise<number> {
-  const room = await documents.openRoom()
-  const session = await room.server.call('signInSampleUser')
-  const device = await room.openDevice()
+  const backEnd = await documents.startBackEnd()
+  const session = await backEnd.server.call('signInSampleUser')
+  const device = await backEnd.openDevice()
   const isCaughtUp = device.page.evaluate(
     () => new Promise<unknown>((resolve) => window.documents.agentService.on('start_sync_finished', resolve)),
   )
   await device.signIn(session, { startWithInitData: true })
   await isCaughtUp
-  await inStep(room, session, [device])
-  return device.page.evaluate(() => window.documents.arrivals)
+  await waitForSync(backEnd, session, [device])
+  return device.page.evaluate(() => window.documents.updateCount)
 }
 
 test('opening, merging and saving documents is fast, and the first page needs no database', async () => {

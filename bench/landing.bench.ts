@@ -70,7 +70,7 @@ test.each([390, 1400])(
   async (width) => {
     const page = await application.newPage({ viewport: { width, height: 900 } })
     await page.addInitScript(trackSections)
-    await page.goto(`${application.address}#/about/`)
+    await page.goto(`${application.url}#/about/`)
     await page.locator(READY_EXCERPT).waitFor()
     await page
       .getByText(/^\s*\d+ books/)

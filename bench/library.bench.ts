@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ComponentInternalInstance, VNode } from 'vue'
-import { giveServer } from '../journeys/support/giveServer'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/getTestServer'
 
@@ -46,12 +46,12 @@ async function visitLibrary(
   prepare: (server: TestServer) => Promise<unknown>,
 ): Promise<{ times: VisitTimes; page: Page }> {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await prepare(server)
   const book = await server.call('addBook', { words: 2000, chapters: 2, isListed: true })
   await page.addInitScript(markFirstCard, CARD)
 
-  await page.goto(application.address)
+  await page.goto(application.url)
   const first = await getFirstCardTime(page)
   await page.reload()
   const later = await getFirstCardTime(page)
@@ -170,9 +170,9 @@ const countFilterRuns = (): void => {
 
 test('a category page of a large library renders few cards, and its filter counts the results once for each change', async () => {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await useLargeCatalogue(server)
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.locator(CARD).first().waitFor()
   await page.evaluate(countFilterRuns)
   await page.locator('.category-link').first().click()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { giveServer } from '../journeys/support/giveServer'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { countChangedElements } from './marks/countChangedElements'
 import { countChangedParagraphs, addHighlights, measureOpening } from './marks/addHighlights'
@@ -35,9 +35,9 @@ test('adding a word to a selection of 1,000 words changes no more elements than 
   const words = Array.from({ length: 1010 }, (_, index) => `w${String(index).padStart(4, '0')}`)
   // The page is high enough to show all words.
   const page = await application.newPage({ viewport: { width: 1400, height: 6000 } })
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await server.call('addBook', { id: 'one-paragraph', text: words.join(' '), isListed: true })
-  await page.goto(`${application.address}#/one-paragraph/`)
+  await page.goto(`${application.url}#/one-paragraph/`)
   await page.getByRole('button', { name: 'Show Progress Bar' }).waitFor()
   const [few = 0, many = 0] = await countChangedElements(page, words, [2, 1000])
   expect(few).toBeGreaterThan(0)

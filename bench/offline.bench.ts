@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
-import { giveServer } from '../journeys/support/giveServer'
-import { openStore } from '../journeys/support/openStore'
-import { signInNewReader } from '../journeys/support/signInNewReader'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
+import { getStore } from '../journeys/support/getStore'
+import { signInNewUser } from '../journeys/support/signInNewUser'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/getTestServer'
 import { trackFiles } from './offline/trackFiles'
@@ -41,9 +41,9 @@ interface Visitor {
 async function openSignedIn(prepare: (server: TestServer) => Promise<unknown>): Promise<Visitor> {
   const page = await application.newPage()
   await page.addInitScript(trackFiles)
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await prepare(server)
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   return { page, server }
 }
 
@@ -84,13 +84,13 @@ async function resumeSaving(page: Page, ids: string[]): Promise<void> {
 
 async function saveLibrary(page: Page): Promise<void> {
   const ids = await (
-    await openStore(page)
+    await getStore(page)
   ).evaluate(({ getters }) =>
     getters['LibraryStore/getLibrary'].flatMap(({ id, type }) => (type === 'Book' ? id : [])),
   )
   expect(ids.length).toBeGreaterThanOrEqual(SAVED_BOOKS)
   await resumeSaving(page, ids)
-  const store = await openStore(page)
+  const store = await getStore(page)
   const countSaved = () =>
     store.evaluate(
       ({ getters }, books) =>

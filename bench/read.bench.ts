@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, test } from 'vitest'
-import { giveServer } from '../journeys/support/giveServer'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { signInAs } from '../journeys/support/signInAs'
 import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
@@ -18,13 +18,13 @@ const application = useApplication()
 
 async function openBook(id: BookId): Promise<Page> {
   const page = await application.newPage()
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await server.call('addBook', longBook)
   // Paragraph notes are rendered together with the paragraphs.
   await server.call('addParaNotes', { bookId: id })
   const reader = { id: 'reader', name: 'Reader' }
   await server.call('addReadParagraphs', { userId: reader.id, bookId: id, count: readParagraphs[id] })
-  await signInAs(page, application.address, reader)
+  await signInAs(page, application.url, reader)
   // Browsers play audio only after a click.
   await page.getByText('The Tall Chair').first().click()
   await page.locator('.book-content-item').first().waitFor()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import { giveServer } from '../journeys/support/giveServer'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { phone } from '../journeys/support/phone'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/getTestServer'
@@ -38,7 +38,7 @@ interface Profile {
 
 async function createProfile(): Promise<Profile> {
   const page = await application.newPage()
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   const bookId = await server.call('addBook', { words: 100_000, chapters: 40, isListed: true })
   return { page, server, bookId }
 }
@@ -49,7 +49,7 @@ async function createProfile(): Promise<Profile> {
  */
 async function openFromLibrary({ page, server }: Profile, delay: number): Promise<number> {
   await page.goto('about:blank')
-  await page.goto(application.address)
+  await page.goto(application.url)
   const cover = page.getByText(TITLE).first()
   await cover.waitFor()
   await page.waitForFunction(isNetworkIdle)
@@ -75,7 +75,7 @@ async function openTwice(delay: number): Promise<Times> {
 
 async function openAndMeasureBarePage(): Promise<number> {
   const { page, bookId } = await createProfile()
-  await page.goto(`${application.address}server/healthcheck`)
+  await page.goto(`${application.url}server/healthcheck`)
   const time = await page.evaluate(measureBarePage, bookId)
   await page.context().close()
   return time
@@ -115,7 +115,7 @@ test('a link to a paragraph loads no other text before it', async () => {
     const [start = 0, last = 0] = (request.headers()['range'] ?? '').match(/\d+/g)?.map(Number) ?? []
     ranges.push({ start, end: last + 1 })
   })
-  await page.goto(`${application.address}#/${bookId}/?paraId=para_600`)
+  await page.goto(`${application.url}#/${bookId}/?paraId=para_600`)
   const place = page.locator('#para_600')
   await place.waitFor()
   await page.waitForFunction(() => {
@@ -144,7 +144,7 @@ async function measureLink(
   const page = await application.newPage(phone)
   const session = await page.context().newCDPSession(page)
   await session.send('Network.emulateNetworkConditions', SLOW_CONNECTION)
-  await page.goto(application.address + route, { waitUntil: 'commit' })
+  await page.goto(application.url + route, { waitUntil: 'commit' })
   const times = await Promise.all(measurements.map(([wait, selector]) => page.evaluate(wait, selector)))
   await page.context().close()
   return times

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { giveServer } from '../journeys/support/giveServer'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { scrollThrough } from './read/scrollThrough'
 import { report } from './support/report'
@@ -20,9 +20,9 @@ interface Opening {
 
 async function openLibrary(): Promise<Page> {
   const page = await application.newPage()
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await server.call('addBook', { words: 100_000, chapters: 40, isListed: true })
-  await page.goto(application.address)
+  await page.goto(application.url)
   return page
 }
 

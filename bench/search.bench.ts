@@ -1,6 +1,6 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { giveServer } from '../journeys/support/giveServer'
+import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { getTestServer } from '../sample/server/testing/getTestServer'
 import { isNetworkIdle } from './read/opening'
@@ -28,7 +28,7 @@ async function countRequests(page: Page, open: () => Promise<unknown>): Promise<
 }
 
 test('a search in a million words is fast, and its response is small', async () => {
-  const { origin } = new URL(application.address)
+  const { origin } = new URL(application.url)
   const room = await getTestServer(origin).startNewBackEnd()
   const server = getTestServer(origin, room)
   for (let seed = 1; seed <= BOOKS; seed += 1) {
@@ -52,8 +52,8 @@ test('a search in a million words is fast, and its response is small', async () 
 
 test('opening a found passage needs one request more than opening its book, and fast typing causes one search', async () => {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
-  await giveServer(page, application.address)
-  await page.goto(application.address)
+  await startBackEndForPage(page, application.url)
+  await page.goto(application.url)
   const cover = page.locator('.library-item', { hasText: 'The Weather Library' }).first()
   const fromCover = await countRequests(page, () => cover.locator('.book-image-box').click())
 

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import { openStore } from '../journeys/support/openStore'
+import { getStore } from '../journeys/support/getStore'
 import { signInAs } from '../journeys/support/signInAs'
 import { useApplication } from '../journeys/support/useApplication'
 import { createRandom } from '../sample/library/createRandom'
@@ -25,7 +25,7 @@ const application = useApplication()
 /** Opens the book on a new, slow device of the same user. `openBook` records which settings the user changes. */
 async function openDevice(): Promise<Page> {
   const page = await application.newPage()
-  await signInAs(page, application.address, { id: 'presser', name: 'Ann' })
+  await signInAs(page, application.url, { id: 'presser', name: 'Ann' })
   await openBook(page)
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
@@ -33,9 +33,9 @@ async function openDevice(): Promise<Page> {
 }
 
 async function openBook(page: Page): Promise<void> {
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('#para_2').waitFor()
-  const store = await openStore(page)
+  const store = await getStore(page)
   await store.evaluate(async (running) => {
     const choices: Choice[] = []
     Object.assign(window, { choices })
@@ -64,7 +64,7 @@ const clickRandomSetting = (page: Page, chance: number): Promise<void> =>
   }, chance)
 
 async function getShownSettings(page: Page): Promise<unknown[]> {
-  const store = await openStore(page)
+  const store = await getStore(page)
   return store.evaluate(({ getters }, names) => {
     const view = getters['ReadingSettingsStore/getReadingSettingsView']
     return names.map((name) => view[name])

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { inStep } from '../journeys/documents/inStep'
-import { useDocuments, type Device } from '../journeys/documents/useDocuments'
+import { waitForSync } from '../journeys/documents/waitForSync'
+import { useDocumentsPage, type Device } from '../journeys/documents/useDocumentsPage'
 import { createRandom } from '../sample/library/createRandom'
 import { ChangeLog } from './soak/ChangeLog'
 import type { Change, makeChange, readEntries } from './soak/makeChange'
@@ -19,7 +19,7 @@ const removable = ['bookmarks', 'favourites', 'compilations']
 /** Is part of every value that the user writes. It must not appear in any log. */
 const secret = 'whispered'
 
-const documents = useDocuments()
+const documents = useDocumentsPage()
 const module = '/bench/soak/makeChange.ts'
 
 const seed = Number(process.env.SOAK_SEED ?? Math.floor(Math.random() * 2 ** 31))
@@ -40,7 +40,7 @@ function createRandomChange(random: () => number, token: string): Change {
 
 test('no change is lost when connections, devices and the server fail', async () => {
   console.log(`Seed ${seed} (repeat with SOAK_SEED=${seed})`)
-  const room = await documents.openRoom()
+  const backEnd = await documents.startBackEnd()
   const server = await openSoakServer()
   const { session } = server
   const logs: string[] = []
@@ -48,7 +48,7 @@ test('no change is lost when connections, devices and the server fail', async ()
   let isRunning = true
 
   async function open(clockAhead = 0): Promise<Device> {
-    const device = await room.openDevice(clockAhead)
+    const device = await backEnd.openDevice(clockAhead)
     device.page.on('console', (message) => logs.push(message.text()))
     await server.serve(device.page.context())
     return device
@@ -108,8 +108,8 @@ test('no change is lost when connections, devices and the server fail', async ()
     const [one, two] = devices
     await Promise.all(devices.map((device) => device.signIn(session)))
     const compilation = { _id: 'compilation-soak', title: 'Soak' }
-    await one.ask('post', 'Compilations', 'persistCompilation', { compilation })
-    await inStep(server, session, devices)
+    await one.request('post', 'Compilations', 'persistCompilation', { compilation })
+    await waitForSync(server, session, devices)
 
     const breaking = causeFailures(devices, createRandom(seed))
     await Promise.all([
@@ -120,18 +120,18 @@ test('no change is lost when connections, devices and the server fail', async ()
     await breaking
 
     const start = performance.now()
-    await inStep(server, session, devices, SYNC_TIMEOUT)
+    await waitForSync(server, session, devices, SYNC_TIMEOUT)
     const seconds = (performance.now() - start) / 1000
     const third = await open()
     await third.signIn(session, { startWithInitData: true })
-    await inStep(server, session, [...devices, third], SYNC_TIMEOUT)
+    await waitForSync(server, session, [...devices, third], SYNC_TIMEOUT)
     const found = await read(third)
     const lost = changeLog.findLost(found)
 
     // Both devices have all changes now, so an entry that one of them removes must not return.
     const removed = removable.map((kind) => ({ kind, entry: Object.keys(found[kind] ?? {})[0] ?? '' }))
     for (const each of removed) await change(one, each)
-    await inStep(server, session, [...devices, third], SYNC_TIMEOUT)
+    await waitForSync(server, session, [...devices, third], SYNC_TIMEOUT)
     const left = await read(third)
     const returned = removed.filter(({ kind, entry }) => left[kind]?.[entry] !== undefined)
 

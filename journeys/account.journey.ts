@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openStore } from './support/openStore'
+import { getStore } from './support/getStore'
 import { phone } from './support/phone'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
@@ -19,7 +19,7 @@ async function openSignIn(page: Page): Promise<void> {
 }
 
 async function openLibrary(page: Page): Promise<void> {
-  await page.goto(`${application.address}#/library/`)
+  await page.goto(`${application.url}#/library/`)
   await page.locator('.library-item').first().waitFor()
 }
 
@@ -31,7 +31,7 @@ async function findPlace(page: Page): Promise<number> {
 
 async function expectBookAt(page: Page, place: number): Promise<void> {
   await page.getByText('Recent', { exact: true }).waitFor()
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   // A line more or less fits above it on another day.
   await expect.poll(async () => Math.abs((await findPlace(page)) - place)).toBeLessThan(4)
 }
@@ -64,7 +64,7 @@ test.each([
   await page.getByText('Resend').click()
   await resent
 
-  const answer = await page.request.post(`${application.address}server/test/consumeEmails`, { data: {} })
+  const answer = await page.request.post(`${application.url}server/test/consumeEmails`, { data: {} })
   const mails = ((await answer.json()) as Mail[]).filter(({ to }) => to === email)
   expect(mails).toHaveLength(2)
   await page.goto(mails[1]?.link ?? '')
@@ -101,15 +101,15 @@ test.each([
 
 test('an administrator makes an editor of a reader, who may then compose courses', async () => {
   const reader = await application.newPage()
-  await signInAs(reader, application.address, { id: 'mole', name: 'Mole' })
-  const composer = `${application.address}#/developstudycourse/`
+  await signInAs(reader, application.url, { id: 'mole', name: 'Mole' })
+  const composer = `${application.url}#/developstudycourse/`
   await reader.goto(composer)
   await expect.poll(() => reader.url()).not.toContain('developstudycourse')
 
   const page = await application.newPage()
-  await signInAs(page, application.address, { id: 'owl', name: 'Owl', adminRole: true })
+  await signInAs(page, application.url, { id: 'owl', name: 'Owl', adminRole: true })
   // No page offers this popup.
-  const store = await openStore(page)
+  const store = await getStore(page)
   await store.evaluate(({ dispatch }) =>
     dispatch('ManagePopupStore/openPopup', { name: 'ProfilePopup', popupContext: { userId: 'mole' } }),
   )

@@ -18,7 +18,7 @@ const answers = new Map(
 )
 
 const callServer = (page: Page, action: string, data: object = {}) =>
-  page.request.post(`${application.address}server/test/${action}`, { data })
+  page.request.post(`${application.url}server/test/${action}`, { data })
 
 /** Reads no question before it takes an answer, and presses twice: the second press confirms the choice at once. */
 async function answer(page: Page, isRight: boolean): Promise<void> {
@@ -35,8 +35,8 @@ test('the test finds a reader’s level, and the library has books of just that 
   await callServer(page, 'signInSampleUser')
   await callServer(page, 'signIn', { id: 'sample-newcomer', providers: ['assessment'] })
   await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
-  const returnURI = encodeURIComponent(application.address)
-  await page.goto(`${application.address}server/rest/oauth?provider=assessment&returnURI=${returnURI}`)
+  const returnURI = encodeURIComponent(application.url)
+  await page.goto(`${application.url}server/rest/oauth?provider=assessment&returnURI=${returnURI}`)
   await page.getByText(invitation).click()
 
   const start = page.getByRole('button', { name: 'Start online test' })
@@ -66,7 +66,7 @@ test('the test finds a reader’s level, and the library has books of just that 
   ]
   for (const book of books) await suggested.getByText(book).first().waitFor()
 
-  await page.goto(`${application.address}#/library/`)
+  await page.goto(`${application.url}#/library/`)
   for (const book of books) await page.getByText(book).first().waitFor({ state: 'attached' })
   expect(await page.getByText(invitation).count()).toBe(0)
 })
@@ -76,7 +76,7 @@ test('who comes for the test does not wait for the library', async () => {
   await page.route('**/studyGuidesView*', () => undefined)
   const giveUp = vi.fn()
   page.on('requestfailed', (request) => request.url().includes('studyGuidesView') && giveUp())
-  await page.goto(`${application.address}#/assessment/`)
+  await page.goto(`${application.url}#/assessment/`)
   await page.getByRole('button', { name: 'Start online test' }).waitFor()
   expect(giveUp).not.toHaveBeenCalled()
 })

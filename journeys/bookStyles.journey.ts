@@ -7,9 +7,9 @@ test.each(['specimen-en', 'specimen-ar', 'specimen-markup-en', 'specimen-markup-
   'whatever a book holds fits into the window: %s',
   async (id) => {
     const page = await application.newPage()
-    await page.request.post(`${application.address}server/test/addSpecimenToCatalogue`, { data: { id } })
+    await page.request.post(`${application.url}server/test/addSpecimenToCatalogue`, { data: { id } })
     // From a paragraph in the middle all of them are drawn.
-    await page.goto(`${application.address}#/${id}/?paraId=para_40`)
+    await page.goto(`${application.url}#/${id}/?paraId=para_40`)
     await page.locator('.item.is-last [id^=para_]').waitFor({ state: 'attached' })
     for (const width of [390, 768, 769, 1400]) {
       await page.setViewportSize({ width, height: 900 })

@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openCompilation } from './support/openCompilation'
+import { openNewCompilation } from './support/openNewCompilation'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
@@ -50,7 +50,7 @@ test.each([
 ])(
   'edits are dropped by Cancel and kept by Save, and each place speaks its new text (%s)',
   async (_, profile) => {
-    const { page, readStored } = await openCompilation(application, 4, profile)
+    const { page, fetchStoredTexts: readStored } = await openNewCompilation(application, 4, profile)
     const [first = '', second = '', third = '', fourth = ''] = await readTexts(page)
     const sound = await hear(page, 'para_1')
     await awaitSound(page, 'para_2')
@@ -81,7 +81,7 @@ test.each([
 )
 
 test('whoever leaves edits that are not saved is asked first, whichever way he goes', async () => {
-  const { page } = await openCompilation(application, 2)
+  const { page } = await openNewCompilation(application, 2)
   await edit(page)
   await move(page, 'para_1', 'Move down')
   const [address, texts] = [page.url(), await readTexts(page)]
@@ -122,7 +122,12 @@ test('whoever leaves edits that are not saved is asked first, whichever way he g
 })
 
 test('what another device adds meanwhile stands in the saved text', async () => {
-  const { page, id, ask, readStored } = await openCompilation(application, 2)
+  const {
+    page,
+    id,
+    sendRequest: ask,
+    fetchStoredTexts: readStored,
+  } = await openNewCompilation(application, 2)
   const [first = '', second = ''] = await readTexts(page)
   await edit(page)
   await move(page, 'para_1', 'Move down')
@@ -142,7 +147,7 @@ test('what another device adds meanwhile stands in the saved text', async () => 
 
 test('a refused Save keeps toolbar and edits, and the next one adds the section once, named as typed', async () => {
   application.expectErrors('Nobody could persistCompilation', 'Nobody keeps the favourites')
-  const { page, readStored } = await openCompilation(application, 2)
+  const { page, fetchStoredTexts: readStored } = await openNewCompilation(application, 2)
   const address = page.url()
   // Inside of a frame the server answers for the documents.
   await page.route('**/frame.html', (route) =>
@@ -151,7 +156,7 @@ test('a refused Save keeps toolbar and edits, and the next one adds the section 
       body: `<iframe src="${address}" style="width:100%;height:600px">`,
     }),
   )
-  await page.goto(`${application.address}frame.html`)
+  await page.goto(`${application.url}frame.html`)
   const frame = page.frameLocator('iframe')
   await edit(frame)
   const name = '<b>Bread</b>'
@@ -170,7 +175,7 @@ test('a refused Save keeps toolbar and edits, and the next one adds the section 
 })
 
 test('edit mode and a typed name outlast the way to the end of a long text and back', async () => {
-  const { page } = await openCompilation(application, 200)
+  const { page } = await openNewCompilation(application, 200)
   await edit(page)
   await addSection(page, 'Bread')
   const title = page.locator('.section-view input')
@@ -184,7 +189,7 @@ test('edit mode and a typed name outlast the way to the end of a long text and b
 })
 
 test('a long text is printed to its last excerpt', async () => {
-  const { page } = await openCompilation(application, 50)
+  const { page } = await openNewCompilation(application, 50)
   // Of all that stands on paper, only links can be found in the file as they are.
   await page.locator('#para_50 .itm-wrap').evaluate((text) => {
     text.innerHTML = '<a href="https://end.test/">The end</a>'

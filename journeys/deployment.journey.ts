@@ -5,15 +5,15 @@ import { chromium } from 'playwright-core'
 import { build, preview } from 'vite'
 import { expect, test } from 'vitest'
 import { findBrowser } from '../browser.mjs'
-import { readDeployment, sampleFile } from '../src/start/deploymentPlugin'
+import { readDeployment, sampleDeploymentFile } from '../src/start/deploymentPlugin'
 
-const sample = readDeployment(sampleFile)
+const sample = readDeployment(sampleDeploymentFile)
 
 test('a deployment of its own has its name, its edition and its books', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'deployment-'))
   const [first, ...others] = sample.firstPage.popularBooks.map((book) => ({
     ...book,
-    cover: resolve(dirname(sampleFile), book.cover),
+    cover: resolve(dirname(sampleDeploymentFile), book.cover),
   }))
   const deployment = {
     ...sample,

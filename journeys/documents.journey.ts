@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import type { CompilationDocument, StoredMaterial } from '@/data/documents/UserDocuments'
-import { inStep } from './documents/inStep'
+import { waitForSync } from './documents/waitForSync'
 import { materials } from './documents/materials'
-import { useDocuments, type Device } from './documents/useDocuments'
+import { useDocumentsPage, type Device } from './documents/useDocumentsPage'
 
-const documents = useDocuments()
+const documents = useDocumentsPage()
 
 /** Two devices of one user, in step. */
 async function openDevices({ clockAhead = 0 } = {}) {
-  const room = await documents.openRoom()
+  const room = await documents.startBackEnd()
   const [one, two] = await Promise.all([room.openDevice(), room.openDevice(clockAhead)])
   const session = await room.server.call('signIn', { id: 'ann' })
   await Promise.all([one.signIn(session), two.signIn(session)])
@@ -16,7 +16,7 @@ async function openDevices({ clockAhead = 0 } = {}) {
   return {
     one,
     two,
-    inStep: () => inStep(room, session, both),
+    inStep: () => waitForSync(room, session, both),
     setOffline: (isOffline: boolean) => Promise.all(both.map((device) => device.setOffline(isOffline))),
   }
 }
@@ -27,7 +27,7 @@ const byId = (list: StoredMaterial[]) => list.toSorted((a, b) => String(a.id).lo
 test('a bookmark reaches the open book of the other device by itself', async () => {
   const { one, two } = await openDevices()
   expect(await materials.addBookmark(one, 'x')).toMatchObject({ ok: true })
-  await expect.poll(() => two.page.evaluate(() => window.documents.arrivals), { timeout: 10000 }).toBe(1)
+  await expect.poll(() => two.page.evaluate(() => window.documents.updateCount), { timeout: 10000 }).toBe(1)
   expect((await materials.read(two)).bookmarks).toEqual([{ id: 'x' }])
   for (const { page } of [one, two])
     expect(await page.locator('body[data-sync-user_rw=started]').count()).toBe(1)
@@ -70,23 +70,23 @@ test('what two devices write apart from each other comes together, and a removal
 
 test('excerpts of two devices stand in one compilation, and a removed one stays gone', async () => {
   const { one, two, inStep, setOffline } = await openDevices()
-  const { data } = await one.ask<CompilationDocument>('post', 'Compilations', 'persistCompilation', {
+  const { data } = await one.request<CompilationDocument>('post', 'Compilations', 'persistCompilation', {
     compilation: { title: 'Sea' },
   })
   const compilationId = data?._id ?? ''
   await inStep()
   await setOffline(true)
   const append = (device: Device, wordsCount: number) =>
-    device.ask('post', 'Compilations', 'appendSelection', { compilationId, selection: { wordsCount } })
+    device.request('post', 'Compilations', 'appendSelection', { compilationId, selection: { wordsCount } })
   await Promise.all([append(one, 3), append(two, 4)])
   await setOffline(false)
   await inStep()
   const read = (device: Device) =>
-    device.ask<CompilationDocument[]>('get', 'Compilations', 'getAllCompilations')
+    device.request<CompilationDocument[]>('get', 'Compilations', 'getAllCompilations')
   const [compilation] = (await read(two)).data ?? []
   expect(compilation).toMatchObject({ selectionsCount: 2, wordsCount: 7 })
 
-  await two.ask('post', 'Compilations', 'removeCompilation', compilationId)
+  await two.request('post', 'Compilations', 'removeCompilation', compilationId)
   expect(await inStep()).toEqual([])
   await setOffline(true)
   await materials.addBookmark(one, 'x')

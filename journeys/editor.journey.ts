@@ -14,8 +14,8 @@ const picture = Buffer.from(
 
 test('what an administrator writes about an author and a book is there for every reader', async () => {
   const desk = await application.newPage({ viewport: { width: 1400, height: 900 } })
-  await signInAs(desk, application.address, administrator)
-  await desk.goto(`${application.address}#/manageAuthors/`)
+  await signInAs(desk, application.url, administrator)
+  await desk.goto(`${application.url}#/manageAuthors/`)
   await desk.getByRole('table').getByRole('link', { name: 'Linnet Arkwell' }).click()
 
   const biography = desk.getByRole('region', { name: 'Biography' })
@@ -45,7 +45,7 @@ test('what an administrator writes about an author and a book is there for every
   const address = await uploaded.getAttribute('src')
   expect(await reader.getByAltText('author-avatar').getAttribute('src')).toBe(address)
 
-  await desk.goto(`${application.address}#/manageBooks/`)
+  await desk.goto(`${application.url}#/manageBooks/`)
   await desk.getByRole('textbox', { name: 'Filter by book title or author...' }).fill('night baker')
   await desk.getByRole('table').getByRole('link', { name: 'The Night Baker' }).click()
   const save = desk.getByRole('button', { name: 'Save' })
@@ -56,7 +56,7 @@ test('what an administrator writes about an author and a book is there for every
   const savedBook = isSaved('saveBook')
   await save.click()
   await savedBook
-  await reader.goto(`${application.address}#/the-night-baker/`)
+  await reader.goto(`${application.url}#/the-night-baker/`)
   await reader.locator('.book-meta-tabs').getByText('Author', { exact: true }).click()
   await reader.getByText('Dorrie Vane. Books in this library: 4').waitFor()
 })

@@ -30,7 +30,7 @@ test('the first screen in English is light', async () => {
   const page = await application.newPage()
   // More is fetched than a browser notes by itself.
   await page.addInitScript(() => performance.setResourceTimingBufferSize(1000))
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.getByRole('heading', { name: 'Library' }).waitFor()
   const addresses = await page.evaluate(() => {
     const firstScreen = performance.getEntriesByName('firstScreen')[0]?.startTime ?? Infinity
@@ -76,7 +76,7 @@ test.each([
     await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)))
     await route.continue()
   })
-  await page.goto(application.address + address)
+  await page.goto(application.url + address)
   const find = (name: string) =>
     page.evaluate((part) => {
       const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
@@ -91,7 +91,7 @@ test.each(['', '#/about/'])('the first page brings its texts with it: "%s"', asy
   const page = await application.newPage()
   // The table of all texts is still on its way.
   await page.route(/assets\/language\./, () => {})
-  await page.goto(application.address + route)
+  await page.goto(application.url + route)
   await page.locator('h1').first().waitFor()
   // A text that is not there yet reads as its key.
   expect(await page.locator('#application').innerText()).not.toMatch(/[a-z]\w*(\.[a-z]\w+)+/i)
@@ -115,7 +115,7 @@ test('the page is written in the chosen language and in its direction', async ()
 test('log messages reach the server without the secrets of an address', async () => {
   const page = await application.open()
   const shipped = page.waitForRequest((request) => request.url().endsWith('/server/rest/message'))
-  await page.goto(`${application.address}?again#/library/?access_token=s3cret&q=fox`)
+  await page.goto(`${application.url}?again#/library/?access_token=s3cret&q=fox`)
   const body = (await shipped).postData()
   expect(body).toContain('q=fox')
   expect(body).not.toContain('s3cret')
@@ -134,7 +134,7 @@ test.each<[string, RegExp, (route: Route) => Promise<void>]>([
   application.expectErrors('SyntaxError')
   const page = await application.newPage()
   await page.route(missing, fail)
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.getByRole('heading', { name: 'Oops! Something went wrong.' }).waitFor()
   await page.unrouteAll()
   await page.getByRole('button', { name: 'Continue' }).click()
@@ -145,7 +145,7 @@ test('the first sheet and the icons come also when they were lost once', async (
   const page = await application.newPage()
   for (const file of [/assets\/index-.*\.css/, /assets\/icons-.*\.svg/])
     await page.route(file, (route) => route.abort(), { times: 1 })
-  await page.goto(application.address)
+  await page.goto(application.url)
   const icon = page.locator('use[href$="#ico-menu"]').first()
   await expect.poll(() => icon.evaluate((use: SVGUseElement) => use.getBBox().width)).toBeGreaterThan(0)
   const sheets = () => page.evaluate(() => [...document.styleSheets].map(({ href }) => href).join())
@@ -162,8 +162,8 @@ test('whoever starts on a full device learns of it', async () => {
   )
   const page = await application.newPage()
   const session = await page.context().newCDPSession(page)
-  const { origin } = new URL(application.address)
+  const { origin } = new URL(application.url)
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1000 })
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.getByText('Not enough space').waitFor()
 })

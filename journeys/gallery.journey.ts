@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { useBuiltPage } from './support/useBuiltPage'
+import { useTestPage } from './support/useTestPage'
 
-const gallery = useBuiltPage('gallery')
+const gallery = useTestPage('gallery')
 
 async function openGallery(page: Page, look = ''): Promise<void> {
-  await page.goto(`${gallery.address}?${look}`)
+  await page.goto(`${gallery.url}?${look}`)
   await page.locator('.gallery section').first().waitFor()
 }
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { countVoices } from './support/countVoices'
+import { countPlayingAudio } from './support/countPlayingAudio'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
@@ -48,10 +48,10 @@ test.each([
   expect(page.url()).toContain('#/about/')
 
   await play.click()
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await library.first().click()
   await page.locator('.library-view').waitFor()
-  expect(await countVoices(page)).toBe(0)
+  expect(await countPlayingAudio(page)).toBe(0)
   await page.context().close()
 })
 
@@ -61,7 +61,7 @@ test('in a low window the example goes on where it was paused', async () => {
   await expect.poll(() => getSpoken(page)).toBe('para_5')
   const button = page.locator(`${FRAME} #fab`)
   await button.click()
-  await expect.poll(() => countVoices(page)).toBe(0)
+  await expect.poll(() => countPlayingAudio(page)).toBe(0)
   await button.click()
   await expect.poll(() => getSpoken(page)).toBe('para_5')
   await page.context().close()
@@ -73,10 +73,10 @@ test('left alone, the example ends with its last paragraph', async () => {
     const settings = { $groupName: 'AudioSettings', 'the-tall-chair': 190 }
     localStorage.setItem('AudioSettings_AudioSettings', JSON.stringify(settings))
   })
-  await page.goto(`${application.address}#/about/`)
+  await page.goto(`${application.url}#/about/`)
   await page.getByRole('button', { name: 'Play example' }).click()
   await expect.poll(() => getSpoken(page), { timeout: 60_000 }).toBe('para_8')
-  await expect.poll(() => countVoices(page), { timeout: 60_000 }).toBe(0)
+  await expect.poll(() => countPlayingAudio(page), { timeout: 60_000 }).toBe(0)
   await page.locator(BAND).waitFor({ state: 'detached' })
   await page.context().close()
 })
@@ -88,12 +88,12 @@ test('a late answer for the first page changes nothing in the book that was open
     await new Promise<void>((resolve) => held.push(resolve))
     await route.continue()
   })
-  await page.goto(`${application.address}#/about/`)
+  await page.goto(`${application.url}#/about/`)
   await page.getByRole('button', { name: 'Sign up for free' }).first().waitFor()
   await expect.poll(() => held.length).toBeGreaterThan(1)
-  await page.goto(`${application.address}#/library/`)
+  await page.goto(`${application.url}#/library/`)
   held.splice(0).forEach((letGo) => letGo())
-  await page.goto(`${application.address}#/the-weather-library/`)
+  await page.goto(`${application.url}#/the-weather-library/`)
   await page.locator('#para_1').waitFor()
   expect(await page.locator(FRAME).count()).toBe(0)
   await page.locator('.progress-toolbar').waitFor()

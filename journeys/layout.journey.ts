@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { phone } from './support/phone'
-import { selectByFinger } from './support/selectWords'
+import { selectWithFinger } from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -31,7 +31,7 @@ test('a page that fails at every start is reloaded three times and then left to 
     const body = script.replace(/(__name:`LibraryPage`.*?setup\(.*?\)\{)/s, '$1throw new Error("broken");')
     await route.fulfill({ response, body })
   })
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.getByRole('button', { name: 'Continue' }).waitFor()
   expect(loads).toBe(4)
 })
@@ -55,9 +55,9 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
   // The browser has gone back by then, and comes forward again.
   await expect.poll(() => page.url()).toContain('library')
 
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })
-  await selectByFinger(page, '#para_5', 'know')
+  await selectWithFinger(page, '#para_5', 'know')
   for (const opened of [page.locator('.popup-dictionary'), page.locator('.context-menu-content')]) {
     await opened.waitFor()
     await page.goBack()
@@ -101,7 +101,7 @@ test('whoever types another address over a letter to the library is asked, and m
 test('where no browser tells of Back, the menu closes by it on the first page, and one more leaves', async () => {
   const page = await application.newPage(phone)
   await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher'))
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.locator('.library-item').first().waitFor()
   const goBack = () => page.evaluate(() => history.back())
   const menu = page.locator('.app-menu-wrapper')
@@ -109,7 +109,7 @@ test('where no browser tells of Back, the menu closes by it on the first page, a
   await menu.waitFor()
   await goBack()
   await menu.waitFor({ state: 'detached' })
-  expect(page.url()).toContain(application.address)
+  expect(page.url()).toContain(application.url)
   await goBack()
   await expect.poll(() => page.url()).toBe('about:blank')
 })
@@ -130,7 +130,7 @@ test('on a phone with a notch nothing that is read or pressed lies under it', as
     })
 
   await turn(390, 844, { top: 59, bottom: 34 })
-  await page.goto(`${application.address}#/the-tall-chair/?paraId=para_20`)
+  await page.goto(`${application.url}#/the-tall-chair/?paraId=para_20`)
   const paragraph = page.locator('#para_20')
   await expect.poll(async () => (await paragraph.boundingBox())?.y).toBeGreaterThan(59 + 64 - 1)
   expect((await paragraph.boundingBox())!.y).toBeLessThan(59 + 64 + 60)

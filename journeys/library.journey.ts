@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { chooseLanguage } from './support/chooseLanguage'
-import { countVoices } from './support/countVoices'
+import { countPlayingAudio } from './support/countPlayingAudio'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
@@ -35,7 +35,7 @@ test.each([
 ])('a guest reads, comes back, and loses nothing with the network (%s)', async (_device, profile) => {
   const page = await application.newPage({ ...profile, serviceWorkers: 'allow' })
   await followPlaceholder(page)
-  await page.goto(application.address)
+  await page.goto(application.url)
   await expect.poll(() => getTitles(page)).toContain('Children')
   expect((await getTitles(page))[0]).toBe('New')
   expect(await page.locator('html').getAttribute('data-was-empty')).toBeNull()
@@ -48,7 +48,7 @@ test.each([
 
   await goToLibrary(page)
   await expect.poll(async () => (await getTitles(page))[0]).toBe('Recent')
-  expect(await countVoices(page)).toBe(0)
+  expect(await countPlayingAudio(page)).toBe(0)
   await page.locator('.category-horizontal .book-image-box').click()
   await page.getByRole('heading', { name: 'The Tall Chair' }).first().waitFor()
   await goToLibrary(page)
@@ -75,7 +75,7 @@ test.each([
   await expect.poll(() => bar.innerText()).toContain('restored')
   await coverOf(page, 'The Weather Library').click()
   await page.getByRole('button', { name: 'Play book' }).click()
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
 })
 
 test('who comes back from a book finds the library where it was', async () => {

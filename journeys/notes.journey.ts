@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openTwice } from './support/openTwice'
+import { openOnTwoDevices } from './support/openOnTwoDevices'
 import { phone as phoneBrowser } from './support/phone'
-import { selectByFinger, selectWords } from './support/selectWords'
-import { signInNewReader } from './support/signInNewReader'
+import { selectWithFinger, selectWithMouse } from './support/selectWords'
+import { signInNewUser } from './support/signInNewUser'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -35,8 +35,8 @@ async function findNote(page: Page, word: string): Promise<void> {
 }
 
 test('a note with formatted text, tag and type stands beside its words, on the other device, and is found again', async () => {
-  const [one, two] = await openTwice(application, 'the-tall-chair', [desktop, phone])
-  await selectWords(one, '#para_2', WORDS)
+  const [one, two] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, phone])
+  await selectWithMouse(one, '#para_2', WORDS)
   await one.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   const editor = one.locator('.create-annotation-popup')
   await expect.poll(() => one.evaluate(() => document.activeElement?.className ?? '')).toContain('ql-editor')
@@ -78,14 +78,14 @@ test('a note with formatted text, tag and type stands beside its words, on the o
 
 test("in a phone's browser Back closes the panel before the book, and no reload takes a note that is being written", async () => {
   const page = await application.newPage(phoneBrowser)
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
   await page.getByRole('button', { name: 'Notes', exact: true }).click()
   await page.locator('.extras-popup').waitFor()
   await page.goBack()
   await page.locator('.extras-popup').waitFor({ state: 'detached' })
 
-  await selectByFinger(page, '#para_2', 'morning')
+  await selectWithFinger(page, '#para_2', 'morning')
   await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   const editor = page.locator('.create-annotation-popup')
   const text = editor.locator('.ql-editor')

@@ -15,26 +15,26 @@ test('without a network the application opens as it was, also by the address of 
   const sprite = await icon.evaluate((use) => new URL(use.getAttribute('href') ?? '', document.baseURI).href)
   expect(await page.evaluate(async (address) => (await fetch(address)).ok, sprite)).toBe(true)
 
-  await page.goto(`${application.address}#/faq/`)
+  await page.goto(`${application.url}#/faq/`)
   const picture = page.locator('main img').first()
   await expect
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0)
 
-  await page.goto(`${application.address}search/?q=fox`)
+  await page.goto(`${application.url}search/?q=fox`)
   await expect.poll(() => page.url()).toContain('#/search/?q=fox')
-  await page.goto(`${application.address}the-tall-chair/`)
+  await page.goto(`${application.url}the-tall-chair/`)
   await page.getByText('the book was not downloaded').waitFor()
-  await page.goto(`${application.address}library`)
+  await page.goto(`${application.url}library`)
   await page.getByText('The Tall Chair').first().waitFor()
 
   await page.context().setOffline(false)
-  await page.goto(`${application.address}the-tall-chair/`)
+  await page.goto(`${application.url}the-tall-chair/`)
   await expect.poll(() => page.url()).toContain('#/the-tall-chair/')
 
   const worker = page.context().serviceWorkers()[0]
   await worker?.evaluate(() => Object.assign(self, { fetch: async () => new Response('', { status: 503 }) }))
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.getByText('The Tall Chair').first().waitFor()
 })
 
@@ -54,7 +54,7 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
     await page.context().setOffline(true)
     await route.abort()
   })
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.getByText('Sorry, you are offline').waitFor()
   await page.unrouteAll({ behavior: 'wait' })
   await goOn(page)

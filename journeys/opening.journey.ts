@@ -1,6 +1,7 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { giveServer } from './support/giveServer'
+import { startBackEndForPage } from './support/startBackEndForPage'
+import { storeNightTheme } from './support/storeNightTheme'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -10,9 +11,9 @@ const openFromLibrary = (page: Page, title: string) =>
 
 test('whoever leaves a book before its text is there reads the next one at once', async () => {
   const page = await application.newPage()
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await server.call('intercept', { url: 'chunked/half-a-map', hold: true })
-  await page.goto(application.address)
+  await page.goto(application.url)
   await openFromLibrary(page, 'Half a Map')
   const loadingLine = page.locator('.loader-wrapper')
   await loadingLine.waitFor()
@@ -45,7 +46,7 @@ test.each([
   const isMessageLost = page.waitForEvent('requestfailed', (request) =>
     request.url().includes('BookNotDownloadedPopup'),
   )
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await isMessageLost
   await page.context().setOffline(false)
   await page.locator('#para_4', { hasText: 'page ninety-one' }).waitFor()
@@ -62,9 +63,21 @@ test('whoever loses the network soon after the first text still opens the side p
       page.waitForEvent('requestfinished', (request) => file.test(request.url())),
     ),
   )
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await isPanelThere
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Table of contents' }).click()
   await page.locator('.extras-popup').getByText('A Cat Called Comma').waitFor()
+})
+
+test.each([
+  ['a book has the background of the reading theme', '#/the-tall-chair/', 'night-theme-template'],
+  ['the library has the usual background', '#/library/', undefined],
+])('before the scripts have loaded, %s', async (_title, route, theme) => {
+  const page = await application.newPage()
+  await storeNightTheme(page)
+  await page.route('**/assets/*.js', () => {})
+  await page.goto(application.url + route, { waitUntil: 'commit' })
+  await page.locator('.starting').waitFor({ state: 'attached' })
+  expect(await page.evaluate(() => document.documentElement.dataset.opening)).toBe(theme)
 })

@@ -8,9 +8,9 @@ import type {
 } from '@/data/documents/UserDocuments'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { getTestServer } from '../sample/server/testing/getTestServer'
-import { documentServer } from './documents/documentServer'
-import { openStore } from './support/openStore'
-import { openTwice } from './support/openTwice'
+import { getDocumentServer } from './documents/getDocumentServer'
+import { getStore } from './support/getStore'
+import { openOnTwoDevices } from './support/openOnTwoDevices'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
@@ -54,9 +54,14 @@ test.each([
 })
 
 test('a book opens where it was read last, on whichever device, and a link leads to its own place', async () => {
-  const { origin } = new URL(application.address)
+  const { origin } = new URL(application.url)
   const session = await getTestServer(origin).call('signIn', { id: 'elsewhere', providers: ['elsewhere'] })
-  const [first, second] = await openTwice(application, 'the-tall-chair', [desktop, desktop], 'elsewhere')
+  const [first, second] = await openOnTwoDevices(
+    application,
+    'the-tall-chair',
+    [desktop, desktop],
+    'elsewhere',
+  )
   // It keeps an older place.
   await leave(second)
   await second.locator('.library-item').first().waitFor()
@@ -65,12 +70,14 @@ test('a book opens where it was read last, on whichever device, and a link leads
   await leave(first)
   // Nobody changes devices faster than the place does.
   const readStored = async () =>
-    JSON.stringify(await documentServer(origin).readDocuments(session)).includes(`"readingArea":"${place}--`)
+    JSON.stringify(await getDocumentServer(origin).readDocuments(session)).includes(
+      `"readingArea":"${place}--`,
+    )
   await expect.poll(readStored).toBe(true)
   await open(second)
   await expect.poll(() => getPlace(second)).toBe(place)
 
-  await first.goto(`${application.address}#/the-tall-chair/?paraId=para_7`)
+  await first.goto(`${application.url}#/the-tall-chair/?paraId=para_7`)
   await expect.poll(() => getPlace(first)).toMatch(/^7\./)
 })
 
@@ -95,7 +102,7 @@ const shortBook = { bookId: 'seven-sentences', publicationId: 'seven-sentences',
 
 /** Credits paragraphs of ten words, as the trackers do. */
 const read = async (page: Page, type: 'audio' | 'reading', paragraphs: number[]): Promise<void> =>
-  (await openStore(page)).evaluate(
+  (await getStore(page)).evaluate(
     async (store, [book, kind, numbers]) => {
       for (const number of numbers) {
         store.commit('ProgressStore/setAudioCurrentLocator', { ...book, currentLocator: `${number}.0.42` })
@@ -112,7 +119,7 @@ const read = async (page: Page, type: 'audio' | 'reading', paragraphs: number[])
   )
 
 const countRead = async (page: Page) =>
-  (await openStore(page)).evaluate(
+  (await getStore(page)).evaluate(
     ({ getters }, book) => ({
       ranges: getters['ProgressStore/getCurrentProgressRanges'](book).length,
       words: getters['ProgressStore/getPublicationProgress'](book.publicationId).readWords,
@@ -137,14 +144,14 @@ function countStored(documents: StoredDocument[]) {
 }
 
 test('what two devices read without a network, partly the same, counts once', async () => {
-  const { origin } = new URL(application.address)
+  const { origin } = new URL(application.url)
   const server = getTestServer(origin)
   const sentences = Array<string>(7).fill('Each of these seven paragraphs has ten words in all.')
   // The eye of a reader who does nothing walks through the first paragraph as long as the test lasts.
   const text = ['word '.repeat(2000).trim(), ...sentences].join('\n\n')
   await server.call('addBook', { id: shortBook.bookId, text, isListed: true })
   const session = await server.call('signIn', { id: 'apart', providers: ['apart'] })
-  const devices = await openTwice(application, shortBook.bookId, [desktop, desktop], 'apart')
+  const devices = await openOnTwoDevices(application, shortBook.bookId, [desktop, desktop], 'apart')
   const [one, two] = devices
   const setOffline = (isOffline: boolean) =>
     Promise.all(devices.map((page) => page.context().setOffline(isOffline)))
@@ -160,11 +167,11 @@ test('what two devices read without a network, partly the same, counts once', as
 
   // The sums follow with the next save.
   for (const page of devices) {
-    const store = await openStore(page)
+    const store = await getStore(page)
     await store.evaluate(({ dispatch }, book) => dispatch('ProgressStore/saveUserActivity', book), shortBook)
   }
   const sums = { ranges: 7, words: 70, today: 70 }
   await expect.poll(countAll).toEqual([sums, sums])
-  const readStored = async () => countStored(await documentServer(origin).readDocuments(session))
+  const readStored = async () => countStored(await getDocumentServer(origin).readDocuments(session))
   await expect.poll(readStored).toEqual({ ...sums, activity: 70, conflicts: 0 })
 })

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { chooseNightTheme } from './support/chooseNightTheme'
-import { countVoices } from './support/countVoices'
-import { openStore } from './support/openStore'
+import { storeNightTheme } from './support/storeNightTheme'
+import { countPlayingAudio } from './support/countPlayingAudio'
+import { getStore } from './support/getStore'
 import { phone } from './support/phone'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
@@ -23,7 +23,7 @@ const getTop = (page: Page, selector: string): Promise<number> =>
 
 /** Looks, within one frame, where the sound is and which word the mark ends at. */
 const compareVoiceAndMark = async (page: Page): Promise<Sight | undefined> =>
-  (await openStore(page)).evaluate(async ({ getters }, band) => {
+  (await getStore(page)).evaluate(async ({ getters }, band) => {
     await new Promise(requestAnimationFrame)
     const audio = [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
     const mark = document.querySelector(`${band} .highlighter`)?.getBoundingClientRect()
@@ -66,7 +66,7 @@ test.each([
   expect(sights.filter(({ isInStep }) => !isInStep).length / sights.length).toBeLessThan(0.1)
 
   await page.locator(`${BAND} .control-button button, ${FLOATING_BUTTON}`).first().click()
-  await expect.poll(() => countVoices(page)).toBe(0)
+  await expect.poll(() => countPlayingAudio(page)).toBe(0)
   const getReadingArea = () => page.locator('.book-scroll-block').getAttribute('data-reading-area')
   for (let screen = 0; screen < 5; screen += 1) {
     const seen = await getReadingArea()
@@ -75,19 +75,19 @@ test.each([
   }
   const playHere = page.locator(FLOATING_BUTTON)
   await playHere.click()
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
   const third = profile.viewport.height / 3
   await expect.poll(() => getTop(page, BAND)).toBeGreaterThan(third - 120)
   expect(await getTop(page, BAND)).toBeLessThan(third + 120)
 
   await page.getByRole('button', { name: 'Library' }).first().click()
   await page.getByRole('heading', { name: 'Library' }).waitFor()
-  expect(await countVoices(page)).toBe(0)
+  expect(await countPlayingAudio(page)).toBe(0)
 })
 
 /** Looks each time when the lines have been broken anew, before anybody sees them. */
 const watchSpokenLine = async (page: Page) =>
-  (await openStore(page)).evaluateHandle(({ getters }) => {
+  (await getStore(page)).evaluateHandle(({ getters }) => {
     const text = document.querySelector('.book-scroll-class')!
     const seen = { layouts: 0, misses: 0 }
     let width = text.clientWidth
@@ -114,7 +114,7 @@ test('whoever turns the phone goes on seeing the line that is read', async () =>
     await expect.poll(() => seen.evaluate(({ layouts }) => layouts)).toBe(turn)
   }
   expect(await seen.evaluate(({ misses }) => misses)).toBe(0)
-  expect(await countVoices(page)).toBe(1)
+  expect(await countPlayingAudio(page)).toBe(1)
 })
 
 test('whoever silences a voice that calls him back stays where he is, and hears it from there at once', async () => {
@@ -127,7 +127,7 @@ test('whoever silences a voice that calls him back stays where he is, and hears 
   // A button that is busy lets a press through to what lies behind it.
   const press = () => page.mouse.click(button.x + button.width / 2, button.y + button.height / 2)
   await press()
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await page.mouse.move(700, 400)
   await page.mouse.wheel(0, 4000)
   await expect.poll(getPosition).toBeGreaterThan(6000)
@@ -135,16 +135,16 @@ test('whoever silences a voice that calls him back stays where he is, and hears 
   await page.waitForFunction((top) => scrollY < top - 50, away)
   await press()
   await press()
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
   expect(await getPosition()).toBeGreaterThan(away - 2000)
 })
 
 test('whoever goes to the next chapter while the voice reads is not called back', async () => {
   const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
   await page.getByRole('button', { name: 'Play book' }).click()
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await page.getByRole('button', { name: 'Next', exact: true }).click()
-  await expect.poll(() => countVoices(page)).toBe(0)
+  await expect.poll(() => countPlayingAudio(page)).toBe(0)
   await expect.poll(() => getTop(page, '.item:has(#para_29)')).toBeCloseTo(64, 0)
 })
 
@@ -166,10 +166,10 @@ test('each chapter that is chosen begins below the toolbar and is marked, wherev
 
 test('by night, one work of a collection leads to the next', async () => {
   const page = await application.newPage()
-  await chooseNightTheme(page)
-  await page.goto(`${application.address}#/the-night-baker/`)
+  await storeNightTheme(page)
+  await page.goto(`${application.url}#/the-night-baker/`)
   await page.getByRole('button', { name: 'Play book' }).click()
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
 
   // From now on every frame is looked at.
   await page.evaluate(() => {
@@ -196,8 +196,8 @@ test('by night, one work of a collection leads to the next', async () => {
 test('a book ends with suggested books, and its last paragraph stays in line with the others', async () => {
   const page = await application.newPage({ viewport: { width: 1920, height: 900 } })
   const reader = { id: 'suggested', name: 'Ada', suggestions: ['a-letter-by-snail'] }
-  await signInAs(page, application.address, reader)
-  await page.goto(`${application.address}#/the-two-bowls/`)
+  await signInAs(page, application.url, reader)
+  await page.goto(`${application.url}#/the-two-bowls/`)
   await page.locator('.is-last .suggested-wrapper').waitFor()
   const getEdges = () =>
     page.locator('.book-content-item').evaluateAll((texts) =>
@@ -217,7 +217,7 @@ test('a link leads to its passage, once', async () => {
     if (isMeta(request.url())) openings += 1
   })
   const passage = 'paraId=para_40&selectionString=40.0~40.12&openOffset=-100'
-  await page.goto(`${application.address}#/the-tall-chair/?${passage}`)
+  await page.goto(`${application.url}#/the-tall-chair/?${passage}`)
   const mark = page.locator('#para_40 .search-sentence')
   await mark.waitFor()
   expect(await mark.innerText()).toBe('Mrs Oduya was a')
@@ -234,7 +234,7 @@ test('a link leads to its passage, once', async () => {
   expect(await getPosition()).toBeGreaterThan(6000)
 
   // The same again, from the address bar of the open book.
-  await page.goto(`${application.address}#/the-tall-chair/?paraId=para_90`)
+  await page.goto(`${application.url}#/the-tall-chair/?paraId=para_90`)
   await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
   await expect.poll(() => page.locator('#para_90').isVisible()).toBe(true)
   await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
@@ -242,7 +242,7 @@ test('a link leads to its passage, once', async () => {
   // And once more, after reading on.
   await page.mouse.wheel(0, 1000)
   await expect.poll(() => getTop(page, '#para_90')).toBeLessThan(-500)
-  await page.goto(`${application.address}#/the-tall-chair/?paraId=para_90`)
+  await page.goto(`${application.url}#/the-tall-chair/?paraId=para_90`)
   await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
   expect(openings).toBe(1)
 

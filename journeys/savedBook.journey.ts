@@ -1,9 +1,9 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { getTestServer } from '../sample/server/testing/getTestServer'
-import { countVoices } from './support/countVoices'
+import { countPlayingAudio } from './support/countPlayingAudio'
 import { phone } from './support/phone'
-import { signInNewReader } from './support/signInNewReader'
+import { signInNewUser } from './support/signInNewUser'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -12,7 +12,7 @@ const title = 'The Tall Chair'
 /** A new user whose application is kept on the device. */
 async function signIn(profile: BrowserContextOptions): Promise<Page> {
   const page = await application.newPage({ serviceWorkers: 'allow', ...profile })
-  await signInNewReader(page, application.address)
+  await signInNewUser(page, application.url)
   await page.waitForFunction(() => navigator.serviceWorker.controller)
   return page
 }
@@ -26,7 +26,7 @@ async function reopenOffline(page: Page): Promise<Page> {
   await page.close()
   await context.setOffline(true)
   const next = await context.newPage()
-  await next.goto(application.address)
+  await next.goto(application.url)
   await next.locator('.library-item').first().waitFor()
   return next
 }
@@ -54,14 +54,14 @@ test.each([
     await openBook(page)
     await page.locator('#para_2').waitFor()
     await page.locator('.meta-play-button').click()
-    await expect.poll(() => countVoices(page)).toBe(1)
-    await page.goto(`${application.address}#/savedForOffline/`)
+    await expect.poll(() => countPlayingAudio(page)).toBe(1)
+    await page.goto(`${application.url}#/savedForOffline/`)
     const saved = page.locator('.saved-for-offline li')
     await saved.first().waitFor()
     expect(await saved.allInnerTexts()).toEqual([expect.stringContaining(title)])
     await saved.first().getByRole('button').click()
     await page.locator('.nothing-saved').waitFor()
-    await page.goto(`${application.address}#/library/`)
+    await page.goto(`${application.url}#/library/`)
     await page.locator('.library-item').first().waitFor()
     await expect.poll(() => page.locator('.download-cloud').count()).toBe(0)
     await page.context().close()
@@ -72,23 +72,23 @@ test('who saves a book on the first visit can close the tab at once, and follow 
   const online = await application.newPage({ serviceWorkers: 'allow' })
   // Nobody but the worker asks for this file, which then has to begin again.
   await online.context().route(/assets\/DeleteAccountPage/, (route) => route.abort(), { times: 1 })
-  await signInNewReader(online, application.address)
-  await online.goto(`${application.address}#/the-night-baker/`)
+  await signInNewUser(online, application.url)
+  await online.goto(`${application.url}#/the-night-baker/`)
   await control(online, 'Save for offline').click()
   await control(online, 'Remove').waitFor()
 
   const page = await reopenOffline(online)
-  await page.goto(`${application.address}the-night-baker/?uid=7&paraId=para_5`)
+  await page.goto(`${application.url}the-night-baker/?uid=7&paraId=para_5`)
   await page.getByText('The baker ties her apron on').waitFor()
   await page.context().close()
 })
 
 test('when an update ends, one stays where one reads: the new words stand where the old ones stood', async () => {
-  const server = getTestServer(application.address.replace(/\/$/, ''))
+  const server = getTestServer(application.url.replace(/\/$/, ''))
   const book = { id: 'reprinted', title: 'Reprinted', words: 3000, chapters: 3, isListed: true }
   await server.call('addBook', book)
   const page = await signIn({ viewport: { width: 1400, height: 900 } })
-  await page.goto(`${application.address}#/reprinted/`)
+  await page.goto(`${application.url}#/reprinted/`)
   await control(page, 'Save for offline').click()
   await control(page, 'Remove').waitFor()
 

@@ -75,7 +75,7 @@ test('inside a book one steps from passage to passage, and no mark outlives the 
 test('on a phone Back closes the search and stays in the book', async () => {
   const page = await application.open('', phone)
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('.search-inside-book-wrapper button').tap()
   await field(page).fill('climbing')
   await expect.poll(() => place(page).innerText()).toBe('1/7')
@@ -111,7 +111,7 @@ test('the code of the search comes with the first sign of a reader, and only onc
   page.on('request', (request) => {
     if (request.url().includes('searchPlugin') && request.url().endsWith('.js')) fetched.push(request.url())
   })
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.locator('.support-icon, .app-footer, footer').first().waitFor({ state: 'attached' })
   expect(fetched).toEqual([])
   await expect
@@ -120,7 +120,7 @@ test('the code of the search comes with the first sign of a reader, and only onc
       return fetched.length
     })
     .toBe(1)
-  await page.goto(`${application.address}#/search/`)
+  await page.goto(`${application.url}#/search/`)
   await field(page).waitFor()
   expect(fetched).toHaveLength(1)
 })
@@ -145,7 +145,7 @@ test('what is typed plainly finds every spelling, and a book marks its own', asy
 test('markup in titles and texts of books is shown as it was written', async () => {
   const page = await application.newPage()
   const markup = '<img src=x onerror=document.title="run">'
-  await page.request.post(`${application.address}server/test/addBook`, {
+  await page.request.post(`${application.url}server/test/addBook`, {
     data: {
       id: 'marked',
       isListed: true,
@@ -154,7 +154,7 @@ test('markup in titles and texts of books is shown as it was written', async () 
       text: `A zinnia ${markup} grew.`,
     },
   })
-  await page.goto(`${application.address}#/search/`)
+  await page.goto(`${application.url}#/search/`)
   await field(page).fill('zinnia')
   const book = page.locator('.found-book')
   await expect.poll(() => book.locator('h2').innerText()).toBe(`Zinnia ${markup}`)

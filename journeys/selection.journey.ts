@@ -1,7 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { countVoices } from './support/countVoices'
-import { dragFinger, findWord, readPaint, selectByFinger, selectWords } from './support/selectWords'
+import { countPlayingAudio } from './support/countPlayingAudio'
+import {
+  dragFinger,
+  findWordCenter,
+  readSelectedText,
+  selectWithFinger,
+  selectWithMouse,
+} from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -21,7 +27,7 @@ const getEntries = (page: Page): Promise<string[]> => page.locator('.context-men
 
 test('someone selects with a mouse, plays the words and goes on reading', async () => {
   const page = await openBook(desktop)
-  await selectWords(page, PARAGRAPH, 'know how things are')
+  await selectWithMouse(page, PARAGRAPH, 'know how things are')
   await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 
   const menu = page.locator('.context-menu-content')
@@ -38,8 +44,8 @@ test('someone selects with a mouse, plays the words and goes on reading', async 
   await expect.poll(getDistance).toBeCloseTo(distance, 0)
 
   await page.getByRole('button', { name: 'Play', exact: true }).click()
-  await expect.poll(() => countVoices(page)).toBe(1)
-  await expect.poll(() => readPaint(page)).toBe('')
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
+  await expect.poll(() => readSelectedText(page)).toBe('')
   await expect.poll(() => menu.count()).toBe(0)
 })
 
@@ -50,7 +56,7 @@ test.each([
   'from a selected word the keys go on in its menu %s the dictionary, and leave it again',
   async (_, isThere) => {
     const page = await openBook(desktop)
-    await selectWords(page, PARAGRAPH, 'know')
+    await selectWithMouse(page, PARAGRAPH, 'know')
     const menu = page.locator('.context-menu-content')
     const dictionary = page.locator('.popup-dictionary')
     await (isThere ? dictionary : menu).waitFor()
@@ -60,16 +66,16 @@ test.each([
     await expect.poll(() => menu.locator('.active-category:focus').count()).toBe(1)
     await page.keyboard.press('Escape')
     await expect.poll(() => dictionary.count()).toBe(0)
-    expect(await readPaint(page)).toBe('know')
+    expect(await readSelectedText(page)).toBe('know')
     await page.keyboard.press('Escape')
     await expect.poll(() => menu.count()).toBe(0)
-    expect(await readPaint(page)).toBe('')
+    expect(await readSelectedText(page)).toBe('')
   },
 )
 
 test.each([
-  ['a mouse', desktop, selectWords],
-  ['a finger', phone, selectByFinger],
+  ['a mouse', desktop, selectWithMouse],
+  ['a finger', phone, selectWithFinger],
 ])('with %s a new selection begins on selected words', async (_, profile, select) => {
   const page = await openBook(profile)
   for (const words of ['know how things are', 'how things', 'things']) await select(page, PARAGRAPH, words)
@@ -78,25 +84,25 @@ test.each([
 
 test('a finger holds a word and moves a handle', async () => {
   const page = await openBook(phone)
-  await selectByFinger(page, PARAGRAPH, 'know')
+  await selectWithFinger(page, PARAGRAPH, 'know')
   await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 
   const handle = (await page.locator('.end-border').boundingBox())!
   const grip = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 }
-  await dragFinger(page, grip, await findWord(page, PARAGRAPH, 'things'))
-  expect(await readPaint(page)).toBe('know how things')
+  await dragFinger(page, grip, await findWordCenter(page, PARAGRAPH, 'things'))
+  expect(await readSelectedText(page)).toBe('know how things')
   await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 })
 
 test('the space key plays and pauses, unless a button has it', async () => {
   const page = await openBook(desktop)
   await page.keyboard.press('Space')
-  await expect.poll(() => countVoices(page)).toBe(1)
+  await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await page.keyboard.press('Space')
-  await expect.poll(() => countVoices(page)).toBe(0)
+  await expect.poll(() => countPlayingAudio(page)).toBe(0)
 
   await page.getByRole('tab', { name: 'Brief Introduction' }).focus()
   await page.keyboard.press('Space')
   await expect.poll(() => page.getByRole('tab', { selected: true }).innerText()).toBe('Brief Introduction')
-  expect(await countVoices(page)).toBe(0)
+  expect(await countPlayingAudio(page)).toBe(0)
 })

@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
-import { openStore } from './support/openStore'
-import { selectWords } from './support/selectWords'
+import { getStore } from './support/getStore'
+import { selectWithMouse } from './support/selectWords'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
 test('a visitor gets in while the server is away, also with what the device keeps', async () => {
-  application.expectErrors('invalid credentials', 'Nobody keeps the favourites', 'The server has refused it')
+  application.expectErrors(
+    'invalid credentials',
+    'Nobody keeps the favourites',
+    'The server refused AssessmentResults',
+  )
   const page = await application.newPage()
   await page.clock.install()
   let isAway = true
@@ -18,7 +22,7 @@ test('a visitor gets in while the server is away, also with what the device keep
   })
   const getRunId = async () => (await page.context().cookies()).find(({ name }) => name === 'runId')
 
-  await page.goto(application.address)
+  await page.goto(application.url)
   await page.getByRole('heading', { name: 'Library', exact: true }).waitFor()
   expect([signIns, await getRunId()]).toEqual([1, undefined])
 
@@ -43,19 +47,19 @@ test('a book is among the recent ones also when the code of the documents came l
   const page = await application.newPage()
   await page.route('**/assets/localAgent*', (route) => route.abort(), { times: 1 })
   const hasFailed = page.waitForEvent('requestfailed', (request) => request.url().includes('localAgent'))
-  await page.goto(application.address)
+  await page.goto(application.url)
   await hasFailed
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('[id^=para_]').first().waitFor()
-  await page.goto(`${application.address}#/`)
+  await page.goto(`${application.url}#/`)
   await page.getByText('Recent', { exact: true }).waitFor()
 })
 
 test('a favourite of one tab is one in the other tab, too', async () => {
   const page = await application.newPage()
-  await signInAs(page, application.address, { id: 'twotabs', name: 'Ann' })
+  await signInAs(page, application.url, { id: 'twotabs', name: 'Ann' })
   const other = await page.context().newPage()
-  await other.goto(`${application.address}#/category/favorites/`)
+  await other.goto(`${application.url}#/category/favorites/`)
   await other.getByRole('status').filter({ hasText: 'No books found' }).waitFor()
   await page.getByRole('button', { name: 'Add to favorites' }).first().click()
   await other.getByText('The Weather Library').first().waitFor()
@@ -65,14 +69,14 @@ test('whom the server signs out while he reads is told so, and gets back to his 
   application.expectErrors('The response is not a list', 'The server has sent no profile')
   const page = await application.newPage()
   const ask = async (action: string, data: object) =>
-    (await page.request.post(`${application.address}server/test/${action}`, { data })).json()
-  await signInAs(page, application.address, { id: 'vole', name: 'Vole' })
-  await page.goto(`${application.address}#/the-tall-chair/`)
+    (await page.request.post(`${application.url}server/test/${action}`, { data })).json()
+  await signInAs(page, application.url, { id: 'vole', name: 'Vole' })
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('#para_2').waitFor()
-  const store = await openStore(page)
+  const store = await getStore(page)
   const sessionId = await store.evaluate(({ getters }) => getters['UserStore/getSessionId'])
-  await page.request.delete(`${application.address}server/rest/session?SID=${sessionId}`)
-  await selectWords(page, '#para_2', 'the morning that')
+  await page.request.delete(`${application.url}server/rest/session?SID=${sessionId}`)
+  await selectWithMouse(page, '#para_2', 'the morning that')
   await page.locator('.context-menu .active-category').click()
   // As every five minutes.
   await store.evaluate(({ dispatch }) => dispatch('UserStore/actualizeUser'))

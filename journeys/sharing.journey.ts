@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { selectWords } from './support/selectWords'
+import { selectWithMouse } from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -8,16 +8,16 @@ const application = useApplication()
 async function signIn(): Promise<Page> {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
   const provider = `reader${crypto.randomUUID().slice(0, 8)}`
-  const returnURI = encodeURIComponent(application.address)
-  await page.goto(`${application.address}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
+  const returnURI = encodeURIComponent(application.url)
+  await page.goto(`${application.url}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
   await page.getByRole('button', { name: 'Remind me later' }).click()
   return page
 }
 
 async function extract(page: Page, paragraph: string, words: string): Promise<void> {
-  await page.goto(`${application.address}#/the-tall-chair/`)
+  await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('.annotation-sidebar').first().waitFor({ state: 'attached' })
-  await selectWords(page, paragraph, words)
+  await selectWithMouse(page, paragraph, words)
   await page.locator('.context-menu').getByRole('button', { name: 'Extract' }).click()
 }
 
@@ -38,7 +38,7 @@ test('excerpts are collected and shared: everybody reads them, and another reade
   await author.getByRole('button', { name: 'Save', exact: true }).click()
   await author.getByRole('button', { name: 'Chairs' }).waitFor()
 
-  await author.goto(`${application.address}#/extracts/`)
+  await author.goto(`${application.url}#/extracts/`)
   await author.getByRole('button', { name: 'Compilation menu' }).click()
   await author.getByRole('button', { name: 'Share', exact: true }).click()
   const shown = author.locator('.social-sharing-popup input')
@@ -62,20 +62,20 @@ test('excerpts are collected and shared: everybody reads them, and another reade
   const other = await application.newPage()
   await takeOver(other, link, false)
   await takeOver(other, link)
-  await other.goto(`${application.address}#/extracts/`)
+  await other.goto(`${application.url}#/extracts/`)
   await other.getByRole('link', { name: /^Chairs/ }).waitFor()
   expect(await tiles(other).count()).toBe(1)
   expect(await tiles(other).innerText()).toMatch(/Chairs\s+2\sselections/)
 
   // Whoever types an address leaves an open menu behind.
-  await author.goto(`${application.address}#/extracts/`)
+  await author.goto(`${application.url}#/extracts/`)
   await author.reload()
   await author.getByRole('button', { name: 'Compilation menu' }).click()
   await author.getByRole('button', { name: 'Delete compilation' }).waitFor()
-  await author.goto(`${application.address}#/the-tall-chair/`)
+  await author.goto(`${application.url}#/the-tall-chair/`)
   await author.locator('#para_2').waitFor()
 
-  await author.goto(`${application.address}#/extracts/`)
+  await author.goto(`${application.url}#/extracts/`)
   await author.getByRole('button', { name: 'Compilation menu' }).click()
   await author.getByRole('button', { name: 'Delete compilation' }).click()
   await author.locator('.popup-delete-compilation').getByRole('button', { name: 'Delete' }).click()
@@ -91,8 +91,8 @@ test('excerpts are collected and shared: everybody reads them, and another reade
 
 test('a guest sees what the library shows to everybody, and who signs in for one reads it', async () => {
   const page = await application.newPage()
-  await page.request.post(`${application.address}server/test/signInSampleUser`, { data: {} })
-  await page.goto(`${application.address}#/extracts/`)
+  await page.request.post(`${application.url}server/test/signInSampleUser`, { data: {} })
+  await page.goto(`${application.url}#/extracts/`)
   await tiles(page).first().waitFor()
   expect(await page.locator('.compilation-create-button').count()).toBe(0)
   const menu = page.getByRole('button', { name: 'Compilation menu' })

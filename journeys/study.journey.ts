@@ -1,14 +1,14 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { phone } from './support/phone'
-import { selectWords } from './support/selectWords'
+import { selectWithMouse } from './support/selectWords'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 const desktop = { viewport: { width: 1400, height: 900 } }
 
 const callServer = (page: Page, action: string, data: object = {}) =>
-  page.request.post(`${application.address}server/test/${action}`, { data })
+  page.request.post(`${application.url}server/test/${action}`, { data })
 
 /** The library of the reader who has notes, on a server of his own. */
 async function signInReader(profile: BrowserContextOptions): Promise<Page> {
@@ -17,14 +17,14 @@ async function signInReader(profile: BrowserContextOptions): Promise<Page> {
   await callServer(page, 'signInSampleUser')
   await callServer(page, 'signIn', { id: 'sample-reader', providers: ['study'] })
   await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
-  const returnURI = encodeURIComponent(application.address)
-  await page.goto(`${application.address}server/rest/oauth?provider=study&returnURI=${returnURI}`)
+  const returnURI = encodeURIComponent(application.url)
+  await page.goto(`${application.url}server/rest/oauth?provider=study&returnURI=${returnURI}`)
   await page.locator('.library-item').first().waitFor()
   return page
 }
 
 const openBook = (page: Page, paragraph: string) =>
-  page.goto(`${application.address}#/the-tall-chair/?paraId=${paragraph}`)
+  page.goto(`${application.url}#/the-tall-chair/?paraId=${paragraph}`)
 
 const tileOf = (page: Page, name: string) => page.locator('.quiz', { hasText: name })
 
@@ -116,13 +116,13 @@ test('whoever is typing is asked before an address or Forward takes his text awa
   const page = await signInReader(desktop)
   const question = page.locator('.confirm-popup')
   const answer = (name: string) => question.getByRole('button', { name }).click()
-  const typeAddress = () => page.goto(`${application.address}#/faq/`)
+  const typeAddress = () => page.goto(`${application.url}#/faq/`)
   const selectForNote = async () => {
-    await selectWords(page, '#para_4', 'were waiting')
+    await selectWithMouse(page, '#para_4', 'were waiting')
     await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   }
   const openTask = () => tileOf(page, 'Listening together').getByRole('button', { name: 'Edit' }).click()
-  const openAccount = () => page.goto(`${application.address}#/account/`)
+  const openAccount = () => page.goto(`${application.url}#/account/`)
   for (const [open, field] of [
     [selectForNote, page.locator('.create-annotation-popup .ql-editor')],
     [openTask, page.getByLabel("Essay's Topic")],

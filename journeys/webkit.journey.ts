@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { hasWebKit } from '../browser.mjs'
-import { openWebKit } from './support/openWebKit'
+import { openWebKitPage } from './support/openWebKitPage'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
@@ -11,13 +11,13 @@ const iphone =
 const patience = { timeout: 120_000 }
 
 test.skipIf(!hasWebKit())('one press on an iPhone is enough to hear a book beyond a heading', async () => {
-  const page = await openWebKit(iphone)
-  await page.goto(`${application.address}#/the-town-that-walked-uphill/`)
+  const page = await openWebKitPage(iphone)
+  await page.goto(`${application.url}#/the-town-that-walked-uphill/`)
   // Sounds that load right after the press may speak anyway.
   const countReady = () =>
     page.evaluate(() => document.querySelectorAll('audio[data-can-play="true"]').length)
   await expect.poll(countReady, patience).toBe(3)
-  await page.press('Play book')
+  await page.clickButton('Play book')
   const getSpoken = () =>
     page.evaluate(() => {
       const voice = [...document.querySelectorAll('audio')].find(({ paused }) => !paused)

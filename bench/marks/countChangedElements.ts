@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { findWord, readPaint } from '../../journeys/support/selectWords'
+import { findWordCenter, readSelectedText } from '../../journeys/support/selectWords'
 
 interface WatchedPage extends Window {
   changedElements?: number
@@ -33,17 +33,17 @@ export async function countChangedElements(
 ): Promise<number[]> {
   const paragraph = '#para_1'
   const extendSelectionTo = async (last = ''): Promise<void> => {
-    const { x, y } = await findWord(page, paragraph, last)
+    const { x, y } = await findWordCenter(page, paragraph, last)
     // The selection starts only after the mouse button has been held for a while.
     await expect
       .poll(async () => {
         await page.mouse.move(x, y)
         await page.mouse.move(x + 1, y)
-        return (await readPaint(page)).endsWith(last)
+        return (await readSelectedText(page)).endsWith(last)
       })
       .toBe(true)
   }
-  const start = await findWord(page, paragraph, words[0] ?? '')
+  const start = await findWordCenter(page, paragraph, words[0] ?? '')
   await page.mouse.move(start.x, start.y)
   await page.mouse.down()
   const counts: number[] = []

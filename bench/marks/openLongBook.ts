@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { giveServer } from '../../journeys/support/giveServer'
+import { startBackEndForPage } from '../../journeys/support/startBackEndForPage'
 import type { Application } from '../../journeys/support/useApplication'
 import { installReadingMeasures } from '../read/installReadingMeasures'
 
@@ -9,9 +9,9 @@ export const longBook = { id: 'the-marked-book', words: 100_000, chapters: 40, i
 /** Opens a page that can play audio. Its library contains the long book. */
 export async function openLibrary(application: Application): Promise<Page> {
   const page = await application.newPage()
-  const server = await giveServer(page, application.address)
+  const server = await startBackEndForPage(page, application.url)
   await server.call('addBook', longBook)
-  await page.goto(application.address)
+  await page.goto(application.url)
   // Browsers play audio only after a click.
   await page.getByText('The Tall Chair').first().click()
   await page.locator('.book-content-item').first().waitFor()

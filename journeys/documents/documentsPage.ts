@@ -33,7 +33,7 @@ export interface DocumentsPage {
   agentService: typeof agentService
   agentStorage: typeof agentStorage
   /** How often documents have arrived. */
-  arrivals: number
+  updateCount: number
 }
 
 declare global {
@@ -42,7 +42,7 @@ declare global {
   }
 }
 
-const page: DocumentsPage = { RequestService, RestClient, agentService, agentStorage, arrivals: 0 }
+const page: DocumentsPage = { RequestService, RestClient, agentService, agentStorage, updateCount: 0 }
 
 // The storage test has a short limit: it begins when the same opening, asked for later, has succeeded here.
 void openDB('test').then((database) => {
@@ -50,7 +50,7 @@ void openDB('test').then((database) => {
   return FeatureDetectorService.init()
 })
 agentService.init(context)
-agentService.on('update_received', () => (page.arrivals += 1))
+agentService.on('update_received', () => (page.updateCount += 1))
 RestClient.init(context)
 RequestService.init(context)
 OnlineStatusMonitor.startListen()

@@ -1,5 +1,5 @@
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import type { Device } from './useDocuments'
+import type { Device } from './useDocumentsPage'
 
 interface Materials {
   annotations: StoredMaterial[]
@@ -9,20 +9,20 @@ interface Materials {
 /** What the reader asks of the documents when it opens the book, and when somebody writes in it. */
 export const materials = {
   async read(device: Device, publicationId = 'b1'): Promise<Materials> {
-    const { data } = await device.ask<{ materials: Materials }>('get', 'ContentProvider', 'init', {
+    const { data } = await device.request<{ materials: Materials }>('get', 'ContentProvider', 'init', {
       publicationId,
     })
     return data?.materials ?? { annotations: [], bookmarks: [] }
   },
 
   saveNotes: (device: Device, annotations: StoredMaterial[]) =>
-    device.ask('post', 'Materials', 'update', { bookId: 'b1', materials: { annotations } }),
+    device.request('post', 'Materials', 'update', { bookId: 'b1', materials: { annotations } }),
 
   addBookmark: (device: Device, id: string) =>
-    device.ask('post', 'BookmarksController', 'set', { bookId: 'b1', materials: { bookmark: { id } } }),
+    device.request('post', 'BookmarksController', 'set', { bookId: 'b1', materials: { bookmark: { id } } }),
 
   removeBookmark: (device: Device, bookmarkId: string) =>
-    device.ask('delete', 'BookmarksController', 'deleteBookmark', {
+    device.request('delete', 'BookmarksController', 'deleteBookmark', {
       bookId: 'b1',
       materials: { bookmarkId },
     }),

@@ -14,7 +14,7 @@ const STEP_TIME = 20
 const WAVER = 2
 
 /** The middle of a word of a paragraph. */
-export const findWord = (page: Page, paragraph: string, word: string): Promise<Point> =>
+export const findWordCenter = (page: Page, paragraph: string, word: string): Promise<Point> =>
   page.locator(paragraph).evaluate((element, text) => {
     const nodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
     const range = document.createRange()
@@ -30,7 +30,7 @@ export const findWord = (page: Page, paragraph: string, word: string): Promise<P
   }, word)
 
 /** The words that are painted as selected. */
-export const readPaint = async (page: Page): Promise<string> =>
+export const readSelectedText = async (page: Page): Promise<string> =>
   (await page.locator('.book-text-selection').allTextContents()).join('')
 
 /** A hand's way between two points: straight, but for a little waver, and half a second long. */
@@ -72,22 +72,22 @@ async function findEnds(page: Page, paragraph: string, words: string): Promise<[
   await page.locator(paragraph).evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const [first = '', ...others] = words.split(' ')
   const last = others.at(-1)
-  const from = await findWord(page, paragraph, first)
-  return [from, last === undefined ? from : await findWord(page, paragraph, last)]
+  const from = await findWordCenter(page, paragraph, first)
+  return [from, last === undefined ? from : await findWordCenter(page, paragraph, last)]
 }
 
 /** Draws the mouse from the first to the last of some words, or clicks twice on a single one. */
-export async function selectWords(page: Page, paragraph: string, words: string): Promise<void> {
+export async function selectWithMouse(page: Page, paragraph: string, words: string): Promise<void> {
   const [from, to] = await findEnds(page, paragraph, words)
   if (from === to) await page.mouse.click(from.x, from.y, { clickCount: 2, delay: 50 })
   else await dragMouse(page, from, to)
-  expect(await readPaint(page)).toBe(words)
+  expect(await readSelectedText(page)).toBe(words)
 }
 
 /** Holds a finger on the first of some words until it is selected, and draws it to the last one. */
-export async function selectByFinger(page: Page, paragraph: string, words: string): Promise<void> {
+export async function selectWithFinger(page: Page, paragraph: string, words: string): Promise<void> {
   const [from, to] = await findEnds(page, paragraph, words)
   const [first] = words.split(' ')
-  await dragFinger(page, from, to, () => expect.poll(() => readPaint(page)).toBe(first))
-  expect(await readPaint(page)).toBe(words)
+  await dragFinger(page, from, to, () => expect.poll(() => readSelectedText(page)).toBe(first))
+  expect(await readSelectedText(page)).toBe(words)
 }

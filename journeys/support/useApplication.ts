@@ -9,7 +9,7 @@ const PATIENCE = 120_000
 
 export interface Application {
   /** Where the host page lies, "/" at the end. */
-  readonly address: string
+  readonly url: string
   /**
    * A blank page of a new person with an empty profile. It has no service worker, which would answer before
    * a journey's own routes do, unless the profile says `serviceWorkers: 'allow'`.
@@ -40,7 +40,7 @@ export function useApplication(): Application {
   })
 
   return {
-    get address() {
+    get url() {
       return server.resolvedUrls?.local[0] ?? ''
     },
     async newPage(profile = {}) {
@@ -51,7 +51,7 @@ export function useApplication(): Application {
     },
     async open(route = '', profile = {}) {
       const page = await this.newPage(profile)
-      await page.goto(this.address + route)
+      await page.goto(this.url + route)
       return page
     },
     expectErrors: errors.expectErrors,

@@ -31,14 +31,14 @@ function showErrors(): void {
   window.addEventListener('unhandledrejection', ({ reason }) => report(reason))
 }
 
-export interface WatchedErrors {
+export interface ErrorWatcher {
   watch(context: BrowserContext): Promise<void>
   /** Until the test ends, errors with one of these texts in them are no fault. */
   expectErrors(...texts: string[]): void
 }
 
 /** A test fails on an uncaught error and on whatever a page calls an error. */
-export function watchErrors(): WatchedErrors {
+export function watchErrors(): ErrorWatcher {
   let errors: string[] = []
   let expected: string[] = []
 

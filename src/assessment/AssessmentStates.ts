@@ -1,4 +1,4 @@
-/** The screens of a vocabulary test. */
+/** The screens of the assessment. */
 export const AssessmentStates = {
   WELCOME: 'welcome',
   USER_DATA_COLLECTION: 'userDataCollection',
@@ -10,7 +10,7 @@ export const AssessmentStates = {
   ASSESSMENT_COMPLETED_UNSUCCESSFULLY: 'assessmentCompletedUnsuccessfully',
   ASSESSMENT_INTERRUPTED: 'assessmentInterrupted',
   ASSESSMENT_MAX_BOOK_LEVEL_REACHED: 'assessmentMaxBookLevelReached',
-  /** What a button asks for, no screen. */
+  /** Not a screen, but the event of a button. */
   OPEN_LIBRARY: 'openLibrary',
 } as const
 

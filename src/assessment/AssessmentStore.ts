@@ -7,16 +7,19 @@ import { repeatEvery } from '@/core/utilities/repeatEvery'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 
 interface State {
-  /** Of the test in use; "" until one was chosen. */
+  /** The store module of the current kind of test, or "" until `initAssessmentStore` has been called. */
   storeName: '' | 'VocabularyAssessmentStore'
+  /** True after the user's results have been refreshed for the first time. */
   isAssessmentHistoryActualized: boolean
+  /** The timer of the next refresh. */
   intervalId: ReturnType<typeof setTimeout> | null
 }
 
 type Store = ActionStore<State>
 type TestGetters = (typeof VocabularyAssessmentStore)['getters']
 
-const forwardedKeys = [
+/** These getters return the value of the getter with the same name in the store module of the current test. */
+const forwardedNames = [
   'getTestView',
   'getAssessmentLevelLabel',
   'getMaxLevel',
@@ -42,29 +45,36 @@ const forwardedKeys = [
   'getAudio',
 ] as const satisfies readonly (keyof TestGetters)[]
 
-type Forwarded<Key extends keyof TestGetters> = (
+type ForwardingGetter<Name extends keyof TestGetters> = (
   state: State,
   store: ReadStore,
-) => ReturnType<TestGetters[Key]> | undefined
+) => ReturnType<TestGetters[Name]> | undefined
 
-/** Nothing until a test was chosen. */
-const forward =
-  <Key extends keyof TestGetters>(key: Key): Forwarded<Key> =>
-  (state, store) =>
-    state.storeName ? (store.getters[`${state.storeName}/${key}`] as ReturnType<TestGetters[Key]>) : undefined
+/** The getter returns undefined until `initAssessmentStore` has been called. */
+const createForwardingGetter =
+  <Name extends keyof TestGetters>(name: Name): ForwardingGetter<Name> =>
+  (state, store) => {
+    if (!state.storeName) return undefined
+    return store.getters[`${state.storeName}/${name}`] as ReturnType<TestGetters[Name]>
+  }
 
-const forwardedGetters = Object.fromEntries(forwardedKeys.map((key) => [key, forward(key)])) as {
-  [Key in (typeof forwardedKeys)[number]]: Forwarded<Key>
+const forwardedGetters = Object.fromEntries(
+  forwardedNames.map((name) => [name, createForwardingGetter(name)]),
+) as {
+  [Name in (typeof forwardedNames)[number]]: ForwardingGetter<Name>
 }
 
 const beginRefresh = createRequestTracker()
 
-/** By which screens use a test without knowing whose it is, and the refresh of its history. */
+/**
+ * Passes getters and actions on to the store module of the current kind of test, so that components do not depend on it.
+ * Also refreshes the user's results regularly.
+ */
 export const AssessmentStore = {
   state: (): State => ({ storeName: '', isAssessmentHistoryActualized: false, intervalId: null }),
   getters: {
     ...forwardedGetters,
-    getAssessmentSettings: forward('getSettings'),
+    getAssessmentSettings: createForwardingGetter('getSettings'),
     isAssessmentHistoryActualized: (state: State): boolean => state.isAssessmentHistoryActualized,
     isSuggestedAssessmentBlockVisible: (state: State, store: ReadStore): boolean =>
       store.getters['ContextStore/isOnline'] &&
@@ -88,7 +98,7 @@ export const AssessmentStore = {
     },
   },
   actions: {
-    /** There is one test so far, whatever is asked for. */
+    /** Always chooses the vocabulary assessment, because there is no other test yet. */
     async initAssessmentStore(store: Store, _test: { testType: ExerciseType }): Promise<void> {
       store.commit('AssessmentStore/setStoreName', 'VocabularyAssessmentStore')
     },
@@ -110,7 +120,7 @@ export const AssessmentStore = {
     async processIncorrectAnswer(store: Store): Promise<void> {
       if (store.state.storeName) await store.dispatch(`${store.state.storeName}/processIncorrectAnswer`)
     },
-    /** The reader stops the test himself. */
+    /** For a test that the user stops. */
     async finishAssessment(
       store: Store,
       end: { completed: boolean; completedMandatoryQuestions: boolean },
@@ -131,6 +141,7 @@ export const AssessmentStore = {
       store.commit('AssessmentStore/setAssessmentHistoryActualized')
     },
     async stopActualizeAssessmentHistory(store: Store): Promise<void> {
+      // A start that is still loading the results must not create a new timer afterwards.
       beginRefresh()
       store.commit('AssessmentStore/setIntervalId', null)
     },

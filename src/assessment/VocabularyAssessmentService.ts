@@ -2,12 +2,14 @@ import type { AssessmentResult, UnsavedResult, LatestResult } from '@/assessment
 import { isNetworkError } from '@/core/isNetworkError'
 import type { QuestionRecord } from '@/assessment/levels/TestQuestionView'
 import { getLogger } from '@/core/logging/Logger'
-import { isRefusal } from '@/data/isRefusal'
-import { RestClient } from '@/data/RestClient'
+import { requestOrThrow } from '@/data/requestOrThrow'
 
 const logger = getLogger('VocabularyAssessmentService')
 
-/** Nothing when the request failed or was refused, which is not the same as an empty answer. */
+/**
+ * Returns undefined if the request fails or is refused. For a response without data, returns an object whose `data` is
+ * null.
+ */
 async function request<T>(
   method: 'get' | 'post',
   controller: string,
@@ -15,8 +17,7 @@ async function request<T>(
   data?: object,
 ): Promise<{ data: T | null } | undefined> {
   try {
-    const response = await RestClient.restRequest<T | null>(method, controller, action, data)
-    if (isRefusal(response.data)) throw new Error('The server has refused it')
+    const response = await requestOrThrow<T | null>(method, controller, action, data)
     return { data: response.data || null }
   } catch (error) {
     const level = isNetworkError(error) ? 'warn' : 'error'
@@ -25,25 +26,26 @@ async function request<T>(
   }
 }
 
-async function askForList<T>(controller: string, action: string, data?: object): Promise<T[] | undefined> {
-  const answer = await request<T[]>('get', controller, action, data)
-  return answer && (Array.isArray(answer.data) ? answer.data : [])
+/** Returns undefined if the request fails, and [] for a response without data. */
+async function fetchList<T>(controller: string, action: string, data?: object): Promise<T[] | undefined> {
+  const response = await request<T[]>('get', controller, action, data)
+  return response && (Array.isArray(response.data) ? response.data : [])
 }
 
-/** The vocabulary test's way to the server. No request rejects. */
+/** The requests of the assessment. They never reject, but return undefined or false if they fail. */
 export const VocabularyAssessmentService = {
   getBncTestsByLevel: (level: number, amount: number): Promise<QuestionRecord[] | undefined> =>
-    askForList('ManageTests', 'getBncTestsByLevel', { level, amount }),
+    fetchList('ManageTests', 'getBncTestsByLevel', { level, amount }),
 
   getAllUserResults: (): Promise<AssessmentResult[] | undefined> =>
-    askForList('AssessmentResults', 'getAllUserResults'),
+    fetchList('AssessmentResults', 'getAllUserResults'),
 
   async getLatestUserResult(): Promise<LatestResult | undefined> {
-    const answer = await request<AssessmentResult>('get', 'AssessmentResults', 'getLatestUserResult')
-    return answer && (answer.data ?? {})
+    const response = await request<AssessmentResult>('get', 'AssessmentResults', 'getLatestUserResult')
+    return response && (response.data ?? {})
   },
 
-  /** Whether the server knows something of who takes the test. */
+  /** Whether the server has the user's age, country and other demographic data. */
   fetchIsDemographicDataSaved: async (): Promise<boolean | undefined> =>
     (await request<boolean>('get', 'AssessmentResults', 'fetchIsDemographicDataSaved'))?.data ?? undefined,
   saveDemographicData: async (userData: object): Promise<boolean> =>
@@ -51,7 +53,7 @@ export const VocabularyAssessmentService = {
   getUserCountryCode: async (): Promise<string | undefined> =>
     (await request<string>('get', 'AssessmentResults', 'getUserCountryCode'))?.data ?? undefined,
 
-  /** Whether the server has taken it. */
+  /** Returns whether the server has saved the result. */
   saveAssessmentResult: async (result: UnsavedResult): Promise<boolean> =>
     (await request('post', 'AssessmentResults', 'saveAssessmentResult', result)) !== undefined,
 }

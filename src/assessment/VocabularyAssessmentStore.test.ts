@@ -1,16 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import type { AssessmentResult, UnsavedResult } from '@/assessment/results/AssessmentResult'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { runStoreHooks, type RootStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 let store: RootStore
-let userId: string
-let saved: AssessmentResult[]
+const userId = ref('')
+/** The results that the server has saved. */
+let savedResults: AssessmentResult[]
 let questionCount = 0
 const openErrorToaster = vi.fn(async () => undefined)
 const reinitState = vi.fn(async () => null)
@@ -21,23 +24,23 @@ const getLatest = vi.spyOn(VocabularyAssessmentService, 'getLatestUserResult')
 const getAll = vi.spyOn(VocabularyAssessmentService, 'getAllUserResults')
 const generateSuggestions = vi.spyOn(PublicationsRequestService, 'generateSuggestions')
 
-const take = async (result: UnsavedResult): Promise<boolean> => {
-  saved.push({ ...result, passedAt: saved.length + 1 })
+const saveResultOnServer = async (result: UnsavedResult): Promise<boolean> => {
+  savedResults.push({ ...result, passedAt: savedResults.length + 1 })
   return true
 }
-const { getters } = { getters: () => store.getters }
 
-async function answer(signs: string): Promise<void> {
-  for (const sign of signs) {
+/** Answers a question for each character: "+" correctly, "-" incorrectly. */
+async function answerQuestions(answers: string): Promise<void> {
+  for (const answer of answers) {
     await store.dispatch(
-      sign === '+' ? 'AssessmentStore/processCorrectAnswer' : 'AssessmentStore/processIncorrectAnswer',
+      answer === '+' ? 'AssessmentStore/processCorrectAnswer' : 'AssessmentStore/processIncorrectAnswer',
     )
   }
 }
 
 beforeEach(async () => {
-  userId = `reader-${Math.random()}`
-  saved = []
+  userId.value = `user-${Math.random()}`
+  savedResults = []
   openErrorToaster.mockClear()
   saveResult.mockClear()
   reinitState.mockClear()
@@ -48,14 +51,14 @@ beforeEach(async () => {
       incorrectAnswers: ['a', 'b', 'c'],
     })),
   )
-  saveResult.mockImplementation(take)
-  getLatest.mockImplementation(async () => saved.at(-1) ?? {})
-  getAll.mockImplementation(async () => [...saved])
+  saveResult.mockImplementation(saveResultOnServer)
+  getLatest.mockImplementation(async () => savedResults.at(-1) ?? {})
+  getAll.mockImplementation(async () => [...savedResults])
   generateSuggestions.mockReset().mockResolvedValue(true)
   store = createStoreForTest({
     AssessmentStore,
     VocabularyAssessmentStore,
-    UserStore: { getters: { getUserId: () => userId } },
+    UserStore: { getters: { getUserId: () => userId.value } },
     LibraryStore: { actions: { reinitState } },
     ManagePopupStore: { actions: { openErrorToaster } },
     ProgressStore: { actions: { retrieveSuggestionsProgress: async () => undefined } },
@@ -64,24 +67,24 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a failed first level keeps one result, renews the suggestions and ends the test', async () => {
+test('failing the first level ends the test, saves one result and updates the suggested books', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
-  await answer('++++')
-  expect(getters()['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
-  await answer('+++---')
-  await expect.poll(() => getters()['AssessmentStore/getAllUserResults']).toHaveLength(1)
-  expect(saved).toMatchObject([
+  await answerQuestions('++++')
+  expect(store.getters['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
+  await answerQuestions('+++---')
+  await expect.poll(() => store.getters['AssessmentStore/getAllUserResults']).toHaveLength(1)
+  expect(savedResults).toMatchObject([
     { level: 3, bookLevel: 1.87, masteryLevel: 1700, completed: false, completedMandatoryQuestions: true },
   ])
   expect(generateSuggestions).toHaveBeenCalledOnce()
-  expect(getters()['AssessmentStore/getIsLastQuestion']).toBe(true)
-  expect(getters()['AssessmentStore/getCurrentQuestion']).toBeUndefined()
+  expect(store.getters['AssessmentStore/getIsLastQuestion']).toBe(true)
+  expect(store.getters['AssessmentStore/getCurrentQuestion']).toBeUndefined()
 })
 
-test('a test begins at the level of the latest result, and not at all while that is unknown', async () => {
+test('a test starts at the level of the latest result, and does not start if that cannot be loaded', async () => {
   getLatest.mockResolvedValueOnce(undefined)
   await store.dispatch('AssessmentStore/initAssessment')
-  expect(getters()['AssessmentStore/getCurrentQuestion']).toBeUndefined()
+  expect(store.getters['AssessmentStore/getCurrentQuestion']).toBeUndefined()
   await store.dispatch('AssessmentStore/finishAssessment', {
     completed: false,
     completedMandatoryQuestions: false,
@@ -90,114 +93,142 @@ test('a test begins at the level of the latest result, and not at all while that
 
   getLatest.mockResolvedValue({ bookLevel: 6.37, passedAt: 1 })
   await store.dispatch('AssessmentStore/initAssessment')
-  expect(getters()['AssessmentStore/getAssessmentLevelLabel']).toBe('6/12')
+  expect(store.getters['AssessmentStore/getAssessmentLevelLabel']).toBe('6/12')
   expect(getQuestions).toHaveBeenLastCalledWith(9, 10)
 })
 
-test('without the next questions the answered one stays until they come', async () => {
+test('the answered question stays until the next questions have loaded', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
-  const giveQuestions = getQuestions.getMockImplementation()!
-  getQuestions.mockImplementation(async (level) => giveQuestions(level, 2))
-  await answer('+++')
-  const question = getters()['AssessmentStore/getCurrentQuestion']
-  const processing = answer('+')
+  const createQuestions = getQuestions.getMockImplementation()!
+  getQuestions.mockImplementation(async (level) => createQuestions(level, 2))
+  await answerQuestions('+++')
+  const question = store.getters['AssessmentStore/getCurrentQuestion']
+  const processing = answerQuestions('+')
   await expect.poll(() => openErrorToaster).toHaveBeenCalledOnce()
-  await answer('-')
-  expect(getters()['AssessmentStore/getCurrentQuestion']).toBe(question)
-  expect(getters()['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
+  await answerQuestions('-')
+  expect(store.getters['AssessmentStore/getCurrentQuestion']).toBe(question)
+  expect(store.getters['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
 
-  getQuestions.mockImplementation(giveQuestions)
+  getQuestions.mockImplementation(createQuestions)
   OnlineStatusMonitor.setOnline()
   await processing
-  expect(getters()['AssessmentStore/getCurrentQuestion']?.question).toContain('</b> 2.')
+  expect(store.getters['AssessmentStore/getCurrentQuestion']?.question).toContain('</b> 2.')
 })
 
-test('nobody notices that one request for the next questions was lost', async () => {
+test('a single failed request for the next questions shows no error', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
   getQuestions.mockResolvedValueOnce(undefined)
-  await answer('++++')
-  expect(getters()['AssessmentStore/getCurrentQuestion']?.question).toContain('</b> 2.')
+  await answerQuestions('++++')
+  expect(store.getters['AssessmentStore/getCurrentQuestion']?.question).toContain('</b> 2.')
   expect(openErrorToaster).not.toHaveBeenCalled()
 })
 
-test('a test that was left while its questions were on their way does not come back', async () => {
+test('questions that arrive after the user has left the test are ignored', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
-  await answer('+++')
-  const processing = answer('+')
+  await answerQuestions('+++')
+  const processing = answerQuestions('+')
   await store.dispatch('AssessmentStore/clearAssessment')
   await processing
-  expect(getters()['AssessmentStore/getCurrentQuestion']).toBeUndefined()
-  expect(getters()['AssessmentStore/getQuestionsCountLabel']).toBe('0/10')
+  expect(store.getters['AssessmentStore/getCurrentQuestion']).toBeUndefined()
+  expect(store.getters['AssessmentStore/getQuestionsCountLabel']).toBe('0/10')
 })
 
-test('a result that was not taken waits for its own reader, and is sent once though its answer was lost', async () => {
-  const reader = userId
+test('a result that could not be sent waits for its user, and is not sent again if the server has saved it', async () => {
+  const firstUserId = userId.value
   saveResult.mockImplementation(async (result) => {
-    await take(result)
+    await saveResultOnServer(result)
     return false
   })
   await store.dispatch('AssessmentStore/initAssessment')
-  await answer('+++++++---')
+  await answerQuestions('+++++++---')
   await expect.poll(() => openErrorToaster).toHaveBeenCalledOnce()
   expect(reinitState).not.toHaveBeenCalled()
 
   await runStoreHooks(store, 'onSignOut')
-  expect(getters()['VocabularyAssessmentStore/getAllUserResults']).toEqual([])
-  userId = 'somebody else'
+  expect(store.getters['VocabularyAssessmentStore/getAllUserResults']).toEqual([])
+  userId.value = 'another-user'
   saveResult.mockClear()
   await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
   expect(saveResult).not.toHaveBeenCalled()
 
-  userId = reader
+  userId.value = firstUserId
   await store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
   expect(saveResult).not.toHaveBeenCalled()
-  expect(saved).toHaveLength(1)
+  expect(savedResults).toHaveLength(1)
   expect(generateSuggestions).toHaveBeenCalledOnce()
 })
 
-test('what another tab has added is sent too, and what it has sent is not', async () => {
+test('the waiting results of a user are not sent after another user has signed in', async () => {
+  const result = {
+    level: 1,
+    bookLevel: 1,
+    masteryLevel: 0,
+    completed: false,
+    completedMandatoryQuestions: true,
+  }
+  const waitingResults = [1, 2].map((level) => ({ userId: userId.value, result: { ...result, level } }))
+  localStorage.setItem('waitingAssessmentResults', JSON.stringify(waitingResults))
+  const firstRequest = PromiseUtils.createDeferred<boolean>()
+  saveResult.mockReturnValueOnce(firstRequest.promise)
+  const refresh = store.dispatch('AssessmentStore/fetchAllUserResults')
+  await expect.poll(() => saveResult).toHaveBeenCalledOnce()
+  userId.value = 'another-user'
+  firstRequest.resolve(true)
+  await refresh
+  expect(saveResult).toHaveBeenCalledOnce()
+})
+
+test('waiting results from another tab are sent, but not those that it has already sent', async () => {
   const key = 'waitingAssessmentResults'
-  const readWaiting = (): { result: UnsavedResult }[] => JSON.parse(localStorage.getItem(key) ?? '[]')
-  const finish = async () => {
+  const getWaitingResults = (): { result: UnsavedResult }[] => JSON.parse(localStorage.getItem(key) ?? '[]')
+  const finishWithoutConnection = async () => {
     saveResult.mockResolvedValueOnce(false)
     await store.dispatch('AssessmentStore/initAssessment')
-    await answer('----------')
+    await answerQuestions('----------')
     await expect.poll(() => openErrorToaster).toHaveBeenCalled()
     openErrorToaster.mockClear()
     await store.dispatch('AssessmentStore/clearAssessment')
   }
   localStorage.setItem(key, '{}')
-  await finish()
-  const [own] = readWaiting().slice(-1)
-  const added = { userId, result: { ...own?.result, level: 9 } }
-  localStorage.setItem(key, JSON.stringify([null, { userId }, ...readWaiting(), added]))
+  await finishWithoutConnection()
+  const [ownResult] = getWaitingResults().slice(-1)
+  const otherResult = { userId: userId.value, result: { ...ownResult?.result, level: 9 } }
+  localStorage.setItem(
+    key,
+    JSON.stringify([null, { userId: userId.value }, ...getWaitingResults(), otherResult]),
+  )
   await store.dispatch('AssessmentStore/fetchAllUserResults')
-  expect(saved.map(({ level }) => level)).toEqual([own?.result.level, 9])
+  expect(savedResults.map(({ level }) => level)).toEqual([ownResult?.result.level, 9])
 
-  await finish()
+  await finishWithoutConnection()
   localStorage.removeItem(key)
   await store.dispatch('AssessmentStore/fetchAllUserResults')
-  expect(saved).toHaveLength(2)
+  expect(savedResults).toHaveLength(2)
 })
 
-test('the history lists the results that ended a test', async () => {
+test('the history contains only results that have ended a test', async () => {
   const results = [
     { bookLevel: 12.9, completed: true, completedMandatoryQuestions: true },
     { bookLevel: 6.87, completed: false, completedMandatoryQuestions: true },
     { bookLevel: 7, completed: true, completedMandatoryQuestions: true },
     { bookLevel: 3.2, completed: false, completedMandatoryQuestions: false },
   ]
-  saved = results.map((result, index) => ({ ...result, level: 1, masteryLevel: 1000, passedAt: index + 1 }))
+  savedResults = results.map((result, index) => ({
+    ...result,
+    level: 1,
+    masteryLevel: 1000,
+    passedAt: index + 1,
+  }))
   await store.dispatch('AssessmentStore/fetchAllUserResults')
-  const listed = getters()['AssessmentStore/getFinishedLevelsUserResults']
-  expect(listed?.map(({ bookLevel }) => bookLevel)).toEqual([12.9, 6.87])
+  const history = store.getters['AssessmentStore/getFinishedLevelsUserResults']
+  expect(history?.map(({ bookLevel }) => bookLevel)).toEqual([12.9, 6.87])
 
   getAll.mockResolvedValue(undefined)
   await store.dispatch('AssessmentStore/fetchAllUserResults')
-  expect(getters()['AssessmentStore/getAllUserResults']).toHaveLength(4)
+  expect(store.getters['AssessmentStore/getAllUserResults']).toHaveLength(4)
 })
 
-test('the history is refreshed by one timer, and by none after a stop', async () => {
+test('starting the refresh of the history twice creates one timer, and stopping it leaves none', async () => {
   vi.useFakeTimers()
   await Promise.all([
     store.dispatch('AssessmentStore/startActualizeAssessmentHistory'),

@@ -32,12 +32,12 @@ import { PublicationsRequestService } from '@/library/PublicationsRequestService
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface TestState {
-  climb: AssessmentProgress
-  /** Those of the words' present level. */
+  progress: AssessmentProgress
+  /** The questions of the current corpus level. */
   questions: TestQuestionView[]
-  /** Of the question that is shown. */
+  /** The index of the current question. */
   position: number
-  /** The next question is not there yet. */
+  /** True from an answer until the next question is displayed. */
   isAnswerTaken: boolean
   isAssessmentInProgress: boolean
   assessmentPageHeader: { title?: string }
@@ -45,11 +45,11 @@ interface TestState {
 }
 
 interface State extends TestState {
-  /** Null until it was loaded. */
+  /** Null until the results have been loaded. */
   latestResult: LatestResult | null
   allUserResults: AssessmentResult[]
-  /** Another one with each test that begins or is left: late answers belong to the test before. */
-  testNumber: number
+  /** Changes when an assessment starts or is cleared. Responses for the previous one are then ignored. */
+  assessmentNumber: number
 }
 
 type Store = ActionStore<State>
@@ -58,8 +58,8 @@ type TestEnd = Pick<UnsavedResult, 'completed' | 'completedMandatoryQuestions'>
 const logger = getLogger('VocabularyAssessmentStore')
 const { read, write } = createFieldAccessors<State>()
 
-const createTest = (): TestState => ({
-  climb: createProgress(),
+const createTestState = (): TestState => ({
+  progress: createProgress(),
   questions: [],
   position: 0,
   isAnswerTaken: false,
@@ -68,31 +68,36 @@ const createTest = (): TestState => ({
   currentAssessmentState: null,
 })
 
-/** How a question set is played. */
+/** The settings of the player. */
 const settings = {
-  /** In ms, as the next one. */
+  /** In ms. */
   timeForAnswer: 30_000,
+  /** In ms. */
   delayBeforeNextQuestion: 1000,
   isWithTimer: true,
   isShownProgressInsidePopup: false,
   isShownAssessmentProgress: true,
 }
 
-const isTop = ({ completed, bookLevel }: LatestResult): boolean => !!completed && bookLevel === TOP_OF_SCALE
+/** Whether the user has passed the last level. */
+const isHighestResult = ({ completed, bookLevel }: LatestResult): boolean =>
+  !!completed && bookLevel === TOP_OF_SCALE
 
-const noSource = (_fileId: string): string => ''
+/** The questions have no images and no audio. */
+const getNoSource = (_fileId: string): string => ''
 
-/** Tells whether the test that is going on now still does. */
-function followTest({ state }: Store): () => boolean {
-  const { testNumber } = state
-  return () => state.testNumber === testNumber
+/** Returns a function that says whether the current assessment is still running, and no other one has started since. */
+function trackAssessment({ state }: Store): () => boolean {
+  const { assessmentNumber } = state
+  return () => state.assessmentNumber === assessmentNumber
 }
 
+/** Logs a failure, so that the next step runs all the same. */
 const attempt = (step: Promise<unknown>): Promise<unknown> =>
-  step.catch((error) => logger.error('What follows a result failed:', error))
+  step.catch((error) => logger.error('Unable to update the page after an assessment result:', error))
 
-/** The suggestions, the library and the retake rule go by the latest result. */
-async function followResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
+/** Updates what depends on the latest result: the suggested books, the library and the time until the next assessment. */
+async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
   if (sent.some((result) => result.completedMandatoryQuestions)) {
     await PublicationsRequestService.generateSuggestions()
   }
@@ -103,32 +108,44 @@ async function followResults(store: AppStore, sent: UnsavedResult[]): Promise<vo
 }
 
 const sendResults = (store: AppStore): Promise<boolean> =>
-  sendWaitingResults(store.getters['UserStore/getUserId'], (sent) => followResults(store, sent))
+  sendWaitingResults(
+    () => store.getters['UserStore/getUserId'],
+    (sent) => updateAfterResults(store, sent),
+  )
 
-async function answer(store: Store, isCorrect: boolean): Promise<void> {
-  if (store.state.isAnswerTaken) return
-  const isGoingOn = followTest(store)
-  store.commit('VocabularyAssessmentStore/countAnswer', isCorrect)
-  const { climb, questions, position } = store.state
-  const isUsedUp = position + 1 === questions.length
-  if (climb.outcome) {
-    const end = { completed: climb.outcome === 'passed', completedMandatoryQuestions: true }
-    void store.dispatch('VocabularyAssessmentStore/finishAssessment', end)
-  }
-  if (isAssessmentOver(climb)) store.commit('VocabularyAssessmentStore/setQuestions', { questions: [] })
-  else if (climb.outcome || isUsedUp) {
-    const corpusLevel = getNextCorpusLevel(climb)
-    const next = await fetchQuestionsWithRetries(corpusLevel, isGoingOn, () => {
-      const text = localize('AssessmentPlayer.internetError.label')
-      void store.dispatch('ManagePopupStore/openErrorToaster', { text })
-    })
-    if (next) store.commit('VocabularyAssessmentStore/setQuestions', { questions: next, corpusLevel })
-  } else store.commit('VocabularyAssessmentStore/showNextQuestion')
+/** Waits until the next questions have loaded. If the connection is lost, the user sees a message. */
+async function loadNextQuestions(
+  store: Store,
+  progress: AssessmentProgress,
+  isStillWanted: () => boolean,
+): Promise<void> {
+  const corpusLevel = getNextCorpusLevel(progress)
+  const questions = await fetchQuestionsWithRetries(corpusLevel, isStillWanted, () => {
+    const text = localize('AssessmentPlayer.internetError.label')
+    void store.dispatch('ManagePopupStore/openErrorToaster', { text })
+  })
+  if (questions) store.commit('VocabularyAssessmentStore/setQuestions', { questions, corpusLevel })
 }
 
-/** The test that finds a reader's level by the words that he knows, and what it has found so far. */
+async function processAnswer(store: Store, isCorrect: boolean): Promise<void> {
+  if (store.state.isAnswerTaken) return
+  const isStillWanted = trackAssessment(store)
+  store.commit('VocabularyAssessmentStore/countAnswer', isCorrect)
+  const { progress, questions, position } = store.state
+  const isLastQuestion = position + 1 === questions.length
+  if (progress.outcome) {
+    const end = { completed: progress.outcome === 'passed', completedMandatoryQuestions: true }
+    // The user goes on while the result is being saved.
+    void store.dispatch('VocabularyAssessmentStore/finishAssessment', end)
+  }
+  if (isAssessmentOver(progress)) store.commit('VocabularyAssessmentStore/setQuestions', { questions: [] })
+  else if (progress.outcome || isLastQuestion) await loadNextQuestions(store, progress, isStillWanted)
+  else store.commit('VocabularyAssessmentStore/showNextQuestion')
+}
+
+/** The assessment, which finds the user's reading level with questions about words, and the results of earlier ones. */
 export const VocabularyAssessmentStore = {
-  state: (): State => ({ ...createTest(), latestResult: null, allUserResults: [], testNumber: 0 }),
+  state: (): State => ({ ...createTestState(), latestResult: null, allUserResults: [], assessmentNumber: 0 }),
   keysToStay: [WAITING_RESULTS_KEY],
   getters: {
     getSettings: (): typeof settings => settings,
@@ -141,64 +158,66 @@ export const VocabularyAssessmentStore = {
     }),
     getCurrentQuestion: ({ questions, position }: State): TestQuestionView | undefined => questions[position],
     isAnswerTaken: read('isAnswerTaken'),
-    getIsLastQuestion: ({ climb }: State): boolean => isAssessmentOver(climb),
-    getQuestionsCountLabel: ({ climb }: State): string => {
-      const count = getQuestionCount(climb)
-      return `${isAssessmentOver(climb) ? count : climb.answers}/${count}`
+    getIsLastQuestion: ({ progress }: State): boolean => isAssessmentOver(progress),
+    getQuestionsCountLabel: ({ progress }: State): string => {
+      const count = getQuestionCount(progress)
+      return `${isAssessmentOver(progress) ? count : progress.answers}/${count}`
     },
-    getCorrectAnswersCountLabel: ({ climb }: State): string =>
-      `${climb.correctAnswers} / ${getQuestionCount(climb)}`,
+    getCorrectAnswersCountLabel: ({ progress }: State): string =>
+      `${progress.correctAnswers} / ${getQuestionCount(progress)}`,
     getHeaderTitle: (): string => localize('VocabularyAssessment.title'),
-    getImage: () => noSource,
-    getAudio: () => noSource,
+    getImage: () => getNoSource,
+    getAudio: () => getNoSource,
     getUserBookLevel: ({ latestResult }: State): number | undefined => latestResult?.bookLevel,
-    getPassedBookLevel: ({ climb }: State): number => getDisplayedLevel(climb),
-    getMasteryLevel: ({ climb }: State): number => climb.masteryLevel,
-    isSuccessfullyPassed: ({ climb }: State): boolean => climb.bookLevel > climb.startBookLevel,
-    getAssessmentLevelLabel: ({ climb }: State): string => `${getDisplayedLevel(climb)}/${MAX_BOOK_LEVEL}`,
-    getMinCorrectAnswersPerBookLevel: ({ climb }: State): number => getPassMark(climb),
+    getPassedBookLevel: ({ progress }: State): number => getDisplayedLevel(progress),
+    getMasteryLevel: ({ progress }: State): number => progress.masteryLevel,
+    isSuccessfullyPassed: ({ progress }: State): boolean => progress.bookLevel > progress.startBookLevel,
+    getAssessmentLevelLabel: ({ progress }: State): string =>
+      `${getDisplayedLevel(progress)}/${MAX_BOOK_LEVEL}`,
+    getMinCorrectAnswersPerBookLevel: ({ progress }: State): number => getPassMark(progress),
     getMaxLevel: (): number => TOP_OF_SCALE,
     getMaxIntegerLevel: (): number => MAX_BOOK_LEVEL,
     isMaxBookLevel: ({ allUserResults }: State): boolean =>
-      isTop(sortBy(allUserResults, ['passedAt']).at(-1) ?? {}),
-    getIsEndOfLevel: ({ climb }: State): boolean => climb.outcome !== undefined,
-    getCalculatedBookLevel: ({ climb }: State): number => calculateBookLevel(climb),
-    getQuestionsCountPerBookLevel: ({ climb }: State): number => getQuestionCount(climb),
+      isHighestResult(sortBy(allUserResults, ['passedAt']).at(-1) ?? {}),
+    getIsEndOfLevel: ({ progress }: State): boolean => progress.outcome !== undefined,
+    getCalculatedBookLevel: ({ progress }: State): number => calculateBookLevel(progress),
+    getQuestionsCountPerBookLevel: ({ progress }: State): number => getQuestionCount(progress),
     getAllUserResults: read('allUserResults'),
-    /** Also that there are none. */
+    /** True after the results have been loaded, even if there are none. */
     areResultsKnown: ({ latestResult }: State): boolean => latestResult !== null,
-    /** Those that ended a test. */
+    /** The results that have ended an assessment: a failed level, or the last level if it was passed. */
     getFinishedLevelsUserResults: ({ allUserResults }: State): AssessmentResult[] =>
       allUserResults.filter(
-        (result) => isTop(result) || (!result.completed && result.completedMandatoryQuestions),
+        (result) => isHighestResult(result) || (!result.completed && result.completedMandatoryQuestions),
       ),
-    /** Absent for a reader without results. */
+    /** Undefined if the user has no results. */
     getLatestCompletedResult: ({ latestResult, allUserResults }: State): LatestResult | undefined =>
       latestResult?.passedAt ? latestResult : allUserResults.at(-1),
     getAssessmentPageHeader: read('assessmentPageHeader'),
     getCurrentAssessmentState: read('currentAssessmentState'),
   },
   mutations: {
+    /** Starts a new assessment at this book level, or at level 1. */
     startClimb(state: State, bookLevel?: number): void {
-      Object.assign(state, createTest(), {
-        climb: createProgress(bookLevel),
+      Object.assign(state, createTestState(), {
+        progress: createProgress(bookLevel),
         assessmentPageHeader: state.assessmentPageHeader,
         currentAssessmentState: state.currentAssessmentState,
-        testNumber: state.testNumber + 1,
+        assessmentNumber: state.assessmentNumber + 1,
       })
     },
     countAnswer(state: State, isCorrect: boolean): void {
-      state.climb = addAnswer(state.climb, isCorrect)
+      state.progress = addAnswer(state.progress, isCorrect)
       state.isAnswerTaken = true
     },
     setQuestions(
       state: State,
       {
         questions,
-        corpusLevel = state.climb.corpusLevel,
+        corpusLevel = state.progress.corpusLevel,
       }: { questions: TestQuestionView[]; corpusLevel?: number },
     ): void {
-      state.climb = { ...state.climb, corpusLevel }
+      state.progress = { ...state.progress, corpusLevel }
       state.questions = questions
       state.position = 0
       state.isAnswerTaken = false
@@ -213,45 +232,45 @@ export const VocabularyAssessmentStore = {
     },
     setCurrentAssessmentState: write('currentAssessmentState'),
     setLatestResult: write('latestResult'),
-    /** The last of them is the latest. */
+    /** The last item must be the latest result. */
     setAllUserResults(state: State, results: AssessmentResult[]): void {
       state.allUserResults = results
       state.latestResult = results.at(-1) ?? {}
     },
     clearTest(state: State): void {
-      Object.assign(state, createTest(), { testNumber: state.testNumber + 1 })
+      Object.assign(state, createTestState(), { assessmentNumber: state.assessmentNumber + 1 })
     },
     clearResults(state: State): void {
       Object.assign(state, { latestResult: null, allUserResults: [] })
     },
   },
   actions: {
-    /** A test that is going on goes on. */
+    /** Starts an assessment at the user's level. Does nothing if one is already running. */
     async initAssessment(store: Store): Promise<void> {
       if (store.state.isAssessmentInProgress) return
       store.commit('VocabularyAssessmentStore/startClimb')
-      const isGoingOn = followTest(store)
+      const isStillWanted = trackAssessment(store)
       if (!store.state.latestResult) await store.dispatch('VocabularyAssessmentStore/initLatestResult')
       const { latestResult } = store.state
-      // Whose level is unknown must not begin at the first one.
-      if (!latestResult || !isGoingOn()) return
-      const climb = createProgress(Math.floor(latestResult.bookLevel || 1))
-      const questions = await fetchQuestions(climb.corpusLevel)
-      if (!questions || !isGoingOn()) return
-      store.commit('VocabularyAssessmentStore/startClimb', climb.bookLevel)
+      // Without the latest result, the user would have to start at level 1 again.
+      if (!latestResult || !isStillWanted()) return
+      const progress = createProgress(Math.floor(latestResult.bookLevel || 1))
+      const questions = await fetchQuestions(progress.corpusLevel)
+      if (!questions || !isStillWanted()) return
+      store.commit('VocabularyAssessmentStore/startClimb', progress.bookLevel)
       store.commit('VocabularyAssessmentStore/setQuestions', { questions })
       store.commit('VocabularyAssessmentStore/setIsAssessmentInProgress', true)
     },
-    processCorrectAnswer: (store: Store): Promise<void> => answer(store, true),
-    processIncorrectAnswer: (store: Store): Promise<void> => answer(store, false),
-    /** Keeps what the test has found out. Ready when the server has it and the library follows. */
+    processCorrectAnswer: (store: Store): Promise<void> => processAnswer(store, true),
+    processIncorrectAnswer: (store: Store): Promise<void> => processAnswer(store, false),
+    /** Saves the result. Resolves when the server has it and the library has been updated, or when that has failed. */
     async finishAssessment(
       store: Store,
       { manualStop, ...end }: TestEnd & { manualStop?: boolean },
     ): Promise<void> {
-      // A test that never began has found out nothing.
+      // An assessment that has not started has no result.
       if (!store.state.isAssessmentInProgress) return
-      addWaitingResult(store.getters['UserStore/getUserId'], createResult(store.state.climb, end))
+      addWaitingResult(store.getters['UserStore/getUserId'], createResult(store.state.progress, end))
       if (manualStop) store.commit('VocabularyAssessmentStore/setIsAssessmentInProgress', false)
       if (await sendResults(store)) return
       logger.info("Couldn't save assessment result. No internet connection")

@@ -2,29 +2,32 @@ import { onScopeDispose, ref, type Ref } from 'vue'
 import { useAppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 
-/** Begins the test, or goes on with it: several presses are one start. Without a question all stays as it is. */
-export function useAssessmentStart(onReady: () => void): {
-  start: () => Promise<void>
+interface AssessmentStart {
+  /** Starts the assessment, or continues the current one. Does nothing while it is already starting. */
+  startAssessment: () => Promise<void>
   isStarting: Ref<boolean>
-} {
+}
+
+/** For a component that starts the assessment. `onReady` is called when the first question has loaded. */
+export function useAssessmentStart(onReady: () => void): AssessmentStart {
   const { getters, dispatch } = useAppStore()
   const isStarting = ref(false)
-  let isThere = true
-  onScopeDispose(() => (isThere = false))
+  let isUnmounted = false
+  onScopeDispose(() => (isUnmounted = true))
 
-  async function begin(): Promise<void> {
+  async function loadAssessment(): Promise<void> {
     await dispatch('AssessmentStore/initAssessment')
-    if (!isThere) return
+    if (isUnmounted) return
     if (getters['AssessmentStore/getCurrentQuestion']) return onReady()
-    // The button stays for another try.
+    // The user can click the button again.
     const text = localize('AssessmentPlayer.noQuestionsFound.label')
     await dispatch('ManagePopupStore/openErrorToaster', { text })
   }
 
-  async function start(): Promise<void> {
+  async function startAssessment(): Promise<void> {
     if (isStarting.value) return
     isStarting.value = true
-    await begin().finally(() => (isStarting.value = false))
+    await loadAssessment().finally(() => (isStarting.value = false))
   }
-  return { start, isStarting }
+  return { startAssessment, isStarting }
 }

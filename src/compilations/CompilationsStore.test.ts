@@ -38,7 +38,7 @@ const loadStoredTexts = async (compilation: TestCompilation): Promise<string[]> 
   return documents.map(({ title, content }) => title ?? String(content).replace(/<[^>]+>/g, ''))
 }
 
-test('an open compilation has one paragraph for each item, with narration, sections and links', async () => {
+test('an open compilation provides its text, narration, sections and links', async () => {
   const { store, id } = await openCompilationForTest([
     createSection('One'),
     createExcerpt('red boat', { language: 'ar' }),
@@ -110,24 +110,27 @@ test('canceling edit mode discards all changes without a request', async () => {
 })
 
 test.each([
-  ['to the section that it is already in', 'para_2', 0, ['One', 'a', 'b', 'Two', 'c', 'Three', 'd']],
-  ['to the start of another section', 'para_2', 3, ['One', 'b', 'Two', 'a', 'c', 'Three', 'd']],
-  ['to the end of the last section', 'para_2', 5, ['One', 'b', 'Two', 'c', 'Three', 'd', 'a']],
-])('moving an excerpt %s results in the right order', async (_title, paraId, sectionIndex, expected) => {
-  const items = [
-    createSection('One'),
-    createExcerpt('a'),
-    createExcerpt('b'),
-    createSection('Two'),
-    createExcerpt('c'),
-    createSection('Three'),
-  ]
-  const compilation = await openCompilationForTest([...items, createExcerpt('d')])
-  startEditing(compilation)
-  const sectionId = compilation.store.getters['CompilationsStore/getSelections']()[sectionIndex]?._id ?? ''
-  await compilation.store.dispatch('CompilationsStore/moveToSection', { paraId, sectionId })
-  expect(getShownTexts(compilation)).toEqual(expected)
-})
+  ['the section that it is already in', 'para_2', 0, ['One', 'a', 'b', 'Two', 'c', 'Three', 'd']],
+  ['another section', 'para_2', 3, ['One', 'b', 'Two', 'a', 'c', 'Three', 'd']],
+  ['the last section', 'para_2', 5, ['One', 'b', 'Two', 'c', 'Three', 'd', 'a']],
+])(
+  'moving an excerpt to a section puts it in the right position: %s',
+  async (_title, paraId, sectionIndex, expected) => {
+    const items = [
+      createSection('One'),
+      createExcerpt('a'),
+      createExcerpt('b'),
+      createSection('Two'),
+      createExcerpt('c'),
+      createSection('Three'),
+    ]
+    const compilation = await openCompilationForTest([...items, createExcerpt('d')])
+    startEditing(compilation)
+    const sectionId = compilation.store.getters['CompilationsStore/getSelections']()[sectionIndex]?._id ?? ''
+    await compilation.store.dispatch('CompilationsStore/moveToSection', { paraId, sectionId })
+    expect(getShownTexts(compilation)).toEqual(expected)
+  },
+)
 
 test('after a failed save, the next one saves all changes once and merges those of another device', async () => {
   const compilation = await openCompilationForTest([

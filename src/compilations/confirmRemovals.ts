@@ -13,6 +13,7 @@ declare module '@/controls/popups/confirmTasks' {
   }
 }
 
+/** Called when the user has confirmed the question in the popup. */
 const removeItem = (store: AppStore, { compilationId, paraId }: ItemToRemove): Promise<void> =>
   store.dispatch('CompilationsStore/removeSelection', { compilationId, paraId })
 

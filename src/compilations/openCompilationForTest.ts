@@ -20,7 +20,7 @@ export interface TestCompilation {
   store: RootStore
   id: string
   context: TestDocumentContext
-  /** The names of all actions that were requested to save something. */
+  /** The names of all requests that have changed documents. */
   writeActions: string[]
   /** Lets the next request for this action fail. */
   refuseOnce: (action: string) => void

@@ -39,7 +39,7 @@ test('removeParams removes a parameter from the cookie and the URL, and deletes 
 })
 
 test.each(['{broken', 'null'])(
-  'with the invalid cookie %s, the parameters come from the route that is opening',
+  'with the invalid cookie %s, getAllParams returns the parameters of the route that is opening',
   async (text) => {
     document.cookie = `${cookie}=${text}; Path=/;`
     const router = await openRoute('/')

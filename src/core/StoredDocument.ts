@@ -6,6 +6,7 @@ export interface StoredDocument {
   _conflicts?: string[]
   type?: string
   modifiedAt?: number
+  /** The same as `modifiedAt`, in documents with the user's activity. */
   changedAt?: number
   /** When the document was fetched from the server. Only cached copies have it. */
   last_update?: number

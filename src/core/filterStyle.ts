@@ -24,8 +24,11 @@ const canLoadFile = /^$|\\|(url|src|image|image-set)\(/i
 const isAllowedInBook = (name: string, value: string): boolean =>
   !canLoadFile.test(value) && (allowedPositions[name]?.test(value) ?? true)
 
-/** Returns the text unchanged if all its properties are allowed. */
-function removeProperties(text: string, isAllowed: (name: string, value: string) => boolean): string {
+/** Removes the properties that `isAllowed` rejects. If there are none, the text stays exactly as it is. */
+function removeForbiddenProperties(
+  text: string,
+  isAllowed: (name: string, value: string) => boolean,
+): string {
   const { style } = document.createElement('span')
   style.cssText = text
   const forbidden = Array.from(style).filter((name) => !isAllowed(name, style.getPropertyValue(name)))
@@ -35,7 +38,7 @@ function removeProperties(text: string, isAllowed: (name: string, value: string)
 }
 
 /** Removes from a `style` attribute everything that does more than change the look of text. */
-export const filterTextStyle = (text: string): string => removeProperties(text, isAllowedInText)
+export const filterTextStyle = (text: string): string => removeForbiddenProperties(text, isAllowedInText)
 
 /** Removes from a `style` attribute what loads files or could cover the page. */
-export const filterBookStyle = (text: string): string => removeProperties(text, isAllowedInBook)
+export const filterBookStyle = (text: string): string => removeForbiddenProperties(text, isAllowedInBook)

@@ -1,5 +1,6 @@
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 
-/** Whether the connection caused the error, and not the publication or the application. */
+/** Whether a lost connection has caused the error. It can be the error type itself, or an object with this type. */
 export const isNetworkError = (error: unknown): boolean =>
-  [error, (Object(error) as { type?: unknown }).type].includes(ErrorTypes.NETWORK_ERROR)
+  error === ErrorTypes.NETWORK_ERROR ||
+  (Object(error) as { type?: unknown }).type === ErrorTypes.NETWORK_ERROR

@@ -4,7 +4,7 @@ import { priorityContent } from '@/core/priorityContent'
 test.each<[string, () => unknown]>([
   ['after three seconds', () => vi.advanceTimersByTimeAsync(3000)],
   ['after a call of skipOptional', () => priorityContent.skipOptional()],
-])('whenLoaded stops waiting for audio that never loads %s', async (_title, endWaiting) => {
+])('%s, whenLoaded no longer waits for optional content that never loads', async (_title, endWaiting) => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const text = vi.advanceTimersByTimeAsync(100).then(() => priorityContent.addOptional(new Promise(() => {})))

@@ -7,14 +7,14 @@ const pendingContent = new Set<Promise<unknown>>()
 /** Resolved when nothing should wait for optional content any longer. */
 let optionalSkipped = PromiseUtils.createDeferred()
 
-/** Loaded content can request more, for example the text its audio. */
+/** Waits repeatedly, because loaded content can add more: after the text, for example, its audio is loaded. */
 async function waitForPendingContent(): Promise<void> {
   while (pendingContent.size) await Promise.all(pendingContent)
 }
 
 /**
  * The content for which the user has opened the page. Until it is loaded, less urgent requests wait, so that they don't
- * take away its bandwidth.
+ * slow it down.
  */
 export const priorityContent = {
   add(content: Promise<unknown>): void {

@@ -6,7 +6,7 @@ import { parseUrl } from '@/core/parseUrl'
 const forbiddenTags = [
   // "style" would change the whole page, form fields could ask for a password, and a dialog could cover the page.
   ...['style', 'form', 'input', 'textarea', 'select', 'option', 'optgroup', 'datalist', 'button', 'dialog'],
-  // It can load an image from any URL.
+  // This SVG filter can load an image from any URL.
   'feimage',
 ]
 const bookRules: Config = {
@@ -14,7 +14,7 @@ const bookRules: Config = {
   FORBID_TAGS: forbiddenTags,
   FORBID_ATTR: ['srcset', 'poster', 'background', 'popover'],
 }
-const rules: Config = { ...bookRules, FORBID_TAGS: [...forbiddenTags, 'source', 'track'] }
+const defaultRules: Config = { ...bookRules, FORBID_TAGS: [...forbiddenTags, 'source', 'track'] }
 
 /** Matches markup whose attributes must be checked one by one. Most paragraphs need no such check. */
 const needsAttributeCheck = /(?:style|src)\s*=|<svg/i
@@ -61,7 +61,7 @@ const strictBookPurifier = createStrictPurifier(filterBookStyle)
  * Text, emphasis, direction, classes, ids and data attributes stay.
  */
 export const sanitize = (markup: string): string =>
-  (needsAttributeCheck.test(markup) ? strictPurifier : DOMPurify).sanitize(markup, rules)
+  (needsAttributeCheck.test(markup) ? strictPurifier : DOMPurify).sanitize(markup, defaultRules)
 
 /** Sanitizes the text of a book. It also keeps the layout styles of the book, and the files of audio elements. */
 export const sanitizeBook = (markup: string): string =>

@@ -150,7 +150,7 @@ interface RegisteredModules {
 /** The registered modules of each store, by its root state. */
 const registeredModules = new WeakMap<object, RegisteredModules>()
 
-/** Accepts the store itself and the context of an action, which has the root state under another name. */
+/** Returns the state of all modules. In the store itself it is called `state`, in the context of an action `rootState`. */
 function getRootState(store: AppStore): object {
   const { state = {}, rootState = state } = store as { state?: object; rootState?: object }
   return rootState
@@ -200,7 +200,7 @@ async function runHooks(
   for (const module of modules) {
     const run = runHook(store, module, hook, payload)
     runs.push(run)
-    // The other hooks start in all modules immediately. A late one would change the publication that opens next.
+    // The other hooks start in all modules immediately. If one started later, it could change the next publication.
     if (isSequential) await run
   }
   await Promise.all(runs)

@@ -1,6 +1,5 @@
 import { getLogger } from '@/core/logging/Logger'
-import { isRefusal } from '@/data/isRefusal'
-import { RestClient } from '@/data/RestClient'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import type { ExploreData, ExploreDefinition, TranslatorLanguage } from '@/dictionary/lookup/ExploreData'
 
 interface WikiItem {
@@ -12,7 +11,7 @@ type ExploreRequest = Pick<ExploreData, 'term' | 'sentence' | 'translatorLanguag
 
 const logger = getLogger('WikiService')
 
-/** The body of an answer; nothing when the request failed or was refused. */
+/** Returns the data of the response, or undefined if the request fails or is refused. */
 async function request<T>(
   method: 'get' | 'post',
   action: string,
@@ -20,16 +19,14 @@ async function request<T>(
   data?: object,
 ): Promise<T | undefined> {
   try {
-    const response = await RestClient.restRequest<T>(method, 'Dict', action, data)
-    if (isRefusal(response.data)) throw new Error('refused')
-    return response.data
+    return (await requestOrThrow<T>(method, 'Dict', action, data)).data
   } catch (error) {
     logger.warn(`Error on process ${name} request: ${error}`)
     return undefined
   }
 }
 
-/** Asks what words mean. No request rejects. */
+/** Requests definitions, Wikipedia articles and translations of words. No method rejects. */
 export const WikiService = {
   getExploreDefinition: ({ term, sentence, translatorLanguage, sentenceLanguage }: ExploreRequest) =>
     request<ExploreDefinition>('post', 'explore-definition', 'get explore definition', {
@@ -50,11 +47,11 @@ export const WikiService = {
     }),
 
   async getTranslatorLanguages(): Promise<TranslatorLanguage[]> {
-    const answer = await request<{ languages?: TranslatorLanguage[] }>(
+    const response = await request<{ languages?: TranslatorLanguage[] }>(
       'get',
       'getTranslatorLanguages',
       'translator languages',
     )
-    return answer?.languages ?? []
+    return response?.languages ?? []
   },
 }

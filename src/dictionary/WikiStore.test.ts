@@ -18,7 +18,7 @@ import { deserialize, type RangeLocator } from '@/reader/text/LocatorModel'
 
 let store: RootStore
 const bookLanguage = ref('de')
-const lookups = ref({ dictionaryMode: true, wikiMode: true })
+const readingSettings = ref({ dictionaryMode: true, wikiMode: true })
 const english = { language: 'en', name: 'English' }
 const spanish = { language: 'es', name: 'Spanish' }
 const getDefinition = vi.spyOn(WikiService, 'getExploreDefinition')
@@ -35,7 +35,7 @@ beforeEach(() => {
       getters: { getSystemLanguage: () => 'fr', isBlogApp: () => false, isOnline: () => true },
     },
     BookStore: { getters: { getBookLanguage: () => bookLanguage.value } },
-    ReadingSettingsStore: { getters: { getReadingSettingsView: () => lookups.value as never } },
+    ReadingSettingsStore: { getters: { getReadingSettingsView: () => readingSettings.value as never } },
   })
 })
 
@@ -44,43 +44,43 @@ test.each([
   ['The Cat Sat', 'The Cat Sat', true],
   ['one two three four', 'one two three four', false],
   ['القط', '', false],
-])('"%s" is looked up as "%s"', (text, term, isValid) => {
+])('the Wikipedia term for the selected text "%s" is "%s" (valid: %s)', (text, term, isValid) => {
   store.commit('WikiStore/setCurrentText', text)
   expect(store.getters['WikiStore/termForExplanation']).toBe(term)
   expect(store.getters['WikiStore/isValidWordsForWikiTerm']).toBe(isValid)
 })
 
-const both = { dictionaryMode: true, wikiMode: true }
+const allEnabled = { dictionaryMode: true, wikiMode: true }
 test.each([
-  ['herring', both, ['exploreId', 'wikiId']],
-  ['القط', both, ['exploreId']],
-  ['Captain Isaura Bell', both, ['wikiId']],
-  ['Captain Isaura Bell', { ...both, wikiMode: false }, []],
-  ['the top of a', both, []],
-  ['', both, []],
-])('of "%s" with %o these tabs know something: %o', (text, settings, ids) => {
-  lookups.value = settings
+  ['herring', allEnabled, ['exploreId', 'wikiId']],
+  ['القط', allEnabled, ['exploreId']],
+  ['Captain Isaura Bell', allEnabled, ['wikiId']],
+  ['Captain Isaura Bell', { ...allEnabled, wikiMode: false }, []],
+  ['the top of a', allEnabled, []],
+  ['', allEnabled, []],
+])('for the text "%s" and the settings %o, the tabs that can have a result are %o', (text, settings, ids) => {
+  readingSettings.value = settings
   store.commit('WikiStore/setCurrentText', text)
   expect(store.getters['WikiStore/answeringTabIds']).toEqual(ids)
 })
 
-test('the sentence is found by the place of the word, which may stand in two', () => {
+test('findSentence returns the sentence at the given offset, even if another sentence contains the same word', () => {
   expect(findSentence('One two. Three two five.', 'en', 3)).toContain('One two.')
   expect(findSentence('One two. Three two five.', 'en', 12)).toBe('Three two five.')
   expect(findSentence('Uno dos. Tres.', 'es', 0)).toBe('')
 })
 
-test('a late answer is kept for its own word, and never shown for another one', async () => {
-  const ask = (term: string) => ({ ...createEmptyExploreData(), term, publicationId: 'b' })
-  const late = PromiseUtils.createDeferred<ExploreDefinition>()
-  getDefinition.mockReturnValueOnce(late.promise).mockResolvedValueOnce({ term: 'new' })
-  const [first, second] = [ask('old'), ask('new')]
+test('a definition that arrives after another word was selected is cached but not shown', async () => {
+  const createData = (term: string) => ({ ...createEmptyExploreData(), term, publicationId: 'b' })
+  const lateResponse = PromiseUtils.createDeferred<ExploreDefinition>()
+  getDefinition.mockReturnValueOnce(lateResponse.promise).mockResolvedValueOnce({ term: 'new' })
+  const [first, second] = [createData('old'), createData('new')]
   store.commit('WikiStore/setExploreData', first)
-  const answered = store.dispatch('WikiStore/processExploreData', first)
+  const firstRequest = store.dispatch('WikiStore/processExploreData', first)
   store.commit('WikiStore/setExploreData', second)
   await store.dispatch('WikiStore/processExploreData', second)
-  late.resolve({ term: 'old' })
-  await answered
+  lateResponse.resolve({ term: 'old' })
+  await firstRequest
   expect(store.getters['WikiStore/currentExploreDefinition']).toEqual({ term: 'new' })
 
   await store.dispatch('WikiStore/processExploreData', first)
@@ -88,7 +88,7 @@ test('a late answer is kept for its own word, and never shown for another one', 
   expect(getDefinition).toHaveBeenCalledTimes(2)
 })
 
-test('a look-up that opens at once waits for the words that are selected now', async () => {
+test('a dictionary that opens immediately waits for the explore data of the new selection', async () => {
   showSelectableTextForTest({ 1: 'Some words.' })
   getDefinition.mockImplementation(async ({ term }) => ({ term }))
   const select = (range: string) =>
@@ -111,27 +111,27 @@ test('a look-up that opens at once waits for the words that are selected now', a
   }
 })
 
-test('a late article of other words neither shows nor takes the place of the present one', async () => {
-  const late = PromiseUtils.createDeferred<[]>()
-  const present = PromiseUtils.createDeferred<{ extract: string }[]>()
+test('an article that arrives after other words were selected does not replace the newer one', async () => {
+  const firstResponse = PromiseUtils.createDeferred<[]>()
+  const secondResponse = PromiseUtils.createDeferred<{ extract: string }[]>()
   vi.spyOn(WikiService, 'getWikiExplanation')
-    .mockReturnValueOnce(late.promise)
-    .mockReturnValueOnce(present.promise)
-  const ask = async (term: string): Promise<void> => {
+    .mockReturnValueOnce(firstResponse.promise)
+    .mockReturnValueOnce(secondResponse.promise)
+  const loadArticle = async (term: string): Promise<void> => {
     store.commit('WikiStore/setCurrentText', term)
     await dictionaryTabs[1]!.initFn(store)
   }
-  const answered = [ask('Ferrow'), ask('herring')]
-  late.resolve([])
-  await answered[0]
-  present.resolve([{ extract: 'a fish' }])
-  await answered[1]
+  const requests = [loadArticle('Ferrow'), loadArticle('herring')]
+  firstResponse.resolve([])
+  await requests[0]
+  secondResponse.resolve([{ extract: 'a fish' }])
+  await requests[1]
   expect(store.getters['WikiStore/wikiExplanations']).toMatchObject({ fullExplanation: 'a fish' })
   store.commit('WikiStore/setCurrentText', 'Ferrow')
   expect(store.getters['WikiStore/wikiExplanations']).toEqual({})
 })
 
-test('a failed look-up is asked again', async () => {
+test('a definition is requested again after a failed request', async () => {
   getDefinition.mockResolvedValue(undefined)
   await store.dispatch('WikiStore/processExploreData', createEmptyExploreData())
   await store.dispatch('WikiStore/processExploreData', createEmptyExploreData())
@@ -139,7 +139,7 @@ test('a failed look-up is asked again', async () => {
   expect(store.getters['WikiStore/isExploreDefinitionEmpty']).toBe(true)
 })
 
-test('the first language is no choice of the reader, and the languages come with the network', async () => {
+test('the languages are loaded when the application is online again, and only a choice of the user is saved', async () => {
   const save = vi.spyOn(UnifiedSettingService, 'setSetting')
   getLanguages.mockResolvedValueOnce([])
   await store.dispatch('WikiStore/initTranslatorLanguages')
@@ -157,7 +157,7 @@ test('the first language is no choice of the reader, and the languages come with
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(english)
 })
 
-test('the language follows the user from device to device', async () => {
+test('a translation language that was chosen on another device is applied', async () => {
   await store.dispatch('WikiStore/initTranslatorLanguages')
   const userSettings = { TranslatorSettings: { translationLanguage: spanish } }
   const documents = [{ _id: 'usersettings-ann', type: 'userSettings', userSettings }]
@@ -167,8 +167,11 @@ test('the language follows the user from device to device', async () => {
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
 })
 
-test('formulas leave an article, and what words hold stays text in a note', () => {
+test('removeFormulas removes everything from the start of a formula to the last brace', () => {
   expect(removeFormulas('a {\\displaystyle x^2} b {c} d')).toBe('a  d')
+})
+
+test('HTML in a definition is escaped in the note', () => {
   store.commit('WikiStore/setExploreDefinition', { term: '<b>a</b>', meaning: 'x < y' })
   expect(store.getters['WikiStore/currentExploreDefinitionEditView']).toBe(
     '<p><strong>&lt;b&gt;a&lt;/b&gt;</strong></p><p>x &lt; y</p>',

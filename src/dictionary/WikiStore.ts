@@ -30,54 +30,61 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 interface State {
   lastOpenedTabId: string
-  /** What the reader has written into the tabs, by their ids. */
+  /** The texts that the user has edited in the popup, as HTML by tab id. */
   dictionaryEditorContent: Record<string, string>
   supportedLanguages: TranslatorLanguage[]
+  /** The language into which words are translated. Empty until it has been chosen. */
   translatorLanguage: Partial<TranslatorLanguage>
   wikiExplanation: WikiExplanation | null
   currentTranslation: string
+  /** The selected text. */
   currentText: string
+  /** The words of `currentText` that are looked up in Wikipedia. */
   currentWords: string[]
   exploreData: ExploreData
+  /** The definition for `exploreData`. Empty while there is none. */
   exploreDefinition: ExploreDefinition
+  /** All definitions that have been loaded, by the result of `getCacheKey`. */
   exploreDefinitionsCache: Record<string, ExploreDefinition>
   isTranslateLanguageUpdating: boolean
 }
 
 type Store = ActionStore<State>
 
-const SETTINGS = ['TranslatorSettings', 'translationLanguage'] as const
-const ARTICLES = ['a', 'an', 'the']
-const LONGEST_WIKI_TERM = 3
-const ONLINE_LISTENER = 'translatorLanguages'
+/** The setting group and the name of the setting. */
+const LANGUAGE_SETTING = ['TranslatorSettings', 'translationLanguage'] as const
+const ENGLISH_ARTICLES = ['a', 'an', 'the']
+const MAX_WIKI_WORDS = 3
+const ONLINE_LISTENER_ID = 'translatorLanguages'
 
 const logger = getLogger('WikiStore')
 const { read, write } = createFieldAccessors<State>()
 const beginTranslation = createRequestTracker()
 const beginWikiRequest = createRequestTracker()
-const beginDescription = createRequestTracker()
-/** Ends when the selected words are known. */
-let description: Promise<void> | undefined
+const beginExploreData = createRequestTracker()
+/** Resolves when the store has the explore data of the newest selection. */
+let exploreDataTask: Promise<void> | undefined
 
-const isLanguage = (value: unknown): value is TranslatorLanguage => {
+const isTranslatorLanguage = (value: unknown): value is TranslatorLanguage => {
   const { language, name } = (value ?? {}) as Partial<TranslatorLanguage>
   return typeof language === 'string' && language !== '' && typeof name === 'string'
 }
 
-/** Articles count only in a longer text. */
-function findWords(text: string): string[] {
+/** Returns the words of a text without diacritics. If there are only one or two, articles such as "the" are left out. */
+function getWords(text: string): string[] {
   const words = splitByWords(text)
-  const plain = words.every((word) => /^\d+$/.test(word)) ? words : words.map(replaceLatinDiacritic)
-  return plain.length < 3 ? plain.filter((word) => !ARTICLES.includes(word.toLowerCase())) : plain
+  const plainWords = words.every((word) => /^\d+$/.test(word)) ? words : words.map(replaceLatinDiacritic)
+  if (plainWords.length > 2) return plainWords
+  return plainWords.filter((word) => !ENGLISH_ARTICLES.includes(word.toLowerCase()))
 }
 
-/** "" while no book was opened. */
+/** Returns "" until a book has been opened. */
 const getBookLanguage = (store: ReadStore): string => store.getters['BookStore/getBookLanguage'] ?? ''
 
 const getCacheKey = ({ term, publicationId, selectedLocator, translatorLanguage }: ExploreData): string =>
   [term, publicationId, selectedLocator?.serialize() ?? '', translatorLanguage.name].join('_')
 
-/** English, or else that of the interface. */
+/** Returns English, or the language of the interface if the book is in English. Returns {} if neither is supported. */
 function findDefaultLanguage({ getters }: ReadStore): Partial<TranslatorLanguage> {
   const find = (code: string) =>
     getters['WikiStore/getSupportedLanguages'].find(({ language }) => language === code)
@@ -85,16 +92,19 @@ function findDefaultLanguage({ getters }: ReadStore): Partial<TranslatorLanguage
   return english ?? find(getters['ContextStore/getSystemLanguage']) ?? {}
 }
 
-function chooseLanguage(store: Store): Partial<TranslatorLanguage> {
-  const saved = UnifiedSettingService.getSetting(...SETTINGS)
-  return isLanguage(saved) && saved.language !== getBookLanguage(store) ? saved : findDefaultLanguage(store)
+/** Returns the language that the user has saved, unless the book is in that language. */
+function getInitialLanguage(store: Store): Partial<TranslatorLanguage> {
+  const saved = UnifiedSettingService.getSetting(...LANGUAGE_SETTING)
+  return isTranslatorLanguage(saved) && saved.language !== getBookLanguage(store)
+    ? saved
+    : findDefaultLanguage(store)
 }
 
-/** The language of the paragraph in which the selection begins; nothing without a selection. */
+/** Returns the language of the paragraph in which the selection begins. Returns undefined if nothing is selected. */
 function getSelectionLanguage(store: AppStore): string | undefined {
   if (!hasStoreModule(store, 'MaterialsStore')) return undefined
-  const place = store.getters['MaterialsStore/getSelectedLocator']?.startLocator
-  const paraId = place && 'paragraphId' in place ? String(place.paragraphId) : undefined
+  const start = store.getters['MaterialsStore/getSelectedLocator']?.startLocator
+  const paraId = start && 'paragraphId' in start ? String(start.paragraphId) : undefined
   if (!paraId) {
     logger.warn(`No paraId in translation: ${paraId}`)
     return undefined
@@ -102,9 +112,10 @@ function getSelectionLanguage(store: AppStore): string | undefined {
   return store.getters['BookStore/getParaLanguage'](paraId) || getBookLanguage(store)
 }
 
+/** The server escapes the quotation marks in translations. */
 const decodeQuotes = (text: string): string => text.replace(/&#39;/g, "'").replace(/&quot;/g, '"')
 
-/** What words of the book mean, and the language into which they are translated. */
+/** Definitions, Wikipedia articles and translations of the selected text. */
 export const WikiStore = {
   state: (): State => ({
     lastOpenedTabId: LookupTabIds.EXPLORE,
@@ -131,20 +142,20 @@ export const WikiStore = {
     wikiExplanations: (state: State): Partial<WikiExplanation> => state.wikiExplanation ?? {},
     termForExplanation: (state: State): string => state.currentWords.join(' '),
     isValidWordsForWikiTerm: ({ currentWords }: State): boolean =>
-      currentWords.length > 0 && currentWords.length <= LONGEST_WIKI_TERM,
-    /** The tabs that are on and know something about so many words. */
+      currentWords.length > 0 && currentWords.length <= MAX_WIKI_WORDS,
+    /** The enabled tabs that can have a result: definitions exist for one word, articles for up to three. */
     answeringTabIds: ({ currentText }: State, store: ReadStore): LookupTabId[] => {
       const { dictionaryMode, wikiMode } = store.getters['ReadingSettingsStore/getReadingSettingsView']
-      const count = currentText.split(/\s+/).filter(Boolean).length
-      const isInWiki = count <= LONGEST_WIKI_TERM && store.getters['WikiStore/isValidWordsForWikiTerm']
+      const wordCount = currentText.split(/\s+/).filter(Boolean).length
+      const canHaveArticle = wordCount <= MAX_WIKI_WORDS && store.getters['WikiStore/isValidWordsForWikiTerm']
       return [
-        ...(dictionaryMode && count === 1 ? [LookupTabIds.EXPLORE] : []),
-        ...(wikiMode && isInWiki ? [LookupTabIds.WIKI] : []),
+        ...(dictionaryMode && wordCount === 1 ? [LookupTabIds.EXPLORE] : []),
+        ...(wikiMode && canHaveArticle ? [LookupTabIds.WIKI] : []),
       ]
     },
     getTranslatorLanguage: read('translatorLanguage'),
     getSupportedLanguages: read('supportedLanguages'),
-    /** Nobody needs a translation into the language that he reads. */
+    /** All languages except that of the open book. */
     translatorLanguages: (state: State, store: ReadStore): TranslatorLanguage[] =>
       state.supportedLanguages.filter(({ language }) => language !== getBookLanguage(store)),
     defaultLanguage: (state: State): string => state.translatorLanguage.language || 'en',
@@ -157,11 +168,11 @@ export const WikiStore = {
         state.dictionaryEditorContent[id] ?? null,
   },
   mutations: {
-    /** What was found for other words is no answer for these; the same holds below. */
+    /** Also removes the article, because it belongs to the previous text. */
     setCurrentText(state: State, text: string): void {
       state.wikiExplanation = null
       state.currentText = text
-      state.currentWords = findWords(text)
+      state.currentWords = getWords(text)
     },
     setLastOpenedTabId: write('lastOpenedTabId'),
     setTranslatorLanguageForExploreData(state: State, translatorLanguage: Partial<TranslatorLanguage>): void {
@@ -170,6 +181,7 @@ export const WikiStore = {
     setTranslatorLanguages: write('supportedLanguages'),
     updateTranslateSetting: write('translatorLanguage'),
     setWikiExplanation: write('wikiExplanation'),
+    /** Also removes the definition, because it belongs to the previous selection. */
     setExploreData(state: State, data: ExploreData): void {
       state.exploreData = data
       state.exploreDefinition = {}
@@ -191,41 +203,45 @@ export const WikiStore = {
     },
   },
   actions: {
-    /** The choice is the device's own until the reader makes one. */
+    /**
+     * Loads the languages and chooses the one for translations. It is not saved, because only a choice of the user
+     * should reach their other devices.
+     */
     async initTranslatorLanguages(store: Store): Promise<void> {
       const languages = await WikiService.getTranslatorLanguages()
       if (languages.length) store.commit('WikiStore/setTranslatorLanguages', languages)
       else {
+        // The request has failed. It is repeated when the application is online again.
         const notifyFn = (isOnline: boolean): void => {
           if (!isOnline || store.state.supportedLanguages.length) return
           void store.dispatch('WikiStore/initTranslatorLanguages')
         }
-        OnlineStatusMonitor.register({ id: ONLINE_LISTENER, notifyFn })
+        OnlineStatusMonitor.register({ id: ONLINE_LISTENER_ID, notifyFn })
       }
-      store.commit('WikiStore/updateTranslateSetting', chooseLanguage(store))
+      store.commit('WikiStore/updateTranslateSetting', getInitialLanguage(store))
     },
 
-    /** Nothing of the words before stays while the new ones are read. */
+    /** Clears the explore data first, so that the previous selection is not looked up while the new data is created. */
     async createExploreData(store: Store, selection: LookupSelection): Promise<void> {
-      const isNewest = beginDescription()
+      const isNewest = beginExploreData()
       store.commit('WikiStore/setExploreData', createEmptyExploreData())
-      description = import('@/dictionary/lookup/createExploreData')
+      exploreDataTask = import('@/dictionary/lookup/createExploreData')
         .then(({ createExploreData }) => {
           if (isNewest()) store.commit('WikiStore/setExploreData', createExploreData(store, selection))
         })
         .catch((error) => logger.warn(`The selected words cannot be looked up: ${error}`))
-      await description
+      await exploreDataTask
     },
-    /** A quick look-up waits until the selected words are read. */
+    /** Waits for `createExploreData`. The dictionary popup can open before it has finished. */
     async awaitExploreData(_store: Store): Promise<void> {
-      await description
+      await exploreDataTask
     },
-    /** An answer is kept for its own question, and shown only while that is the present one. */
+    /** Loads a definition and caches it. Sets it as the current one unless the user has selected other words since. */
     async processExploreData(store: Store, data: ExploreData): Promise<void> {
       const key = getCacheKey(data)
       const isCurrent = (): boolean => getCacheKey(store.state.exploreData) === key
-      const kept = store.state.exploreDefinitionsCache[key]
-      if (kept) return store.commit('WikiStore/setExploreDefinition', kept)
+      const cached = store.state.exploreDefinitionsCache[key]
+      if (cached) return store.commit('WikiStore/setExploreDefinition', cached)
       store.commit('WikiStore/setExploreDefinition', {})
       const definition = await WikiService.getExploreDefinition(data)
       if (!definition) return
@@ -234,11 +250,11 @@ export const WikiStore = {
     },
 
     async addWikiExplanation(store: Store, term: string): Promise<void> {
-      const isWanted = beginWikiRequest()
+      const isNewest = beginWikiRequest()
       const explanation = { term, wikiUrl: '', fullExplanation: '' }
       store.commit('WikiStore/setWikiExplanation', explanation)
       const item = (await WikiService.getWikiExplanation(term))?.at(-1)
-      if (!item?.extract || !isWanted()) return
+      if (!item?.extract || !isNewest()) return
       const fullExplanation = removeFormulas(item.extract)
       store.commit('WikiStore/setWikiExplanation', { term, wikiUrl: item.wikiUrl ?? '', fullExplanation })
     },
@@ -246,7 +262,7 @@ export const WikiStore = {
       store.commit('WikiStore/setWikiExplanation', null)
     },
 
-    /** The reader's own choice of a language, and the translation of what is selected. */
+    /** Saves the language that the user has chosen and translates the selected text into it. */
     async addTranslation(
       store: Store,
       { targetLang, skipSync = false }: { targetLang?: string; skipSync?: boolean } = {},
@@ -268,20 +284,20 @@ export const WikiStore = {
       const term = toTerm(store.state.currentText)
       const sourceLang = getSelectionLanguage(store)
       if (!sourceLang) return
-      const answer = await WikiService.getTranslation(term, targetLang, sourceLang)
+      const response = await WikiService.getTranslation(term, targetLang, sourceLang)
       if (!isNewest()) return
-      const text = answer?.translations?.[0]?.translatedText
+      const text = response?.translations?.[0]?.translatedText
       if (!text) logger.warn('no data in translation response')
       store.commit('WikiStore/setTranslation', text ? decodeQuotes(text) : term)
     },
-    /** What another device brings may be anything. */
+    /** Saves and applies a translation language. Ignores other values, because settings from other devices are not checked. */
     async setTranslatorLanguage(
       store: Store,
       { selectedLanguage, skipSettingSync = false }: { selectedLanguage: unknown; skipSettingSync?: boolean },
     ): Promise<void> {
-      if (!isLanguage(selectedLanguage)) return
+      if (!isTranslatorLanguage(selectedLanguage)) return
       const { language, name } = selectedLanguage
-      await UnifiedSettingService.setSetting(...SETTINGS, { language, name }, skipSettingSync)
+      await UnifiedSettingService.setSetting(...LANGUAGE_SETTING, { language, name }, skipSettingSync)
       store.commit('WikiStore/updateTranslateSetting', { language, name })
     },
 
@@ -291,21 +307,21 @@ export const WikiStore = {
     async resetEditorContent(store: Store): Promise<void> {
       store.commit('WikiStore/resetEditorContent')
     },
-    /** Late answers are known by their questions, so nothing needs to be stopped. */
+    /** Does nothing: a response that arrives after its words were deselected is ignored anyway. */
     async cancelAllRequests(_store: Store): Promise<void> {},
   },
-  /** The next book is translated into the language that was chosen elsewhere. */
+  /** Applies the language that the user has chosen on another device. */
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
     const settings = findDocument(documents, 'userSettings')?.userSettings ?? {}
     const { TranslatorSettings } = UnifiedSettingService.getCurrentValues(settings)
     const selectedLanguage = TranslatorSettings?.translationLanguage
     await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage, skipSettingSync: true })
   },
-  /** The next reader has not chosen the language of this one. */
+  /** The next user has not chosen the language of this one. */
   onSignOut(store: AppStore): void {
     store.commit('WikiStore/updateTranslateSetting', findDefaultLanguage(store))
   },
-  /** Comes with the reader: the first selection must not wait for it. */
+  /** Preloads the module, so that the first selection does not have to wait for it. */
   onReaderReset(): void {
     void whenPageIdle()
       .then(() => import('@/dictionary/lookup/createExploreData'))

@@ -54,7 +54,7 @@ test('a new language changes the visible texts, and missing translations are sho
   expect(document.cookie).toContain('i18n_redirected=de')
 })
 
-test('the questions are loaded again after a failure, and are shown in English in other languages', async () => {
+test('loadFaq tries again after a failure, and the questions are shown in English in other languages', async () => {
   vi.mocked(loadMessageTable).mockRejectedValueOnce(new TypeError('Failed to fetch'))
   expect(await loadFaq()).toBe(false)
   vi.mocked(loadMessageTable).mockRestore()
@@ -63,7 +63,7 @@ test('the questions are loaded again after a failure, and are shown in English i
   expect(Object.keys(getFaqSections('vorla'))).toHaveLength(5)
 })
 
-test('messages of the edition replace those of the mode, which replace those of the language', async () => {
+test('messages of the edition replace those of the mode, and these replace the general ones', async () => {
   await changeLanguage('de', 'vorla', 'editor')
   expect(localize('ProductName')).toBe('Vorla')
   await expect.poll(() => localize('Essay.label')).toBe('Essay')

@@ -56,8 +56,8 @@ async function refreshMessages(
   if (lang === requestedLanguage) writeCachedMessages(lang, mode, messages)
 }
 
-/** Returns the cached messages, or else loads them. Rejects if there are none. */
-async function findMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
+/** Returns the cached messages. If there are none, loads them, and rejects if that fails. */
+async function readOrLoadMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
   const cached = lang === defaultLanguage ? undefined : readCachedMessages(lang, mode)
   if (cached) return cached
   const { messages, isComplete } = await loadMessages(lang, brand, mode)
@@ -71,7 +71,7 @@ async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): P
   const loadingDates = dateLocale
     .load(lang)
     .catch((error) => logger.warn(`The date texts in "${lang}" were not loaded:`, error))
-  const messages = await findMessages(lang, brand, mode)
+  const messages = await readOrLoadMessages(lang, brand, mode)
   await loadingDates
   applyMessages(lang, messages)
   refreshMessages(lang, brand, mode, messages).catch((error) =>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-test('only the first listener with an id is called, even if the status has not changed', () => {
+test('listeners are called for every event, even if the status is the same, but only one for each id', () => {
   const calls: string[] = []
   OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => calls.push(`first ${isOnline}`) })
   OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => calls.push(`second ${isOnline}`) })

@@ -18,7 +18,7 @@ beforeEach(() => {
   onControllerChange.mockClear()
 })
 
-test('only certain pages are cached, and only while the application is online', () => {
+test('cachePage caches the search page, but not a book, and only while the application is online', () => {
   PwaService.cachePage({ route: { name: 'slug' }, store: createStore() })
   PwaService.cachePage({ route: { name: 'search' }, store: createStore(false) })
   expect(post).not.toHaveBeenCalled()

@@ -9,6 +9,7 @@ interface ShownPage {
   store: ReadStore
 }
 
+/** The names of the routes that `cachePage` caches. */
 const pagesToCache: string[] = [
   'compilations',
   RouteNames.MANAGE_COMPILATION,

@@ -1,6 +1,6 @@
 import { parseBrowser } from '@/platform/parseBrowser'
 
-/** The data of the browser and the device from which `detectClientNode` draws its conclusions. */
+/** The data of the browser and the device that `detectClientNode` evaluates. */
 export interface ClientEnvironment {
   userAgent: string
   vendor: string
@@ -10,6 +10,7 @@ export interface ClientEnvironment {
   screenWidth: number
   screenHeight: number
   devicePixelRatio: number
+  /** Whether the page is in an iframe. */
   isFramed: boolean
 }
 
@@ -38,8 +39,8 @@ function findPlatformType(agent: string): string {
 }
 
 /** Determines the system, browser and kind of device on which the application runs. */
-export function detectClientNode(surroundings: ClientEnvironment) {
-  const { userAgent, touchPoints, phonePlatform } = surroundings
+export function detectClientNode(environment: ClientEnvironment) {
+  const { userAgent, touchPoints, phonePlatform } = environment
   const isInPhoneShell = phonePlatform !== undefined
   const isAndroid = phonePlatform === 'Android'
   const isIos = phonePlatform === 'iOS'
@@ -55,20 +56,22 @@ export function detectClientNode(surroundings: ClientEnvironment) {
   return {
     userAgentParams: { browser },
     userAgentInfo: userAgent,
+    /** Whether the page runs in the phone or desktop application. */
     native: isInPhoneShell || isElectron,
+    /** Whether the page runs in the phone application, like `isAndroid` and `isIos`. */
     isDevice: isAndroid || isIos,
     platformType: findPlatformType(userAgent),
     os,
     runtimeEngine: isInPhoneShell
       ? findSystem(userAgent, ['iOS', 'Android', 'WinPhone', 'Windows', 'OSX', 'Linux', 'Other'])
       : 'Web',
-    screenWidth: surroundings.screenWidth,
-    screenHeight: surroundings.screenHeight,
-    devicePixelRation: surroundings.devicePixelRatio || 1,
+    screenWidth: environment.screenWidth,
+    screenHeight: environment.screenHeight,
+    devicePixelRation: environment.devicePixelRatio || 1,
     isElectron,
     isSafari,
     isEdge: userAgent.toLowerCase().includes('edge/'),
-    isChrome: userAgent.includes('Chrome') && surroundings.vendor.includes('Google Inc'),
+    isChrome: userAgent.includes('Chrome') && environment.vendor.includes('Google Inc'),
     isAndroid,
     isAndroidBrowser: !isInPhoneShell && os === 'Android',
     isIos,
@@ -79,6 +82,6 @@ export function detectClientNode(surroundings: ClientEnvironment) {
     isSafariVersion15_4: isSafari && userAgent.includes('Version/15.4'),
     iosVersion: isIos ? parseInt(userAgent.split('OS ')[1] ?? '', 10) : 0,
     isIpad,
-    iFrameDetection: surroundings.isFramed,
+    iFrameDetection: environment.isFramed,
   }
 }

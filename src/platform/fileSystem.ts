@@ -2,14 +2,14 @@ import type { DeviceFiles } from '@/platform/DeviceFiles'
 import { phoneShell } from '@/platform/shells/phoneShell'
 
 const QUOTA_EXCEEDED = 22
-/** The name of a file that is written only to test whether the device is full. */
+/** The name of the file with which `isFull` tests whether the device is full. */
 const TEST_FILE = 'trial'
 
 /** The blob URLs of files, by path. */
 const fileUrls = new Map<string, string>()
 /**
- * Open folders, by path. They are reused, because removing unused ones from memory blocks the page. With three for each
- * file of a book, that took 80 ms.
+ * Open folders, by path. They are reused, because the garbage collection of folders blocks the page. When three were
+ * opened for each file of a book, it took 80 ms.
  */
 const folders = new Map<string, FileSystemDirectoryHandle>()
 
@@ -32,6 +32,7 @@ async function openParentFolder(
   return [await openFolder(path.slice(0, Math.max(lastSlash, 0)), create), path.slice(lastSlash + 1)]
 }
 
+/** Creates an empty file if it does not exist, and missing folders. Returns the file and its folder. */
 async function createFile(
   path: string,
 ): Promise<[folder: FileSystemDirectoryHandle, file: FileSystemFileHandle]> {
@@ -55,7 +56,7 @@ function forgetPath(changedPath: string): void {
   for (const path of folders.keys()) if (isAffected(path)) folders.delete(path)
 }
 
-/** In newer browsers, the error of a full device has no code. */
+/** Adds the `code` that `DeviceFiles` promises. In newer browsers, the error of a full device has none. */
 const addQuotaCode = (error: unknown): unknown =>
   Object(error).name === 'QuotaExceededError'
     ? Object.assign(new Error(String(error)), { code: QUOTA_EXCEEDED })

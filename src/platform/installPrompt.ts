@@ -14,7 +14,7 @@ window.addEventListener('beforeinstallprompt', (event) => {
 window.addEventListener('appinstalled', () => (promptEvent.value = undefined))
 
 /**
- * The browser's own dialog to install the application. The browser offers it at any time, and the offer is kept until the
+ * The browser's own dialog to install the application. The browser can offer it at any time. The offer is kept until the
  * user clicks the install button.
  */
 export const installPrompt = {

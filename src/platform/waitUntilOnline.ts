@@ -1,11 +1,12 @@
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-let count = 0
+/** Makes the ids of the listeners unique. */
+let nextId = 0
 
 /** Resolves when the application is online again, or after `maxWaitMs`. */
 export const waitUntilOnline = (maxWaitMs: number): Promise<void> =>
   new Promise((resolve) => {
-    const id = `waitUntilOnline-${count++}`
+    const id = `waitUntilOnline-${nextId++}`
     const endWaiting = (): void => {
       clearTimeout(timer)
       OnlineStatusMonitor.unregister(id)

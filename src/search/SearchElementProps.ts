@@ -18,21 +18,27 @@ export interface SearchHit extends Omit<SearchPassage, 'locator'> {
   bookMeta?: { title?: string; locator?: string }
 }
 
-/** Asks the page to open a passage in the reader. */
+/** Emitted when the reader should open a passage. */
 export interface SearchWidgetEvent {
   type: 'getDocByDocId'
   data: { publication: SearchHit; locator: string; query: SearchQuery | null }
 }
 
-/** Lets the page request a passage: it replaces `getDocByDocId`, and the search answers with a `SearchWidgetEvent`. */
+/**
+ * Lets the reader request a passage of the open book. When the reader replaces `getDocByDocId`, the search emits a
+ * `SearchWidgetEvent` with that passage.
+ */
 export interface SearchManager {
   getDocByDocId: { docId?: string }
 }
 
-/** The index of an opened passage in the list of those that were found in the same book. */
+/** The search results in one book, through which the user can step in the reader. */
 export interface SearchNavigationRecord {
+  /** The id of the passage that is open. */
   docId: string
+  /** Its index in `navigateList`. */
   navigateIndex: number
+  /** The passages that are loaded. There can be more in `totalResults`. */
   navigateList: unknown[]
   searchQuery: string
   totalResults: number

@@ -4,6 +4,7 @@ import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 interface State {
   /** The language of the books to search. Empty until the search page has been shown. */
   lang: string
+  /** True as soon as the header of the search page was shown. The search page waits for it. */
   topBarInitiated: boolean
   /** The book in which the search bar of the reader searches, or an empty string. */
   openedPublicationId: string
@@ -36,7 +37,7 @@ export const SwContextStore = {
     async setOpenedPublicationId(store: Store, id: string): Promise<void> {
       store.commit('SwContextStore/setOpenedPublicationId', id)
     },
-    // These two do nothing themselves. The search page subscribes to them.
+    // Dispatched when the user scrolls the search results. `SearchPageComponent` subscribes to these actions.
     async segmentScrollUp(_store: Store): Promise<void> {},
     async segmentScrollDown(_store: Store): Promise<void> {},
   },

@@ -28,9 +28,9 @@ interface LanguageFilter {
   hasChecked: boolean
   categories: SearchCategory[]
   /**
-   * The names of checked categories in which the language has no books. If only these are checked, nothing is found.
+   * The names of checked categories that have no books in this language. If only these are checked, nothing is found.
    */
-  withoutBooks: string[]
+  categoriesWithoutBooks: string[]
 }
 
 interface State {
@@ -59,10 +59,13 @@ const createCategory = (
   return { name, originalName, checked, hasChecked, genres: searchGenres }
 }
 
-const createFilter = (categories: SearchCategory[], withoutBooks: string[] = []): LanguageFilter => ({
+const createFilter = (
+  categories: SearchCategory[],
+  categoriesWithoutBooks: string[] = [],
+): LanguageFilter => ({
   categories,
-  withoutBooks,
-  hasChecked: withoutBooks.length > 0 || categories.some(hasSelection),
+  categoriesWithoutBooks,
+  hasChecked: categoriesWithoutBooks.length > 0 || categories.some(hasSelection),
 })
 
 const listGenreNames = ({ genres }: SearchCategory): string[] => genres.map(({ name }) => name)
@@ -109,7 +112,7 @@ export const SwFilterStore = {
             oldCategory && listCheckedGenres(oldCategory),
           )
         }),
-        state.filterByLang[lang]?.withoutBooks,
+        state.filterByLang[lang]?.categoriesWithoutBooks,
       )
     },
     /** Checks these categories and no others. */

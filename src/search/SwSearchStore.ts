@@ -3,6 +3,7 @@ import type { ActionStore, AppStore } from '@/core/store'
 interface State {
   text: string
   shouldTriggerInput: boolean
+  /** Whether the search in the open book has found nothing. */
   foundNothing: boolean
   isPopupShown: boolean
 }

@@ -6,9 +6,13 @@ export interface SearchFlags {
   isBookSearchShown: boolean
   /** Whether the open book was opened from the search page. */
   isFromSearchShown: boolean
+  /** Set when the user opens the search page before the code of the search is loaded. */
   isSearchLoadingStopped: boolean
+  /** Whether the code of the search is loaded. */
   isSearchLoaded: boolean
+  /** The direction in which the user has last scrolled the search results. The page has a CSS class for it. */
   searchSegmentScroll: { direction: 'up' | 'down' } | null
+  /** True while the search page is open. Until then, the toolbar on that page is invisible. */
   searchPageResultsInitialized: boolean
 }
 

@@ -1,18 +1,25 @@
 import { fileURLToPath } from 'node:url'
 import type { Rolldown } from 'vite'
 
-type NameChunk = Exclude<Rolldown.CodeSplittingGroup['name'], string>
-type Context = Parameters<NameChunk>[1]
+type GetChunkName = Exclude<Rolldown.CodeSplittingGroup['name'], string>
+type BuildContext = Parameters<GetChunkName>[1]
+
+interface Chunk {
+  /** The beginning of the file name in the build. */
+  name: string
+  /** Lists of module ids. The chunk gets the modules that every list contains or imports. */
+  entries: string[][]
+}
 
 const toModuleIds = (paths: string[]): string[] =>
   paths.map((path) => fileURLToPath(new URL(path, import.meta.url)))
 
-/** It asks for a book's first files while the rest of the reader is still on its way. */
-const fileReader = '../assets/reading/LocalAssetReader.ts'
+/** Requests the first files of a book while the rest of the reader is still loading. */
+const assetReader = '../assets/reading/LocalAssetReader.ts'
 
-/** What is fetched while one still looks at the library. */
-export const fetchedAhead = toModuleIds([
-  fileReader,
+/** The modules of the reader that are loaded while the user still looks at another page. */
+export const preloadedModuleIds = toModuleIds([
+  assetReader,
   '../progress/record/recordTools.ts',
   '../reader/opening/loadReaderPage.ts',
   '../reader/view/page/SlugPage.vue',
@@ -20,69 +27,80 @@ export const fetchedAhead = toModuleIds([
   './readerStores.ts',
 ])
 
-const aboutPage = toModuleIds(['../landing/about/AboutPage.vue', '../landing/about/loadAboutPage.ts'])
+const aboutPageIds = toModuleIds(['../landing/about/AboutPage.vue', '../landing/about/loadAboutPage.ts'])
 
-/** What comes between the About page and the reader. */
-const furtherSteps: [string, string[]][] = [
-  ['FAQPage', toModuleIds(['../landing/faq/FAQPage.vue'])],
-  ['LibraryFilter', toModuleIds(['../library/filter/LibraryFilter.vue'])],
-  ['Connect', toModuleIds(['../session/signIn/Connect.vue'])],
-  [
-    'CategoryPage',
-    toModuleIds([
-      '../library/listings/FavoritesPage.vue',
-      '../library/categoryPage/CategoryPage.vue',
-      '../library/listings/CollectionPage.vue',
-      '../library/listings/GenrePage.vue',
-      '../library/listings/AuthorPage.vue',
-      '../library/offline/SavedForOfflinePage.vue',
-    ]),
-  ],
-  ['localAgent', toModuleIds(['../data/agent/localAgent.ts'])],
+/** Other parts of the application that can load before the reader. */
+const otherParts: Chunk[] = [
+  { name: 'FAQPage', entries: [toModuleIds(['../landing/faq/FAQPage.vue'])] },
+  { name: 'LibraryFilter', entries: [toModuleIds(['../library/filter/LibraryFilter.vue'])] },
+  { name: 'Connect', entries: [toModuleIds(['../session/signIn/Connect.vue'])] },
+  {
+    name: 'CategoryPage',
+    entries: [
+      toModuleIds([
+        '../library/listings/FavoritesPage.vue',
+        '../library/categoryPage/CategoryPage.vue',
+        '../library/listings/CollectionPage.vue',
+        '../library/listings/GenrePage.vue',
+        '../library/listings/AuthorPage.vue',
+        '../library/offline/SavedForOfflinePage.vue',
+      ]),
+    ],
+  },
+  { name: 'localAgent', entries: [toModuleIds(['../data/agent/localAgent.ts'])] },
 ]
 
 /**
- * By the name of their file, in the order in which a reader meets them. What two lists import is shared by both: whoever
- * begins with a book fetches nothing else of the pages before it.
+ * The chunks, in the order in which a user usually needs them. A module becomes part of the first chunk that matches.
+ * What the reader has in common with other pages is in "sharedWithAbout" and "shared", so that a user who starts with
+ * a book loads nothing else of these pages.
  */
-const steps: [string, ...string[][]][] = [
-  ['LibraryPage', toModuleIds(['../library/page/LibraryPage.vue'])],
-  ['sharedWithAbout', fetchedAhead, aboutPage],
-  ['AboutPage', aboutPage],
-  ['shared', fetchedAhead, [...toModuleIds([fileReader]), ...furtherSteps.flatMap(([, ids]) => ids)]],
-  ...furtherSteps,
-  ['SlugPage', fetchedAhead],
+const chunks: Chunk[] = [
+  { name: 'LibraryPage', entries: [toModuleIds(['../library/page/LibraryPage.vue'])] },
+  { name: 'sharedWithAbout', entries: [preloadedModuleIds, aboutPageIds] },
+  { name: 'AboutPage', entries: [aboutPageIds] },
+  {
+    name: 'shared',
+    entries: [
+      preloadedModuleIds,
+      [...toModuleIds([assetReader]), ...otherParts.flatMap(({ entries }) => entries.flat())],
+    ],
+  },
+  ...otherParts,
+  { name: 'SlugPage', entries: [preloadedModuleIds] },
 ]
 
-/** The index file of es-toolkit names it to everybody. */
-const isForEditor = /\/es-toolkit\/dist\/object\/cloneDeep/
+/** Every module that imports es-toolkit also seems to import `cloneDeep`, but only the editor uses it. */
+const editorModule = /\/es-toolkit\/dist\/object\/cloneDeep/
 
-function withImports(ids: string[], context: Context): Set<string> {
-  const found = new Set(ids)
-  for (const id of found)
-    context.getModuleInfo(id)?.importedIds.forEach((imported) => {
-      if (!isForEditor.test(imported)) found.add(imported)
+/** Returns the modules and everything that they import, also indirectly. */
+function addImports(ids: string[], context: BuildContext): Set<string> {
+  const allIds = new Set(ids)
+  for (const id of allIds)
+    context.getModuleInfo(id)?.importedIds.forEach((importedId) => {
+      if (!editorModule.test(importedId)) allIds.add(importedId)
     })
-  return found
+  return allIds
 }
 
-function createStep([name, ...lists]: (typeof steps)[number], index: number): Rolldown.CodeSplittingGroup {
-  let modules: Set<string>[] | undefined
+function toChunkGroup({ name, entries }: Chunk, index: number): Rolldown.CodeSplittingGroup {
+  let moduleSets: Set<string>[] | undefined
   return {
     debugName: name,
     name(id, context) {
-      modules ??= lists.map((ids) => withImports(ids, context))
-      return modules.every((found) => found.has(id)) ? name : null
+      moduleSets ??= entries.map((ids) => addImports(ids, context))
+      return moduleSets.every((ids) => ids.has(id)) ? name : null
     },
-    priority: steps.length - index,
+    priority: chunks.length - index,
   }
 }
 
 /**
- * What is needed together comes in one file: on a slow line each further one costs a way there and back. A step holds
- * all that it imports and no earlier one has, so none can wait for a later one.
+ * Puts modules that are needed together into one file, because each further file costs a round trip on a slow
+ * connection. A chunk imports only earlier chunks, so it never waits for a later one. "index" contains everything that
+ * `main.ts` imports.
  */
 export const chunkGroups: Rolldown.CodeSplittingGroup[] = [
-  { name: 'index', tags: ['$initial'], priority: steps.length + 1 },
-  ...steps.map(createStep),
+  { name: 'index', tags: ['$initial'], priority: chunks.length + 1 },
+  ...chunks.map(toChunkGroup),
 ]

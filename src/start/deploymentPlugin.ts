@@ -3,40 +3,43 @@ import { dirname, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import type sampleDeployment from '../core/configuration/sampleDeployment.json'
-import { findDeploymentFaults } from './findDeploymentFaults.ts'
+import { findDeploymentErrors } from './findDeploymentErrors.ts'
 
+/** The configuration of a deployment. */
 export type Deployment = typeof sampleDeployment
 
-export const sampleFile = fileURLToPath(
+export const sampleDeploymentFile = fileURLToPath(
   new URL('../core/configuration/sampleDeployment.json', import.meta.url),
 )
-const firstPage = 'virtual:first-page'
+/** The module with the books and numbers of the About page. `src/landing/about/firstPage.d.ts` declares it. */
+const FIRST_PAGE_MODULE = 'virtual:first-page'
 
 export function readDeployment(file: string): Deployment {
   const text = readFileSync(file, 'utf8')
   try {
     return JSON.parse(text) as Deployment
   } catch (error) {
-    throw new Error(`${file} is no JSON: ${(error as Error).message}`)
+    throw new Error(`${file} is not valid JSON: ${(error as Error).message}`)
   }
 }
 
-const coverPath = (file: string, cover: string): string => resolve(dirname(file), cover)
+/** Paths of covers are relative to the configuration file. */
+const getCoverPath = (file: string, cover: string): string => resolve(dirname(file), cover)
 
-function findFaults(file: string): string[] {
+function findErrors(file: string): string[] {
   const deployment = readDeployment(file)
-  const faults = findDeploymentFaults(deployment, readDeployment(sampleFile))
-  if (faults.length > 0) return faults
-  const covers = deployment.firstPage.popularBooks.map(({ cover }) => cover)
-  return covers
-    .filter((cover) => !existsSync(coverPath(file, cover)))
-    .map((cover) => `"${cover}" is no file.`)
+  const errors = findDeploymentErrors(deployment, readDeployment(sampleDeploymentFile))
+  if (errors.length > 0) return errors
+  return deployment.firstPage.popularBooks
+    .map(({ cover }) => getCoverPath(file, cover))
+    .filter((path) => !existsSync(path))
+    .map((path) => `Cover image not found: ${path}`)
 }
 
-/** The covers lie beside the deployment's file and become files of the build. */
-function writeFirstPage(file: string): string {
+/** Returns the code of `FIRST_PAGE_MODULE`. It imports the covers, so that they become files of the build. */
+function createFirstPageModule(file: string): string {
   const { popularBooks, ...libraryNumbers } = readDeployment(file).firstPage
-  const covers = popularBooks.map(({ cover }) => JSON.stringify(coverPath(file, cover)))
+  const covers = popularBooks.map(({ cover }) => JSON.stringify(getCoverPath(file, cover)))
   const books = popularBooks.map((book, index) => `{ ...${JSON.stringify(book)}, cover: cover${index} }`)
   return [
     ...covers.map((path, index) => `import cover${index} from ${path}`),
@@ -45,25 +48,29 @@ function writeFirstPage(file: string): string {
   ].join('\n')
 }
 
-/** Takes in the file that says what one deployment sets, and refuses one that lacks something. */
-export function deployment(file: string): Plugin {
+/**
+ * Vite plugin that replaces the sample configuration with the configuration file of a deployment. The build fails if
+ * that has errors.
+ */
+export function deploymentPlugin(file: string): Plugin {
   return {
     name: 'deployment',
     enforce: 'pre',
     config() {
-      const faults = findFaults(file)
-      if (faults.length > 0) throw new Error(`${file} cannot be built:\n${faults.join('\n')}`)
-      const covers = readDeployment(file).firstPage.popularBooks.map(({ cover }) => coverPath(file, cover))
+      const errors = findErrors(file)
+      if (errors.length > 0)
+        throw new Error(`Errors in the deployment configuration ${file}:\n${errors.join('\n')}`)
+      const covers = readDeployment(file).firstPage.popularBooks.map(({ cover }) => getCoverPath(file, cover))
       return { server: { fs: { allow: covers } } }
     },
     buildStart() {
       this.addWatchFile(file)
     },
-    resolveId: (id) => (id === firstPage ? `\0${firstPage}` : undefined),
+    resolveId: (id) => (id === FIRST_PAGE_MODULE ? `\0${FIRST_PAGE_MODULE}` : undefined),
     load(id) {
-      if (id === `\0${firstPage}`) return writeFirstPage(file)
-      if (id !== sampleFile) return
-      // The first page alone needs its books.
+      if (id === `\0${FIRST_PAGE_MODULE}`) return createFirstPageModule(file)
+      if (id !== sampleDeploymentFile) return
+      // Only the About page needs `firstPage`, and it imports `FIRST_PAGE_MODULE`.
       const { firstPage: _, ...settings } = readDeployment(file)
       return JSON.stringify(settings)
     },

@@ -18,7 +18,10 @@ async function load(store: AppStore): Promise<ReaderStore> {
   return readerStore
 }
 
-/** Once for all; after a failure the next call tries again. */
+/**
+ * Loads the store modules and components of the reader. Later calls return the same promise; after a failure, the next
+ * call tries again.
+ */
 export function loadReaderStores(store: AppStore): Promise<ReaderStore> {
   loading ??= load(store).catch((error) => {
     loading = undefined

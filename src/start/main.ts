@@ -5,35 +5,36 @@ import { getPageQuery } from '@/core/utilities/getPageQuery'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { phoneShell } from '@/platform/shells/phoneShell'
-import { followDeveloperKeys } from '@/start/device/followDeveloperKeys'
-import { getLaunchAddress } from '@/start/links/getLaunchAddress'
-import { keepAskedAddress } from '@/start/links/keepAskedAddress'
+import { addDevToolsShortcuts } from '@/start/device/addDevToolsShortcuts'
+import { parseDeepLink } from '@/start/links/parseDeepLink'
+import { whenRouterReady } from '@/start/links/whenRouterReady'
 import { createApplication } from '@/start/stages/createApplication'
 
 declare global {
   interface Window {
-    /** The phone package calls it with the link that opened the application. */
+    /** The phone package calls this with the link that has opened the application. */
     handleOpenURL(link: string): void
-    /** Of the host page, which needs nothing that may have failed to start. */
+    /** Defined in index.html, so that it also works if the application's scripts have failed. */
     showStartFailure(): void
   }
 }
 
 replaceBlockedStorage()
 installConsoleSwitch()
-followDeveloperKeys()
+addDevToolsShortcuts()
 
 window.handleOpenURL = (link) => {
-  const address = getLaunchAddress(link, location.href)
-  if (!address) return
-  location.replace(address)
-  // Only the hash part differs, which alone would not start the application anew.
+  const url = parseDeepLink(link, location.href)
+  if (!url) return
+  location.replace(url)
+  // `replace` changes only the hash, which does not load the page again.
   location.reload()
 }
 
-/** The link of a mail or of a static page, opened where the application runs already: only a start follows it. */
+// Links in emails and on the website are only handled at the start. So if such a link is opened in a tab in which the
+// application already runs, it starts again.
 window.addEventListener('hashchange', ({ newURL }) => {
-  // What stands before the hash part was followed when this page started.
+  // Only the hash, because the parameters before it were handled when this page was loaded.
   const { taskConfirmationHashCode, uri, connect } = getPageQuery(new URL(newURL).hash)
   if (taskConfirmationHashCode || uri || connect) location.reload()
 })
@@ -41,7 +42,7 @@ window.addEventListener('hashchange', ({ newURL }) => {
 async function start(): Promise<void> {
   try {
     const { app, router } = createApplication()
-    await keepAskedAddress(router)
+    await whenRouterReady(router)
     app.mount('#application')
     performance.mark('firstScreen')
     void priorityContent.whenLoaded().then(firstScreen.resolve)

@@ -1,8 +1,9 @@
 import type { PopupTable } from '@/controls/popups/popupRegistry'
 
 /**
- * Which component a popup's name opens. Those with none are no popups of the host: the reader's page draws the editors
- * of writing tasks and tests in their paragraph, the learner's dictionary its look-up, and the others only name a state.
+ * The components of all popups, by popup name. `PopupHost` does not render the popups without a component: the reader
+ * shows `EssayTaskPopup` and `TestEditor` next to a paragraph, the offline dictionary shows `LookUp`, and the other
+ * names only mark that something is open.
  */
 export const popups: Required<PopupTable> = {
   AccountDeletedSuccessPopup: { load: () => import('@/account/deletion/AccountDeletedSuccessPopup.vue') },

@@ -11,17 +11,17 @@ type TabLoader = () => Promise<{ default: Component }>
 
 const tabLoaders: TabLoader[] = []
 
-/** The text comes first: a tab of the side panel is fetched when that stands, or when the tab is first shown. */
-function loadTab(loader: TabLoader): Component {
+/** Defines a tab of the side panel. It is loaded after the text, or when the user first opens the tab. */
+function defineTab(loader: TabLoader): Component {
   tabLoaders.push(loader)
   return defineAsyncComponent({ loader, errorComponent: TabNotLoaded })
 }
 
-/** Which components of other rooms the reader draws. */
+/** The components of later layers that the reader shows. */
 export const readerParts: ReaderParts = {
   AnnotationSidebar,
   BaseShareControl,
-  BookmarksTab: loadTab(() => import('@/materials/list/BookmarksTab.vue')),
+  BookmarksTab: defineTab(() => import('@/materials/list/BookmarksTab.vue')),
   CompilationEditToolbar: defineRetryingComponent(
     () => import('@/compilations/editing/CompilationEditToolbar.vue'),
   ),
@@ -30,10 +30,10 @@ export const readerParts: ReaderParts = {
   ),
   EssayTaskPopup,
   loadTabs: () => Promise.all(tabLoaders.map((load) => load())),
-  NotesTab: loadTab(() => import('@/materials/list/NotesTab.vue')),
+  NotesTab: defineTab(() => import('@/materials/list/NotesTab.vue')),
   ParaNoteContextMenu,
-  ReadingSettingsTab: loadTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
-  SocialSharingTab: loadTab(() => import('@/compilations/sharing/SocialSharingContent.vue')),
-  TableOfContentsTab: loadTab(() => import('@/reader/panel/TableOfContentsTab.vue')),
+  ReadingSettingsTab: defineTab(() => import('@/reader/view/settings/ReadingSettingsComponent.vue')),
+  SocialSharingTab: defineTab(() => import('@/compilations/sharing/SocialSharingContent.vue')),
+  TableOfContentsTab: defineTab(() => import('@/reader/panel/TableOfContentsTab.vue')),
   TestEditor: defineRetryingComponent(() => import('@/materials/tests/TestEditor.vue')),
 }

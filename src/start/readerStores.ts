@@ -12,7 +12,7 @@ import { BookStore } from '@/reader/publication/BookStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 
-/** The store modules of an open publication; they come with the reader, not with the first screen. */
+/** The store modules that are loaded with the reader. */
 export const readerStores = {
   AnnotationsStore,
   BookStore,

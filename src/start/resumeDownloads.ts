@@ -1,7 +1,7 @@
 import type { AppStore } from '@/core/store'
 
-/** What is still wanted goes on; without a network there is nothing to fetch either. */
+/** Continues unfinished downloads. Does nothing if its code cannot be loaded, because then the books can't either. */
 export async function resumeDownloads(store: AppStore): Promise<void> {
-  const download = await import('@/assets/BookDownload').catch(() => undefined)
-  await download?.BookDownload.resumeDownloads(store)
+  const downloadModule = await import('@/assets/BookDownload').catch(() => undefined)
+  await downloadModule?.BookDownload.resumeDownloads(store)
 }

@@ -5,24 +5,24 @@ import OfflineFallback from '@/layouts/errors/OfflineFallback.vue'
 import { prefetchPublicationOfRoute } from '@/reader/opening/prefetchPublication'
 import { loadReaderStores } from '@/start/loadReaderStores'
 
-interface PageRow {
+interface PageRoute {
   path: string
   alias?: string
   name?: string
   component: RouteComponent | (() => Promise<RouteComponent>)
   props?: (route: RouteLocationNormalized) => object
   meta?: RouteMeta
-  /** Whether the slash at the end counts; it does by itself. */
+  /** `false` if the URL may also end without a slash. */
   strict?: false
 }
 
 const loadLoginPage = () => import('@/session/signIn/pages/LoginPage.vue')
 const loadLandingPage = () => import('@/session/signIn/pages/LandingPage.vue')
 const loadInformationPage = () => import('@/landing/InformationPage.vue')
-/** Asked for again, a module that has long come would still be late by a frame. */
-function remember(load: () => Promise<PageDataLoader>): () => Promise<PageDataLoader> {
-  let step: PageDataLoader | undefined
-  return async () => (step ??= await load())
+/** Keeps the data loader after the first import. Importing it again would delay the page by a frame. */
+function importOnce(importLoader: () => Promise<PageDataLoader>): () => Promise<PageDataLoader> {
+  let loader: PageDataLoader | undefined
+  return async () => (loader ??= await importLoader())
 }
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
 const libraryPage = {
@@ -31,8 +31,8 @@ const libraryPage = {
   meta: { restoresScroll: true },
 }
 
-/** The pages of the application, one row each. */
-export const pages: PageRow[] = [
+/** All pages of the application. */
+export const pages: PageRoute[] = [
   { path: '/library/', alias: '/', name: RouteNames.MANAGE_PUBLICATION, ...libraryPage },
   {
     path: '/library_:pathMatch(\\w\\w)',
@@ -253,7 +253,7 @@ export const pages: PageRow[] = [
     component: () => import('@/reader/view/page/SlugPage.vue'),
     props: getPageData,
     meta: {
-      importDataLoader: remember(async () => {
+      importDataLoader: importOnce(async () => {
         const { loadReaderPage } = await import('@/reader/opening/loadReaderPage')
         return async (store, to) => loadReaderPage(await loadReaderStores(store), to)
       }),
@@ -266,7 +266,7 @@ export const pages: PageRow[] = [
 
 export const routes: RouteRecordRaw[] = [
   ...pages,
-  // Nobody who types an address ends it with a slash.
+  // Redirects URLs without a slash at the end, because users often enter them like this.
   {
     path: '/:address(.*[^/])',
     redirect: ({ path, query, hash }) => ({ path: `${path}/`, query, hash }),

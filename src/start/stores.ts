@@ -20,7 +20,7 @@ import { UserSegmentationDataStore } from '@/session/aboutUser/UserSegmentationD
 import { UserStore } from '@/session/UserStore'
 import { ContextStore } from '@/start/context/ContextStore'
 
-/** The store modules that every page may need, registered when the application is created. */
+/** The store modules that all pages can use. They are registered when the application is created. */
 export const stores = {
   ActivityStore,
   AssessmentStore,

@@ -2,11 +2,9 @@ import { createRefusal, requireSession, type Controller } from '../rest/Controll
 import { parsers } from '../rest/parsers'
 import type { AssessmentResult } from '../state/SampleState'
 
-type SentResult = Omit<AssessmentResult, 'passedAt'>
-
 const { shortText, number, object } = parsers
 
-const readDemographicData = object({
+const parseDemographicData = object({
   birthYear: number,
   language: shortText,
   gender: shortText,
@@ -14,24 +12,28 @@ const readDemographicData = object({
   country: object({ countryCode: shortText, flag: shortText, name: shortText, nativeName: shortText }),
 })
 
-const isWithin = (value: unknown, from: number, to: number): value is number =>
-  typeof value === 'number' && value >= from && value <= to
+const isInRange = (value: unknown, min: number, max: number): value is number =>
+  typeof value === 'number' && value >= min && value <= max
 
-function readResult(data: Record<string, unknown>): SentResult | undefined {
+function parseResult(data: Record<string, unknown>): Omit<AssessmentResult, 'passedAt'> | undefined {
   const { level, bookLevel, masteryLevel, completed, completedMandatoryQuestions } = data
-  const hasNumbers =
-    isWithin(level, 1, 14) &&
+  const hasValidNumbers =
+    isInRange(level, 1, 14) &&
     Number.isInteger(level) &&
-    isWithin(bookLevel, 1, 12.9) &&
-    isWithin(masteryLevel, 0, 100_000) &&
+    isInRange(bookLevel, 1, 12.9) &&
+    isInRange(masteryLevel, 0, 100_000) &&
     Number.isInteger(masteryLevel)
-  if (!hasNumbers || typeof completed !== 'boolean' || typeof completedMandatoryQuestions !== 'boolean') {
+  if (
+    !hasValidNumbers ||
+    typeof completed !== 'boolean' ||
+    typeof completedMandatoryQuestions !== 'boolean'
+  ) {
     return undefined
   }
   return { level, bookLevel, masteryLevel, completed, completedMandatoryQuestions }
 }
 
-/** What the vocabulary test has found out about each reader. */
+/** The results of the assessment, and the data that users enter for it. */
 export const AssessmentResults: Controller = {
   path: 'rest/assessmentResults',
   actions: {
@@ -40,10 +42,11 @@ export const AssessmentResults: Controller = {
     'GET getLatestUserResult': requireSession(({ user }) => user.assessmentResults?.at(-1) ?? {}),
 
     'POST saveAssessmentResult': requireSession(({ data, user }) => {
-      const result = readResult(data)
-      if (!result || user.active !== 'Approved') return createRefusal('This result could not be saved.')
+      if (user.active !== 'Approved') return createRefusal('Only signed-in users can do this.')
+      const result = parseResult(data)
+      if (!result) return createRefusal('This result is not valid.')
       const results = (user.assessmentResults ??= [])
-      // The time names a result in the history, so no two may share one.
+      // The application identifies a result by this time, so two results must not have the same.
       const passedAt = Math.max(Date.now(), (results.at(-1)?.passedAt ?? 0) + 1)
       results.push({ ...result, passedAt })
       return {}
@@ -51,8 +54,9 @@ export const AssessmentResults: Controller = {
 
     'GET getUserCountryCode': requireSession(() => 'Unrecognized'),
     'GET fetchIsDemographicDataSaved': requireSession(({ user }) => user.demographicData !== undefined),
-    'POST saveDemographicData': requireSession(
-      ({ data, user }) => (user.demographicData = readDemographicData(data.userData)),
-    ),
+    'POST saveDemographicData': requireSession(({ data, user }) => {
+      user.demographicData = parseDemographicData(data.userData)
+      return user.demographicData
+    }),
   },
 }

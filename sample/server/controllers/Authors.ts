@@ -2,13 +2,14 @@ import { LibraryTexts } from '../files/LibraryTexts'
 import type { Controller } from '../rest/Controller'
 import { createProfileActions } from './createProfileActions'
 
+/** Authors and the texts that describe them. */
 export const Authors: Controller = {
   path: 'rest/author',
   actions: createProfileActions({
     plural: 'authors',
     singular: 'Author',
-    fields: ['lifePeriod', 'shortDescription', 'BIO'],
-    sources: LibraryTexts.authors,
-    namesIn: ({ authorList }) => authorList,
+    textFields: ['lifePeriod', 'shortDescription', 'BIO'],
+    libraryTexts: LibraryTexts.authors,
+    listNames: ({ authorList }) => authorList,
   }),
 }

@@ -6,13 +6,14 @@ import { createProviderToken } from '../sessions/createProviderToken'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 let server: StartedBackEnd
-let reader: string
+/** Run ids. */
+let user: string
 let guest: string
 
 beforeAll(async () => {
   server = await startBackEndForTest()
   await addSampleAccounts(server.services)
-  reader = (await createSession(server.services, experiencedUserId)).runId
+  user = (await createSession(server.services, experiencedUserId)).runId
   guest = (await createSession(server.services)).runId
 }, 60_000)
 afterAll(() => server.close())
@@ -23,51 +24,48 @@ async function call<T>(
   query = {},
   body?: unknown,
 ): Promise<T & { message?: string }> {
-  const address = `${server.origin}/server/rest/compilations/${action}?${new URLSearchParams({ ...query, RunId })}`
-  const answer = await fetch(
-    address,
-    body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) },
-  )
-  expect(answer.status).toBe(200)
-  return (await answer.json()) as T & { message?: string }
+  const url = `${server.origin}/server/rest/compilations/${action}?${new URLSearchParams({ ...query, RunId })}`
+  const response = await fetch(url, body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) })
+  expect(response.status).toBe(200)
+  return (await response.json()) as T & { message?: string }
 }
 
-test('everybody reads the compilations that administrators show, and nobody else’s', async () => {
-  const shown = await call<CompilationDocument[]>('retrieveDefaultCompilations', '')
-  expect(shown.map(({ title }) => title)).toEqual(['Bread at night'])
-  const [{ _id: id = '', items = [] } = {}] = shown
+test('guests can read the default compilations, but no others', async () => {
+  const defaultCompilations = await call<CompilationDocument[]>('retrieveDefaultCompilations', '')
+  expect(defaultCompilations.map(({ title }) => title)).toEqual(['Bread at night'])
+  const [{ _id: id = '', items = [] } = {}] = defaultCompilations
   expect(await call('getCompilationById', guest, { id })).toMatchObject({ title: 'Bread at night' })
   const selectionsIds = JSON.stringify([...items, 'compitem-harbour-1'])
-  const read = await call<CompilationItemDocument[]>('getSelectionsByIds', guest, { selectionsIds })
-  expect(read.map(({ _id }) => _id)).toEqual(items)
+  const foundItems = await call<CompilationItemDocument[]>('getSelectionsByIds', guest, { selectionsIds })
+  expect(foundItems.map(({ _id }) => _id)).toEqual(items)
   expect(await call('getCompilationById', guest, { id: 'compilation-harbour' })).toHaveProperty('message')
 })
 
-test('a new account has what administrators show to everybody as taken over from them', async () => {
+test('a new account gets copies of the default compilations', async () => {
   const access_token = createProviderToken(server.services.state, 'newcomer')
   const body = JSON.stringify({ access_token })
-  const answer = await fetch(`${server.origin}/server/rest/session/oauth`, { method: 'POST', body })
-  const { runId } = (await answer.json()) as { runId: string }
-  const [shown] = await call<CompilationDocument[]>('retrieveDefaultCompilations', '')
-  const own = await call<CompilationDocument[]>('getAllCompilations', runId)
-  const { _id, title, slug, wordsCount, selectionsCount } = shown ?? {}
-  const same = { _id, title, slug, wordsCount, selectionsCount }
-  expect(own).toMatchObject([{ ...same, isShared: true, authorId: 'sample-librarian' }])
-  expect(own[0]).not.toHaveProperty('default')
+  const response = await fetch(`${server.origin}/server/rest/session/oauth`, { method: 'POST', body })
+  const { runId } = (await response.json()) as { runId: string }
+  const [defaultCompilation] = await call<CompilationDocument[]>('retrieveDefaultCompilations', '')
+  const ownCompilations = await call<CompilationDocument[]>('getAllCompilations', runId)
+  const { _id, title, slug, wordsCount, selectionsCount } = defaultCompilation ?? {}
+  const copiedFields = { _id, title, slug, wordsCount, selectionsCount }
+  expect(ownCompilations).toMatchObject([{ ...copiedFields, isShared: true, authorId: 'sample-librarian' }])
+  expect(ownCompilations[0]).not.toHaveProperty('default')
 })
 
-test('a reader changes his own compilations, and shows them to nobody', async () => {
+test('a user can change their own compilations, but cannot make them default compilations', async () => {
   const compilation = { _id: 'compilation-mine', title: 'Mine', default: true }
-  expect(await call('persistCompilation', reader, {}, { compilation })).not.toHaveProperty('default')
+  expect(await call('persistCompilation', user, {}, { compilation })).not.toHaveProperty('default')
   const change = { compilationId: compilation._id, isDefault: true }
-  expect(await call('changeDefaultCompilation', reader, {}, change)).toHaveProperty('message')
+  expect(await call('changeDefaultCompilation', user, {}, change)).toHaveProperty('message')
   expect(await call<CompilationDocument[]>('retrieveDefaultCompilations', '')).toHaveLength(1)
 
   const selection = { type: 'Section', title: 'One' }
-  await call('appendSelection', reader, {}, { compilationId: compilation._id, selection })
-  expect(await call('getCompilationById', reader, { id: compilation._id })).toMatchObject({
+  await call('appendSelection', user, {}, { compilationId: compilation._id, selection })
+  expect(await call('getCompilationById', user, { id: compilation._id })).toMatchObject({
     selectionsCount: 1,
   })
-  await call('removeCompilation', reader, {}, compilation._id)
-  expect(await call('getCompilationById', reader, { id: compilation._id })).toHaveProperty('message')
+  await call('removeCompilation', user, {}, compilation._id)
+  expect(await call('getCompilationById', user, { id: compilation._id })).toHaveProperty('message')
 })

@@ -14,44 +14,48 @@ import { asRecord, asText } from '../rest/fields'
 import { parseJson } from '../rest/parseJson'
 import type { Services } from '../Services'
 
-/** An id may come alone: in the query, or as the JSON text of the body. */
+/** Reads the id of a compilation from the query, or from a body that is only a JSON string. */
 const readId = ({ data, body }: UserRequest): string => asText(data.id) || asText(parseJson(body.toString()))
 
+/** Returns the user's own compilation if there is one with this id, otherwise a default compilation. */
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
   const id = readId(request)
-  const shown = (await findDefaultCompilations(services)).find(({ compilation }) => compilation._id === id)
-  const own = await runOfflineHandler(
+  const defaults = await findDefaultCompilations(services)
+  const defaultCompilation = defaults.find(({ compilation }) => compilation._id === id)?.compilation
+  const result = await runOfflineHandler(
     controller.getCompilationById,
     id,
     await createDocumentContext(services.documents, request.user.id),
   )
-  return 'message' in asRecord(own) ? (shown?.compilation ?? own) : own
+  const isRefused = 'message' in asRecord(result)
+  return isRefused ? (defaultCompilation ?? result) : result
 }
 
+/** Returns the user's own items, and those of default compilations. */
 async function getSelectionsByIds({ data, user }: UserRequest, services: Services): Promise<unknown> {
   const selectionsIds = [data.selectionsIds].flat().map(asText)
-  const own = await controller.getSelectionsByIds(
+  const ownItems = await controller.getSelectionsByIds(
     { selectionsIds },
     await createDocumentContext(services.documents, user.id),
   )
-  const items = new Map<string, CompilationItemDocument>(own.map((item) => [item._id, item]))
-  if (items.size < selectionsIds.length) {
+  const itemsById = new Map<string, CompilationItemDocument>(ownItems.map((item) => [item._id, item]))
+  if (itemsById.size < selectionsIds.length) {
     for (const { context, compilation } of await findDefaultCompilations(services)) {
-      const wanted = compilation.items.filter((id) => selectionsIds.includes(id) && !items.has(id))
-      const found = await controller.getSelectionsByIds({ selectionsIds: wanted }, context)
-      found.forEach((item) => items.set(item._id, item))
+      const missingIds = compilation.items.filter((id) => selectionsIds.includes(id) && !itemsById.has(id))
+      const items = await controller.getSelectionsByIds({ selectionsIds: missingIds }, context)
+      items.forEach((item) => itemsById.set(item._id, item))
     }
   }
-  return selectionsIds.flatMap((id) => items.get(id) ?? [])
+  return selectionsIds.flatMap((id) => itemsById.get(id) ?? [])
 }
 
-/** Only administrators show a compilation to everybody. */
+/** Ignores the field `default` unless an administrator has sent it. */
 function readPersistRequest({ data, user }: UserRequest): unknown {
   const { default: isDefault, ...compilation } = asRecord(data.compilation)
   return { ...data, compilation: user.adminRole ? { ...compilation, default: isDefault } : compilation }
 }
 
-/** The same answers as on the device, over the documents of whoever asks. */
+/** Runs the controller that the application uses offline, on the user's documents on this server. */
 export const Compilations: Controller = {
   path: 'rest/compilations',
   actions: {

@@ -6,9 +6,12 @@ import { type Controller, requireSession } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import type { StoredExercise } from '../state/SampleState'
 
-const isThere = ({ isDeleted }: StoredExercise): boolean => !isDeleted
+const isNotDeleted = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 
-/** What users keep of a book: their notes as on the device, and what only the server has. */
+/**
+ * The user's materials for a book. The controller that the application uses offline finds some of them in the user's
+ * documents. Paragraph notes and exercises are stored only in the state of the server.
+ */
 export const ContentProvider: Controller = {
   path: 'rest/contentProvider',
   actions: {
@@ -18,11 +21,16 @@ export const ContentProvider: Controller = {
         { publicationId },
         await createDocumentContext(documents, user.id),
       )
-      const { essayTask, test, ...own } = getStudyMaterials(state, user, publicationId)
-      const comments = mergeMaterials(own.comments, notesForAllUsers.get(publicationId) ?? [])
-      // Questions are asked for when a test is opened.
-      const tests = test.filter(isThere).map(({ testQuestions: _, ...rest }) => rest)
-      const materials = { ...content.materials, comments, essayTask: essayTask.filter(isThere), test: tests }
+      const { essayTask, test, comments: ownNotes } = getStudyMaterials(state, user, publicationId)
+      const comments = mergeMaterials(ownNotes, notesForAllUsers.get(publicationId) ?? [])
+      // The client requests the questions when the user opens a test.
+      const tests = test.filter(isNotDeleted).map(({ testQuestions: _, ...fields }) => fields)
+      const materials = {
+        ...content.materials,
+        comments,
+        essayTask: essayTask.filter(isNotDeleted),
+        test: tests,
+      }
       return { ...content, materials }
     }),
   },

@@ -11,16 +11,16 @@ test.each([
   ['opening', 'open'],
   ['zzz', undefined],
   ['', undefined],
-])('%s is found as %s', (text, word) => {
+])('searching the dictionary for "%s" finds the entry "%s"', (text, word) => {
   expect(dictionary.findWords(text)[0]?.word).toBe(word)
 })
 
-test('a word is translated from and into every language', () => {
+test('words are translated from English, into English, and between two other languages', () => {
   expect(dictionary.translate('loaves', 'en', 'de')).toBe('Laib')
   expect(dictionary.translate('Zitrone', 'de', 'es')).toBe('limón')
   expect(dictionary.translate('Zitrone', 'de', 'en')).toBe('lemon')
 })
 
-test('a look-up takes no more than a sentence', () => {
+test('only the beginning of a very long text is translated', () => {
   expect(dictionary.translate(`Zitrone${'.'.repeat(100_000)}a`, 'de', 'en')).toBe('lemon')
 })

@@ -4,7 +4,7 @@ import type { Publications } from '../files/Publications'
 import { allowAnyone, requireSession, type Controller } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 
-const languages = [
+const translatorLanguages = [
   ['en', 'English'],
   ['ar', 'Arabic'],
   ['de', 'German'],
@@ -19,21 +19,24 @@ const languages = [
 let dictionary: Dictionary | undefined
 const getDictionary = (): Dictionary => (dictionary ??= openDictionary())
 
-const learners = new WeakMap<Publications, LearnersDictionary>()
-function getLearners(publications: Publications): LearnersDictionary {
-  const opened = learners.get(publications) ?? openLearnersDictionary(publications, getDictionary())
-  learners.set(publications, opened)
-  return opened
+const learnersDictionaries = new WeakMap<Publications, LearnersDictionary>()
+function getLearnersDictionary(publications: Publications): LearnersDictionary {
+  let learnersDictionary = learnersDictionaries.get(publications)
+  if (!learnersDictionary) {
+    learnersDictionary = openLearnersDictionary(publications, getDictionary())
+    learnersDictionaries.set(publications, learnersDictionary)
+  }
+  return learnersDictionary
 }
 
-/** As the outside translation service writes them. */
+/** The client expects a translation in the format of a real translation service, which encodes quotes for HTML. */
 const encodeQuotes = (text: string): string => text.replaceAll("'", '&#39;').replaceAll('"', '&quot;')
 
-/** What words mean. */
+/** Definitions and translations of words. */
 export const Dict: Controller = {
   path: 'rest/dict',
   actions: {
-    'GET getTranslatorLanguages': allowAnyone(() => ({ languages })),
+    'GET getTranslatorLanguages': allowAnyone(() => ({ languages: translatorLanguages })),
 
     'POST explore-definition': requireSession(({ data }) => {
       const language = asText(asRecord(data.translatorLanguage).language)
@@ -53,19 +56,19 @@ export const Dict: Controller = {
 
     'GET translate': requireSession(({ data }) => {
       const [term = '', from = '', to = ''] = [data.term, data.sourceLang, data.targetLang].map(asText)
-      const found = getDictionary().translate(term, from, to)
-      return { translations: found ? [{ translatedText: encodeQuotes(found) }] : [] }
+      const translation = getDictionary().translate(term, from, to)
+      return { translations: translation ? [{ translatedText: encodeQuotes(translation) }] : [] }
     }),
 
-    'GET info': requireSession((_request, { publications }) => getLearners(publications).getInfo()),
+    'GET info': requireSession((_request, { publications }) => getLearnersDictionary(publications).getInfo()),
 
-    /** Whatever lies on the device: who has nothing there needs the answer most. */
+    // Ignores `useDicts`, the dictionaries on the user's device. A device without any needs the definition most.
     'GET definition': requireSession(({ data }, { publications }) =>
-      getLearners(publications).findShort(asText(data.termName)),
+      getLearnersDictionary(publications).findShort(asText(data.termName)),
     ),
 
     'GET fulldefinition': requireSession(({ data, origin }, { publications }) =>
-      getLearners(publications).findFull(asText(data.word), origin),
+      getLearnersDictionary(publications).findFull(asText(data.word), origin),
     ),
   },
 }

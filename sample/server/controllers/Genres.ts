@@ -3,13 +3,14 @@ import { LibraryTexts } from '../files/LibraryTexts'
 import type { Controller } from '../rest/Controller'
 import { createProfileActions } from './createProfileActions'
 
+/** Genres and the texts that describe them. */
 export const Genres: Controller = {
   path: 'rest/genre',
   actions: createProfileActions({
     plural: 'genres',
     singular: 'Genre',
-    fields: ['shortDescription'],
-    sources: LibraryTexts.genres,
-    namesIn: ({ genres }) => genres.map((name) => ({ name, slug: encodeStringToPath(name) })),
+    textFields: ['shortDescription'],
+    libraryTexts: LibraryTexts.genres,
+    listNames: ({ genres }) => genres.map((name) => ({ name, slug: encodeStringToPath(name) })),
   }),
 }

@@ -2,7 +2,7 @@ import { ClientConfig } from '@/core/configuration/ClientConfig'
 import { allowAnyone, type Controller } from '../rest/Controller'
 import { NonJsonResponse } from '../rest/NonJsonResponse'
 
-/** The newest version of the installed applications. */
+/** The newest version of the phone and desktop applications. They compare it with their own. */
 export const Info: Controller = {
   path: 'rest/info',
   actions: {

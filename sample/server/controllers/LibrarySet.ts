@@ -9,7 +9,7 @@ const notFound = createRefusal('This library set was not found.')
 const findSet = ({ librarySets }: SampleState, id: unknown): StoredLibrarySet | undefined =>
   librarySets.find((set) => set.id === id)
 
-const describeDraft = () => ({
+const createDraftFields = () => ({
   id: randomUUID(),
   type: 'LibrarySet' as const,
   publicationStatus: PublicationStatuses.DRAFT,
@@ -17,6 +17,7 @@ const describeDraft = () => ({
   statusModifiedAt: Date.now(),
 })
 
+/** To change a published library set, the administrator changes a copy, which then replaces the content of the original. */
 export const LibrarySet: Controller = {
   path: 'rest/libraryset',
   actions: {
@@ -31,9 +32,10 @@ export const LibrarySet: Controller = {
     'POST librarySet': requireAdministrator(({ user }, { state }) => {
       if (state.librarySets.some(({ userId }) => userId === user.id))
         return createRefusal('You can create only one library set.')
-      const set = { ...describeDraft(), userId: user.id, isOriginal: true, name: '', description: '' }
-      state.librarySets.push({ ...set, publicationIds: [] })
-      return state.librarySets.at(-1)
+      const fields = { userId: user.id, isOriginal: true, name: '', description: '', publicationIds: [] }
+      const set = { ...createDraftFields(), ...fields }
+      state.librarySets.push(set)
+      return set
     }),
 
     'PUT librarySet': requireAdministrator(({ data }, { state }) => {
@@ -52,10 +54,10 @@ export const LibrarySet: Controller = {
     'POST copyLibrarySet': requireAdministrator(({ data }, { state }) => {
       const original = findSet(state, data.originalId)
       if (!original?.isOriginal) return notFound
-      const known = findSet(state, original.copyId)
-      if (known) return known
+      const existingCopy = findSet(state, original.copyId)
+      if (existingCopy) return existingCopy
       const { userId: _author, ...content } = original
-      const copy = { ...content, ...describeDraft(), isOriginal: false, originalId: original.id }
+      const copy = { ...content, ...createDraftFields(), isOriginal: false, originalId: original.id }
       state.librarySets.push(copy)
       original.copyId = copy.id
       return copy

@@ -1,7 +1,7 @@
 import { saveExercise, deleteExercise } from '../users/studyMaterials'
 import { type Controller, requireSession } from '../rest/Controller'
 
-/** Writing tasks between the paragraphs. */
+/** The essay tasks of users. */
 export const ManageEssayTask: Controller = {
   path: 'rest/manageEssayTask',
   actions: {

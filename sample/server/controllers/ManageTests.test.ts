@@ -4,22 +4,23 @@ import { createSession } from '../sessions/createSession'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 let server: StartedBackEnd
-let reader: string
+/** Run ids. */
+let user: string
 let editor: string
 
 beforeAll(async () => {
   server = await startBackEndForTest()
   await addSampleAccounts(server.services)
-  reader = (await createSession(server.services, experiencedUserId)).runId
+  user = (await createSession(server.services, experiencedUserId)).runId
   editor = (await createSession(server.services, 'sample-editor')).runId
 }, 60_000)
 afterAll(() => server.close())
 
 async function call(method: string, action: string, RunId: string, body?: string | Uint8Array<ArrayBuffer>) {
-  const address = `${server.origin}/server/rest/manageTests/${action}`
-  const answer = await fetch(`${address}${address.includes('?') ? '&' : '?'}RunId=${RunId}`, { method, body })
-  expect(answer.status).toBe(200)
-  return (await answer.json()) as Record<string, string>
+  const url = `${server.origin}/server/rest/manageTests/${action}`
+  const response = await fetch(`${url}${url.includes('?') ? '&' : '?'}RunId=${RunId}`, { method, body })
+  expect(response.status).toBe(200)
+  return (await response.json()) as Record<string, string>
 }
 
 test.each([
@@ -27,32 +28,36 @@ test.each([
   ['ID3\x04......', 'audio/mpeg'],
   ['\xff\xfb\x90\x64......', 'audio/mpeg'],
   ['<svg xmlns="http://www.w3.org/2000/svg"/>', undefined],
-])('a file that begins with %j is served as %s, whatever its sender calls it', async (text, type) => {
-  const bytes = Uint8Array.from(text, (letter) => letter.charCodeAt(0))
-  const { status, fileHash } = await call('POST', 'uploadAttachment?fileType=image/png', reader, bytes)
-  expect(status).toBe(type ? 'OK' : 'ERROR')
-  if (!type) return
-  const { headers } = await fetch(`${server.origin}/server/rest/manageTests/getFile?fileId=${fileHash}`)
-  expect(headers.get('content-type')).toBe(type)
-  expect(headers.get('x-content-type-options')).toBe('nosniff')
-})
+])(
+  'an uploaded file that starts with %j is served as %s, whatever type the client has sent',
+  async (text, type) => {
+    const bytes = Uint8Array.from(text, (character) => character.charCodeAt(0))
+    const { status, fileHash } = await call('POST', 'uploadAttachment?fileType=image/png', user, bytes)
+    expect(status).toBe(type ? 'OK' : 'ERROR')
+    if (!type) return
+    const { headers } = await fetch(`${server.origin}/server/rest/manageTests/getFile?fileId=${fileHash}`)
+    expect(headers.get('content-type')).toBe(type)
+    expect(headers.get('x-content-type-options')).toBe('nosniff')
+  },
+)
 
-test('editors alone store questions about words, and remove them', async () => {
+test('only editors can save and delete questions about words', async () => {
   const question = { _id: 'w1', word: 'oak', level: 3, question: 'What is an oak?' }
   const stored = { ...question, answer: 'a tree', incorrectAnswers: ['a ship', 'a song', 'a town'] }
+  /** In the format of the page where editors write questions. */
   const edited = { ...question, answers: ['a tree', 'a ship', 'a song', 'a town'], correctAnswerIndex: 0 }
-  const persist = (runId: string, testQuestions: object[]) =>
+  const save = (runId: string, testQuestions: object[]) =>
     call(
       'POST',
       'persistTest',
       runId,
       JSON.stringify({ testType: 'British National Corpus words test', testQuestions }),
     )
-  expect(await persist(reader, [edited])).toHaveProperty('message')
-  expect(await persist(editor, [edited])).toEqual([stored])
-  expect(await persist(editor, [{ ...stored, word: 'ash' }])).toEqual([{ ...stored, word: 'ash' }])
+  expect(await save(user, [edited])).toHaveProperty('message')
+  expect(await save(editor, [edited])).toEqual([stored])
+  expect(await save(editor, [{ ...stored, word: 'ash' }])).toEqual([{ ...stored, word: 'ash' }])
   expect(server.services.state.wordQuestions).toHaveLength(1)
-  expect(await call('DELETE', 'bncTest?_id=w1', reader)).toHaveProperty('message')
+  expect(await call('DELETE', 'bncTest?_id=w1', user)).toHaveProperty('message')
   await call('DELETE', 'bncTest?_id=w1', editor)
   expect(server.services.state.wordQuestions).toEqual([])
 })

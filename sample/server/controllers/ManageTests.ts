@@ -6,10 +6,10 @@ import { saveExercise, getTestQuestions, deleteExercise } from '../users/studyMa
 import { saveWordQuestions, deleteWordQuestion } from '../users/wordQuestions'
 import { requireEditor, createRefusal, requireSession, type Controller } from '../rest/Controller'
 
-const maxBytes = 10 * 1024 * 1024
-const maxFiles = 100
+const MAX_FILE_BYTES = 10 * 1024 * 1024
+const MAX_FILES = 100
 
-/** Questions of all kinds, and the files of users, among them their photos. */
+/** The questions of the assessment, quizzes and flashcards, and the files that users upload, such as photos. */
 export const ManageTests: Controller = {
   path: 'rest/manageTests',
   actions: {
@@ -38,11 +38,11 @@ export const ManageTests: Controller = {
     'GET getFile': sendUploadedFile,
 
     'POST uploadAttachment': {
-      maxBytes,
+      maxBytes: MAX_FILE_BYTES,
       ...requireSession(async ({ body, user }, { state, uploads }) => {
         const type = detectFileType(body)
-        const held = state.uploads.filter(({ userId }) => userId === user.id)
-        if (!type || held.length >= maxFiles) return { status: 'ERROR' }
+        const ownUploads = state.uploads.filter(({ userId }) => userId === user.id)
+        if (!type || ownUploads.length >= MAX_FILES) return { status: 'ERROR' }
         const fileHash = await uploads.add(body)
         state.uploads.push({ fileHash, userId: user.id, type })
         return { status: 'OK', fileHash }

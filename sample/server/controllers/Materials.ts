@@ -9,31 +9,36 @@ import { type Controller, createRefusal, requireSession, type UserRequest } from
 import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
 
-const listOf = (value: unknown): StoredMaterial[] | undefined =>
+const parseMaterials = (value: unknown): StoredMaterial[] | undefined =>
   Array.isArray(value) ? (value as unknown[]).map((entry) => asRecord(entry) as StoredMaterial) : undefined
 
-/** The notes of paragraphs stand here alone; all others lie in the documents of their user. */
+/** Paragraph notes are part of the server's state. All other materials are in the user's documents. */
 async function updateMaterials({ data, user }: UserRequest, { state, documents }: Services): Promise<object> {
   const bookId = asText(data.bookId)
   const sent = asRecord(data.materials)
-  if (!bookId) return createRefusal('This does not belong to a book.')
+  if (!bookId) return createRefusal('A book id is required.')
   if (sent.comments && !mergeParaNotes(state, user, bookId, sent.comments)) return storageFull
-  const materials = { annotations: listOf(sent.annotations), categories: listOf(sent.categories) }
+  const materials = {
+    annotations: parseMaterials(sent.annotations),
+    categories: parseMaterials(sent.categories),
+  }
   const classId = asText(data.classId) || undefined
   await controller.update({ bookId, classId, materials }, await createDocumentContext(documents, user.id))
   return {}
 }
 
-function beginStudyGuide({ data, user }: UserRequest, { state, publications }: Services): object {
+function createStudyGuide({ data, user }: UserRequest, { state, publications }: Services): object {
   const book = listAllBooks(publications.getCatalogue()).find(({ id }) => id === data.bookId)
   const isEditor = user.editorRole || user.adminRole
-  if (!isEditor || !data.editor || !book) return createRefusal('This is not a study guide for a book.')
+  if (!isEditor || !data.editor || !book) {
+    return createRefusal('Only editors can create a study guide, and only for an existing book.')
+  }
   const { id: bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover } = book
-  const about = { bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover }
+  const bookFields = { bookId, name, author, category, language, difficulty, readingTime, wordsCount, cover }
   const guide = {
     _id: randomUUID(),
     type: 'StudyGuide' as const,
-    ...about,
+    ...bookFields,
     isOriginal: true,
     userIds: [user.id],
     publicationStatus: PublicationStatuses.DRAFT,
@@ -43,7 +48,7 @@ function beginStudyGuide({ data, user }: UserRequest, { state, publications }: S
   return guide
 }
 
-/** What readers attach to a book. Where an editor sends nothing of that kind, its study guide begins. */
+/** The user's materials for a book. An editor who sends none creates a study guide. */
 export const Materials: Controller = {
   path: 'rest/materials',
   actions: {
@@ -52,7 +57,7 @@ export const Materials: Controller = {
       ...requireSession((request, services) =>
         Object.keys(asRecord(request.data.materials)).length
           ? updateMaterials(request, services)
-          : beginStudyGuide(request, services),
+          : createStudyGuide(request, services),
       ),
     },
   },

@@ -5,25 +5,25 @@ import { HttpError } from '../http/HttpError'
 import { createRedirect } from '../rest/NonJsonResponse'
 import { createProviderToken } from '../sessions/createProviderToken'
 
-/** Routes lie behind the hash, and so do their parameters. */
-function withParameters(address: URL, parameters: Record<string, string>): string {
-  const route = address.hash || '#/'
-  return `${address.origin}${address.pathname}${address.search}${route}${route.includes('?') ? '&' : '?'}${new URLSearchParams(parameters)}`
+/** Adds parameters to the route, which is in the hash of the URL. */
+function addRouteParameters(url: URL, parameters: Record<string, string>): string {
+  const route = url.hash || '#/'
+  const separator = route.includes('?') ? '&' : '?'
+  return `${url.origin}${url.pathname}${url.search}${route}${separator}${new URLSearchParams(parameters)}`
 }
 
-/** Stands in for the outside providers: whoever comes is signed in there already and goes straight back. */
+/** Simulates the page of a sign-in provider. It redirects back immediately, as if the user were signed in there. */
 export const OAuth: Controller = {
   path: 'rest/oauth',
   actions: {
     'GET ': allowAnyone(({ data, origin }, { state }) => {
       const provider = asText(data.provider)
-      const address = parseAbsoluteUrl(asText(data.returnURI))
-      if (!/^\w+$/.test(provider) || address?.origin !== origin) {
-        throw new HttpError(400, 'A provider and an address of this client are needed.')
+      const returnUrl = parseAbsoluteUrl(asText(data.returnURI))
+      if (!/^\w+$/.test(provider) || returnUrl?.origin !== origin) {
+        throw new HttpError(400, 'A provider name and a return URL on this site are required.')
       }
-      return createRedirect(
-        withParameters(address, { state: provider, access_token: createProviderToken(state, provider) }),
-      )
+      const parameters = { state: provider, access_token: createProviderToken(state, provider) }
+      return createRedirect(addRouteParameters(returnUrl, parameters))
     }),
   },
 }

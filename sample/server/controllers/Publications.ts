@@ -22,13 +22,14 @@ import { getSpokenAudio } from '../speech/getSpokenAudio'
 import { getStudyGuideInfo, listVisiblePublications } from './editorPublications'
 import { publicationEditActions } from './publicationEditActions'
 
-const maxReports = 100
-const longestReport = 10_000
+const MAX_REPORTS = 100
+/** In characters. */
+const MAX_REPORT_LENGTH = 10_000
 
 const { text, number, primitive, object } = parsers
 
-/** What the application writes down of a passage and its reader. */
-const readReport = object({
+/** A user's report of a mistake in a book. */
+const parseTypoReport = object({
   version: text,
   buildNumber: primitive,
   bookId: text,
@@ -47,7 +48,7 @@ const readReport = object({
   fullText: text,
 })
 
-const count = (books: BookEntry[]) => {
+const countBooks = (books: BookEntry[]) => {
   const audioBooksCount = books.filter(({ audio }) => audio).length
   return { totalBooksCount: books.length, audioBooksCount, textBooksCount: books.length - audioBooksCount }
 }
@@ -93,9 +94,9 @@ export const Publications: Controller = {
     }),
 
     'GET getBookInfo': allowAnyone(({ data, user }, services) => {
-      const found = listAllBooks(getVisibleCatalogue(services, user)).find(({ id }) => id === data.id)
-      if (!found) return createRefusal('This book was not found.')
-      const { id, name, author, publish } = found
+      const book = listAllBooks(getVisibleCatalogue(services, user)).find(({ id }) => id === data.id)
+      if (!book) return createRefusal('This book was not found.')
+      const { id, name, author, publish } = book
       return {
         book: { id, name, author, yrnId: '', publish },
         ...getStudyGuideInfo(services.state, id, user),
@@ -107,14 +108,14 @@ export const Publications: Controller = {
       const books = Object.values(libraryData)
         .flat()
         .filter((entry) => entry.type === 'Book')
-      return { libraryData, booksCount: count(books), categories: [] }
+      return { libraryData, booksCount: countBooks(books), categories: [] }
     }),
 
     'POST createReport': requireAdministrator(({ data, user }, services) => {
-      const found = filterCatalogue(getVisibleCatalogue(services, user), asRecord(data.filter))
+      const publications = filterCatalogue(getVisibleCatalogue(services, user), asRecord(data.filter))
       return toCsv([
         ['Id', 'Title', 'Author', 'Type', 'Language', 'Category', 'Status', 'Words'],
-        ...Object.values(found)
+        ...Object.values(publications)
           .flat()
           .map(({ id, name, author, type, language, category, accessStatus, wordsCount }) => [
             id,
@@ -130,33 +131,32 @@ export const Publications: Controller = {
     }),
 
     'GET getPublicationsCountByCategories': allowAnyone(({ user }, services) => {
-      // As the pages of the categories count: English works, and those of a collection with the collection.
+      // The pages of the categories show only English publications. The books of a collection count for its category.
       const counts = new Map<string, number>()
       for (const entry of getVisibleCatalogue(services, user).en ?? []) {
-        const added = entry.type === 'Collection' ? entry.items.length : 1
-        counts.set(entry.category, (counts.get(entry.category) ?? 0) + added)
+        const booksInEntry = entry.type === 'Collection' ? entry.items.length : 1
+        counts.set(entry.category, (counts.get(entry.category) ?? 0) + booksInEntry)
       }
       return Object.fromEntries(counts)
     }),
 
     'POST typoReport': requireSession(({ data, user }, { state }) => {
-      const held = state.typoReports.filter(({ userId }) => userId === user.id)
-      if (held.length >= maxReports || JSON.stringify(data).length > longestReport) {
-        return createRefusal('This report could not be saved.')
-      }
-      state.typoReports.push({ ...readReport(data), userId: user.id })
+      const ownReports = state.typoReports.filter(({ userId }) => userId === user.id)
+      if (ownReports.length >= MAX_REPORTS) return createRefusal('You have sent too many reports.')
+      if (JSON.stringify(data).length > MAX_REPORT_LENGTH) return createRefusal('This report is too long.')
+      state.typoReports.push({ ...parseTypoReport(data), userId: user.id })
       return {}
     }),
 
     'GET searchText': allowAnyone(async ({ data, user }, services) => {
       const indexes = await services.textIndexes.load()
       const books = listAllBooks(getVisibleCatalogue(services, user))
-      // What looks like a record in a query has become one.
+      // A search term that looks like JSON was parsed with the query. Turn it back into text.
       const text = typeof data.text === 'string' ? data.text : JSON.stringify(data.text ?? '')
       const publicationId = asText(data.publicationId)
       if (publicationId) {
-        const isShown = books.some(({ id }) => id === publicationId)
-        return searchBook(isShown ? indexes : [], {
+        const isVisible = books.some(({ id }) => id === publicationId)
+        return searchBook(isVisible ? indexes : [], {
           publicationId,
           text,
           from: data.from ? Number(data.from) : undefined,
@@ -171,8 +171,8 @@ export const Publications: Controller = {
     }),
 
     'GET createTtsAudio': requireSession(async ({ data }, { publications }) => {
-      const sound = await getSpokenAudio(publications, asText(data.text), asText(data.lang))
-      return new NonJsonResponse({ 'Content-Type': 'audio/mpeg' }, sound)
+      const audio = await getSpokenAudio(publications, asText(data.text), asText(data.lang))
+      return new NonJsonResponse({ 'Content-Type': 'audio/mpeg' }, audio)
     }),
 
     ...publicationEditActions,

@@ -6,56 +6,65 @@ import type { Services } from '../Services'
 import { consumeAccountTask } from '../sessions/accountTasks'
 import { createSession, type CreatedSession } from '../sessions/createSession'
 import { findAccount, findAccountByEmail } from '../sessions/findAccount'
-import { isCorrectPassword } from '../sessions/passwords'
 import { getOrCreateGuest } from '../sessions/getOrCreateGuest'
+import { isCorrectPassword } from '../sessions/passwords'
 
-interface SignIn extends CreatedSession {
+interface SignInResponse extends CreatedSession {
+  /** Whether the user has just registered. */
   isRegistered: boolean
   isNewUser: boolean
 }
 
-async function signIn(services: Services, userId: string | undefined, isNewUser = false): Promise<SignIn> {
+async function signIn(
+  services: Services,
+  userId: string | undefined,
+  isNewUser = false,
+): Promise<SignInResponse> {
   return { ...(await createSession(services, userId)), isRegistered: isNewUser, isNewUser }
 }
 
-/** The account behind a provider's token. A new one is made from the guest who signs in, so that he keeps his notes. */
-function providerAccount(
+/** Returns the account that uses this provider. If there is none, the guest with this id and run id gets it. */
+function findOrCreateProviderAccount(
   { state }: Services,
   provider: string,
   runId: string,
   userId: unknown,
-): [string, boolean] {
+): { id: string; isNewUser: boolean } {
   const existing = state.accounts.find(({ providers }) => providers.includes(provider))
-  if (existing) return [existing.id, false]
+  if (existing) return { id: existing.id, isNewUser: false }
   const account = getOrCreateGuest(state, runId, (guestId) => guestId === userId)
   const name = 'Sample Reader'
   const email = `reader@${provider.toLowerCase()}.example`
   Object.assign(account, { active: 'Approved', providers: [provider], name, email, modifiedAt: Date.now() })
-  return [account.id, true]
+  return { id: account.id, isNewUser: true }
 }
 
+/** Signing in and out. */
 export const Session: Controller = {
   path: 'rest/session',
   actions: {
+    /** Opens the session of a guest. */
     'POST skiplogin': allowAnyone(({ data }, services) => {
-      const asked = parsers.shortText(data.userId) ?? ''
-      const known = findAccount(services.state, asked)
-      // An id opens a guest's session and nothing else.
-      const isTaken = known?.active === 'Approved' || services.state.removedIds.includes(asked)
-      const guestId = isTaken ? undefined : asked || undefined
-      return signIn(services, guestId, !known)
+      const sentId = parsers.shortText(data.userId) ?? ''
+      const existing = findAccount(services.state, sentId)
+      // Without a password, nobody can open the session of a registered user.
+      const isBlocked = existing?.active === 'Approved' || services.state.removedIds.includes(sentId)
+      const guestId = isBlocked ? undefined : sentId || undefined
+      return signIn(services, guestId, !existing)
     }),
 
     'POST email': allowAnyone(async ({ data, remoteAddress }, services) => {
       const email = asText(data.userName)
-      const find = () => findAccountByEmail(services.state, email)
-      const isRight = await services.checkPassword(email, remoteAddress, () =>
-        isCorrectPassword(asText(data.password), find()?.password),
+      // The account is read again after the check, which can take seconds.
+      const findUser = () => findAccountByEmail(services.state, email)
+      const isCorrect = await services.checkPassword(email, remoteAddress, () =>
+        isCorrectPassword(asText(data.password), findUser()?.password),
       )
-      const account = find()
-      return account && isRight ? signIn(services, account.id) : createRefusal('Wrong email or password.')
+      const account = findUser()
+      return account && isCorrect ? signIn(services, account.id) : createRefusal('Wrong email or password.')
     }),
 
+    /** Signs the user in after the email address was confirmed. */
     'POST hashcode': allowAnyone(({ data }, services) => {
       const userId = consumeAccountTask(services.state, data.taskConfirmationHashCode, 'RegisterUserProfile')
       return userId === undefined
@@ -63,17 +72,20 @@ export const Session: Controller = {
         : signIn(services, userId, true)
     }),
 
+    /** Signs the user in with the token of a sign-in provider, which can be used once. */
     'POST oauth': allowAnyone(async ({ data, runId }, services) => {
       const { providerTokens } = services.state
-      const given = data.access_token ?? data.identityToken
-      const place = providerTokens.findIndex(({ token }) => token === given)
-      const [used] = place < 0 ? [] : providerTokens.splice(place, 1)
-      if (!used) return createRefusal('The provider does not know this token.')
-      const [userId, isNewUser] = providerAccount(services, used.provider, runId, data.userId)
-      if (isNewUser) await copyDefaultCompilations(userId, services)
-      return signIn(services, userId, isNewUser)
+      const sentToken = data.access_token ?? data.identityToken
+      const providerToken = providerTokens.find(({ token }) => token === sentToken)
+      if (!providerToken) return createRefusal('The sign-in token is unknown or was used before.')
+      providerTokens.splice(providerTokens.indexOf(providerToken), 1)
+      const { provider } = providerToken
+      const { id, isNewUser } = findOrCreateProviderAccount(services, provider, runId, data.userId)
+      if (isNewUser) await copyDefaultCompilations(id, services)
+      return signIn(services, id, isNewUser)
     }),
 
+    /** Signs the user out. */
     'DELETE ': allowAnyone(({ data }, { state }) => {
       state.sessions = state.sessions.filter(({ sessionId }) => sessionId !== data.SID)
     }),

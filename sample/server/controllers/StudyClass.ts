@@ -6,7 +6,7 @@ import { type Controller, requireSession } from '../rest/Controller'
 
 StudyProjectConfigService.init({ parameters: BuiltInConfiguration })
 
-/** The same answers as on the device, over the documents of whoever asks. */
+/** Runs the controller that the application uses offline, on the user's documents on this server. */
 export const StudyClass: Controller = {
   path: 'rest/studyclass',
   actions: {

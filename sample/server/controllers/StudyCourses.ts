@@ -1,13 +1,13 @@
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
-import { requireEditor, createRefusal, type Controller } from '../rest/Controller'
+import { createRefusal, requireEditor, type Controller } from '../rest/Controller'
 import { parsers } from '../rest/parsers'
 import type { Account } from '../state/SampleState'
-import { listVisiblePublications, canEditPublication } from './editorPublications'
+import { canEditPublication, listVisiblePublications } from './editorPublications'
 
-/** Of whoever composes a course the server knows more than the request says. */
-const describeNew = (user: Account) => ({
+/** The fields of a new syllabus that the server sets, whatever the request contains. */
+const createServerFields = (user: Account) => ({
   type: PublicationTypes.SYLLABUS,
   userId: user.id,
   author: user.name,
@@ -18,8 +18,7 @@ const describeNew = (user: Account) => ({
 
 const { text, number, primitive, object, list, dictionary } = parsers
 
-/** An item has the fields of its type; all of them are plain. */
-const readCourse = object({
+const parseSyllabus = object({
   id: text,
   name: text,
   language: text,
@@ -27,10 +26,11 @@ const readCourse = object({
   readingTime: number,
   difficulty: primitive,
   modifiedAt: number,
+  // The fields of an item depend on its type.
   items: list(dictionary(primitive)),
 })
 
-/** The study courses that editors compose. */
+/** Syllabuses, which the client calls study courses in its requests. */
 export const StudyCourses: Controller = {
   path: 'rest/studyCourses',
   actions: {
@@ -40,17 +40,19 @@ export const StudyCourses: Controller = {
     ),
 
     'POST persist': requireEditor(({ data, user }, { state }) => {
-      const sent = readCourse(data.studyCourse) as StoredSyllabus | undefined
+      const sent = parseSyllabus(data.studyCourse) as StoredSyllabus | undefined
       const id = sent?.id
-      const known = state.studyCourses.find((course) => course.id === id)
-      if (!id || !sent?.items) return createRefusal('This is not a study course.')
-      if (known && !canEditPublication(user, known))
-        return createRefusal('This study course belongs to somebody else.')
-      const { type, userId, author, publicationStatus, createdAt, modifiedAt } = known ?? describeNew(user)
-      // What a device sends late is older than what another one has stored.
+      const existing = state.studyCourses.find((syllabus) => syllabus.id === id)
+      if (!id || !sent?.items) return createRefusal('A course syllabus needs an id and a list of items.')
+      if (existing && !canEditPublication(user, existing)) {
+        return createRefusal('This course syllabus belongs to another user.')
+      }
+      const { type, userId, author, publicationStatus, createdAt, modifiedAt } =
+        existing ?? createServerFields(user)
+      // A device that was offline can send an old version. It must not replace a newer one from another device.
       if (Number(sent.modifiedAt) < modifiedAt) return { id, modifiedAt }
       const stored = { ...sent, type, userId, author, publicationStatus, createdAt }
-      state.studyCourses = [...state.studyCourses.filter((course) => course !== known), stored]
+      state.studyCourses = [...state.studyCourses.filter((syllabus) => syllabus !== existing), stored]
       return { id, modifiedAt: stored.modifiedAt }
     }),
   },

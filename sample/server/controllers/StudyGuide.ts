@@ -1,23 +1,23 @@
 import { randomUUID } from 'node:crypto'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
-import { requireEditor, createRefusal, type Controller, type UserRequest } from '../rest/Controller'
+import { createRefusal, requireEditor, type Controller, type UserRequest } from '../rest/Controller'
 import type { SampleState } from '../state/SampleState'
 import { canEditPublication } from './editorPublications'
 
 const notFound = createRefusal('This study guide was not found.')
 
-const findOwn = ({ studyGuides }: SampleState, { user }: UserRequest, id: unknown) =>
+const findEditableGuide = ({ studyGuides }: SampleState, { user }: UserRequest, id: unknown) =>
   studyGuides.find((guide) => guide._id === id && canEditPublication(user, guide))
 
-/** A published study guide is changed in a copy. */
+/** To change a published study guide, the editor changes a copy, which then replaces the original. */
 export const StudyGuide: Controller = {
   path: 'rest/studyGuide',
   actions: {
     'POST createCopy': requireEditor((request, { state }) => {
-      const original = findOwn(state, request, request.data.studyGuideId)
+      const original = findEditableGuide(state, request, request.data.studyGuideId)
       if (!original) return notFound
-      const known = findOwn(state, request, original.studyGuideCopyId)
-      if (known) return known
+      const existingCopy = findEditableGuide(state, request, original.studyGuideCopyId)
+      if (existingCopy) return existingCopy
       const publicationStatus = PublicationStatuses.DRAFT
       const copy = { ...original, _id: randomUUID(), isOriginal: false, publicationStatus }
       state.studyGuides.push(copy)
@@ -26,8 +26,8 @@ export const StudyGuide: Controller = {
     }),
 
     'POST pushChanges': requireEditor((request, { state }) => {
-      const original = findOwn(state, request, request.data.originalStudyGuideId)
-      const copy = findOwn(state, request, request.data.copyStudyGuideId)
+      const original = findEditableGuide(state, request, request.data.originalStudyGuideId)
+      const copy = findEditableGuide(state, request, request.data.copyStudyGuideId)
       if (!original || !copy || original.studyGuideCopyId !== copy._id) return notFound
       const { _id, isOriginal, publicationStatus } = original
       Object.assign(original, copy, { _id, isOriginal, publicationStatus })

@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createSession } from '../sessions/createSession'
-import { createGuest } from '../sessions/createSession'
+import { createGuest, createSession } from '../sessions/createSession'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 let server: StartedBackEnd
@@ -24,29 +23,29 @@ const change = (updateRequest: object) => call('PUT', 'userSubscribe', { updateR
 const add = (...emails: string[]) =>
   change({ teacherEmailsUpdatesActions: emails.map((email) => ({ email, action: 'add' })) })
 
-test('a reader chooses who gets reports, and only for himself', async () => {
+test('users can choose who gets reports about their own reading, but not about that of others', async () => {
   expect(await add('rat@river.example', 'toad@hall.example')).toEqual({})
   const daily = { email: 'rat@river.example', action: 'add', reportType: 'daily' }
-  const gone = { email: 'toad@hall.example', action: 'delete' }
-  await change({ teacherEmailsUpdatesActions: [daily, gone], selfNotify: true })
+  const removed = { email: 'toad@hall.example', action: 'delete' }
+  await change({ teacherEmailsUpdatesActions: [daily, removed], selfNotify: true })
   await change({ selfNotifyReportType: 'daily', newsNotifyReportType: 'daily' })
-  const chosen = {
+  const expected = {
     teacherSubscribe: [{ email: 'rat@river.example', reportType: 'daily' }],
     selfSubscribe: [{ reportType: 'daily' }],
     newsSubscribe: [],
   }
-  expect(await call('GET', 'userSubscribe')).toEqual(chosen)
+  expect(await call('GET', 'userSubscribe')).toEqual(expected)
 
-  expect(await add('no address')).toHaveProperty('message')
+  expect(await add('no email address')).toHaveProperty('message')
   expect(await add('1@a.example', '2@a.example', '3@a.example', '4@a.example', '5@a.example')).toHaveProperty(
     'message',
   )
   expect(await call('PUT', 'userSubscribe', { userId: 'rat' })).toHaveProperty('message')
   expect(await call('GET', 'userSubscribe', { userId: 'rat' })).toHaveProperty('message')
-  expect(await call('GET', 'userSubscribe')).toEqual(chosen)
+  expect(await call('GET', 'userSubscribe')).toEqual(expected)
 })
 
-test('the page of all mails is there', async () => {
+test('there is a page for choosing which emails to get', async () => {
   const { url } = (await call('GET', 'unsubscribePageUrl')) as { url: string }
   expect(await (await fetch(url)).text()).toContain('choose which emails')
 })

@@ -9,7 +9,7 @@ export const UserActivityReport: Controller = {
     'POST gatherUserActivityReport': requireAdministrator(({ data }, { state }) => {
       const { users } = listUsers(state, { ...asRecord(data.filters), limit: 0 })
       return toCsv([
-        ['Name', 'E-mail', 'Registered'],
+        ['Name', 'Email', 'Registered'],
         ...users.map(({ name, email, registeredAt }) => [name, email, new Date(registeredAt).toISOString()]),
       ])
     }),

@@ -2,10 +2,10 @@ import { requireSession, type Controller } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import { parsers, type Parser } from '../rest/parsers'
 
-const listOf = <Value>(entry: Parser<Value>, value: unknown): Value[] =>
-  (parsers.list(entry)(value) ?? []).slice(0, 10)
+const parseShortList = <Value>(parseItem: Parser<Value>, value: unknown): Value[] =>
+  (parsers.list(parseItem)(value) ?? []).slice(0, 10)
 
-/** What readers tell of themselves. */
+/** The roles, age range and language that users have entered about themselves. */
 export const UserSegmentationData: Controller = {
   path: 'rest/userSegmentationData',
   actions: {
@@ -13,8 +13,8 @@ export const UserSegmentationData: Controller = {
 
     'POST saveUserSegmentationData': requireSession(({ data, user }) => {
       user.about = {
-        roles: listOf(parsers.shortText, data.roles),
-        ageRange: listOf(parsers.number, data.ageRange),
+        roles: parseShortList(parsers.shortText, data.roles),
+        ageRange: parseShortList(parsers.number, data.ageRange),
         language: asText(data.language).slice(0, 2),
       }
       return user.about

@@ -1,7 +1,7 @@
 import { type Controller, requireSession } from '../rest/Controller'
 import { asText } from '../rest/fields'
 
-/** Where users have read to on any of their devices. */
+/** The user's latest reading position in a book, from any device. */
 export const UserStudy: Controller = {
   path: 'rest/userstudy',
   actions: {

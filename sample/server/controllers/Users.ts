@@ -2,81 +2,82 @@ import { FormValidators } from '@/session/FormValidators'
 import { sendUploadedFile } from '../files/sendUploadedFile'
 import { copyDefaultCompilations } from '../documents/copyDefaultCompilations'
 import {
-  requireAdministrator,
   allowAnyone,
   createRefusal,
+  requireAdministrator,
   requireSession,
   type Controller,
 } from '../rest/Controller'
-import { asRecord, asText } from '../rest/fields'
-import { parsers } from '../rest/parsers'
-import { findAccountTask, isTaskExpired, consumeAccountTask } from '../sessions/accountTasks'
+import { asText } from '../rest/fields'
+import { consumeAccountTask, findAccountTask, isTaskExpired } from '../sessions/accountTasks'
 import { buildUserRecord } from '../sessions/createSession'
+import { deleteAccount } from '../sessions/deleteAccount'
 import { endOtherSessions } from '../sessions/endOtherSessions'
 import { findAccount, findAccountByEmail } from '../sessions/findAccount'
-import { hashPassword, isCorrectPassword } from '../sessions/passwords'
-import { confirmRegistration, findRegistration, saveRegistration } from '../sessions/registrations'
-import { collectUserStatistics, toUserForAdministrator, listUsers } from '../sessions/listUsers'
-import { printEmailWithLink } from '../sessions/printEmailWithLink'
-import { isForOtherUser, saveOtherUser } from '../sessions/saveOtherUser'
-import { deleteAccount } from '../sessions/deleteAccount'
 import { getOrCreateGuest } from '../sessions/getOrCreateGuest'
+import { collectUserStatistics, listUsers, toUserForAdministrator } from '../sessions/listUsers'
+import { hashPassword, isValidNewPassword } from '../sessions/passwords'
+import { printEmailWithLink } from '../sessions/printEmailWithLink'
+import {
+  confirmRegistration,
+  findRegistration,
+  MAX_NAME_LENGTH,
+  saveRegistration,
+} from '../sessions/registrations'
+import { isForOtherUser, saveOtherUser } from '../sessions/saveOtherUser'
+import { saveOwnProfile } from '../sessions/saveOwnProfile'
 
 const ok = { status: 'OK' }
 const failed = { status: 'ERROR' }
-const deletionDelay = 30 * 24 * 60 * 60 * 1000
-
-/** In characters, of a name or an address. */
-const longestName = 300
-
-const mailedTasks = ['RegisterUserProfile', 'ResetPassword']
-
-const isNewPassword = (password: string): boolean =>
-  FormValidators.hasPasswordValidFormat(password) && password.length <= FormValidators.passwordMaxLength
+const DELETION_DELAY = 30 * 24 * 60 * 60 * 1000
+const emailedTaskTypes = ['RegisterUserProfile', 'ResetPassword']
 
 export const Users: Controller = {
   path: 'rest/user',
   actions: {
     'POST userregistration': allowAnyone(async ({ data, runId, user }, { state }) => {
-      // What he has read would not come along.
+      // The account would be created without the guest's work.
       if (runId && !user) return createRefusal('This session has ended.')
       const email = asText(data.email).trim()
       const name = asText(data.name)
       const password = asText(data.password)
-      if (!FormValidators.isEmail(email) || !isNewPassword(password)) return failed
+      if (!FormValidators.isEmail(email) || !isValidNewPassword(password)) return failed
       if (findAccountByEmail(state, email)) return failed
-      if (Math.max(email.length, name.length) > longestName) return failed
+      if (Math.max(email.length, name.length) > MAX_NAME_LENGTH) return failed
       const { id: userId } = getOrCreateGuest(state, runId)
       saveRegistration(state, { userId, email, name, password: await hashPassword(password) })
       return ok
     }),
 
-    'POST registeremail': allowAnyone(({ data, runId, clientUrl: clientAddress }, services) => {
+    /** Requests an email with a link that confirms the address or leads to a new password. */
+    'POST registeremail': allowAnyone(({ data, runId, clientUrl }, services) => {
       const { state } = services
-      const typed = asText(data.userEmail).trim()
       const taskType = asText(data.taskType)
-      const guestId = state.sessions.find((open) => open.runId === runId)?.userId
-      const registration = findRegistration(state, guestId, typed)
-      const account = findAccountByEmail(state, typed)
-      // Another address may read as the same: a Kelvin sign is a "K" in lower case.
-      const [userId, to] =
+      if (!emailedTaskTypes.includes(taskType)) return createRefusal('This type of email does not exist.')
+      const enteredEmail = asText(data.userEmail).trim()
+      const guestId = state.sessions.find((session) => session.runId === runId)?.userId
+      const registration = findRegistration(state, guestId, enteredEmail)
+      const account = findAccountByEmail(state, enteredEmail)
+      // The email goes to the stored address, not to the entered one. They can be different addresses that are equal in
+      // lower case: the Kelvin sign becomes a "k".
+      const { userId, to } =
         taskType === 'ResetPassword'
-          ? [account?.id, account?.email]
-          : [registration?.userId, registration?.email]
-      if (!mailedTasks.includes(taskType)) return createRefusal('There is no email of this kind.')
-      // The same answer for an unknown address: nobody learns here who has an account.
+          ? { userId: account?.id, to: account?.email }
+          : { userId: registration?.userId, to: registration?.email }
+      // The response is the same for an unknown address, so that nobody can find out who has an account.
       if (!userId || !to) return ok
-      printEmailWithLink(services, clientAddress, { to, taskType, userId, registrationId: registration?.id })
+      printEmailWithLink(services, clientUrl, { to, taskType, userId, registrationId: registration?.id })
       return ok
     }),
 
+    /** Is called when the user opens the link in an email. */
     'POST confirm': allowAnyone(async ({ data, runId }, services) => {
       const { state } = services
       const task = findAccountTask(state, data.taskConfirmationHashCode)
       if (!task) return createRefusal('This link is not valid.')
       const { taskType } = task
       const registration = state.registrations.find(({ id }) => id === task.registrationId)
-      // Who has only looked at the way to a new password may come again.
+      // The link to a new password can be opened again until a password was saved.
       const isDone =
         taskType === 'ResetPassword'
           ? task.status === 'Used'
@@ -84,8 +85,9 @@ export const Users: Controller = {
       if (isDone) return { data: { taskType, status: 'Processed' } }
       if (isTaskExpired(task)) return { data: { taskType, status: 'Expired' } }
       if (taskType === 'RegisterUserProfile') {
-        if (!confirmRegistration(state, registration))
+        if (!confirmRegistration(state, registration)) {
           return createRefusal('This email address can no longer be confirmed.')
+        }
         endOtherSessions(services, task.userId, runId)
         await copyDefaultCompilations(task.userId, services)
       }
@@ -96,8 +98,8 @@ export const Users: Controller = {
     'POST resetpassword': allowAnyone(async ({ data }, services) => {
       const { state } = services
       const password = asText(data.password)
-      const userId =
-        isNewPassword(password) && consumeAccountTask(state, data.taskConfirmationHashCode, 'ResetPassword')
+      if (!isValidNewPassword(password)) return failed
+      const userId = consumeAccountTask(state, data.taskConfirmationHashCode, 'ResetPassword')
       const account = findAccount(state, userId)
       if (!account) return failed
       account.password = await hashPassword(password)
@@ -107,9 +109,9 @@ export const Users: Controller = {
 
     'GET profile': requireSession(async ({ data, user }, { documents, state }) => {
       if (data.id !== user.id) {
-        const other = user.adminRole && findAccount(state, data.id)
-        if (!other) return createRefusal('This is the profile of another user.')
-        const userProfileInfo = toUserForAdministrator(state, other)
+        const otherUser = user.adminRole && findAccount(state, data.id)
+        if (!otherUser) return createRefusal('This is the profile of another user.')
+        const userProfileInfo = toUserForAdministrator(state, otherUser)
         return { userProfileInfo, userProfileStatus: { hasPassword: userProfileInfo.hasPassword } }
       }
       const userProfileInfo = await buildUserRecord(user, documents)
@@ -117,48 +119,16 @@ export const Users: Controller = {
     }),
 
     'POST persistuserprofile': requireSession(async (request, services) => {
-      const { data, user, runId, remoteAddress } = request
-      if (isForOtherUser(request)) {
-        return user.adminRole
-          ? saveOtherUser(request, services)
-          : createRefusal('Only administrators can do this.')
-      }
-      const profile = asRecord(data.profile)
-      const info = asRecord(data.profilePersistingInfo)
-      const email = asText(profile.email).trim()
-      const newPassword = asText(info.newPassword)
-      if (user.active !== 'Approved') return { status: 'ERROR', text: 'A guest has no profile.' }
-      // Nobody has shown that another address is his.
-      if (email && email !== user.email)
-        return { status: 'ERROR', text: 'The email address cannot be changed.' }
-      const name = asText(profile.name)
-      if (Math.max(email.length, name.length) > longestName)
-        return { status: 'ERROR', text: 'The name or email address is too long.' }
-      if (info.passwordPersistingModeEnum === 'SetNew') {
-        const isConfirmed =
-          !user.password ||
-          (await services.checkPassword(user.email, remoteAddress, () =>
-            isCorrectPassword(asText(info.passwordConfirmation), user.password),
-          ))
-        if (!isConfirmed) return { status: 'ERROR', text: 'Password confirmation failed.' }
-        if (!isNewPassword(newPassword))
-          return { status: 'ERROR', text: 'This password does not meet the rules.' }
-        user.password = await hashPassword(newPassword)
-        endOtherSessions(services, user.id, runId)
-      }
-      const fileHash = parsers.shortText(asRecord(profile.photo).fileHash)
-      Object.assign(user, {
-        name,
-        photo: fileHash ? { fileHash } : {},
-        modifiedAt: Date.now(),
-      })
-      return ok
+      if (!isForOtherUser(request)) return saveOwnProfile(request, services)
+      return request.user.adminRole
+        ? saveOtherUser(request, services)
+        : createRefusal('Only administrators can do this.')
     }),
 
     'DELETE deleteAccount': requireSession(async ({ data, user }, services) => {
-      if (user.active !== 'Approved') return createRefusal('A guest has no account.')
+      if (user.active !== 'Approved') return createRefusal('Guests have no account.')
       if (data.delay !== 'now') {
-        user.deleteAfter = Date.now() + deletionDelay
+        user.deleteAfter = Date.now() + DELETION_DELAY
         return {}
       }
       await deleteAccount(user, services)
@@ -178,8 +148,8 @@ export const Users: Controller = {
     ),
 
     'GET email': requireAdministrator(({ data }, { state }) => {
-      const found = findAccountByEmail(state, asText(data.email))
-      return found ? toUserForAdministrator(state, found) : {}
+      const match = findAccountByEmail(state, asText(data.email))
+      return match ? toUserForAdministrator(state, match) : {}
     }),
   },
 }

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { UserRecord } from '../sessions/createSession'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-interface Answer {
+interface ResponseData {
   status?: string
   text?: string
   message?: string
@@ -17,6 +17,7 @@ interface Answer {
 
 const email = 'mole@garden.example'
 let server: StartedBackEnd
+/** What the server has printed last. */
 let printed: string
 
 beforeAll(async () => {
@@ -28,18 +29,19 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation((text: string) => void (printed = text))
 })
 
-async function call(method: string, path: string, data: object = {}, runId = ''): Promise<Answer> {
-  const inBody = method === 'POST'
-  const query = new URLSearchParams({ ...(runId && { RunId: runId }), ...(!inBody && data) })
-  const body = inBody ? JSON.stringify(data) : undefined
-  const answer = await fetch(`${server.origin}/server/rest/${path}?${query}`, { method, body })
-  expect(answer.status).toBe(200)
-  return (await answer.json()) as Answer
+async function call(method: string, path: string, data: object = {}, runId = ''): Promise<ResponseData> {
+  const hasBody = method === 'POST'
+  const query = new URLSearchParams({ ...(runId && { RunId: runId }), ...(!hasBody && data) })
+  const body = hasBody ? JSON.stringify(data) : undefined
+  const response = await fetch(`${server.origin}/server/rest/${path}?${query}`, { method, body })
+  expect(response.status).toBe(200)
+  return (await response.json()) as ResponseData
 }
 
-const mailedCode = (): string => /taskConfirmationHashCode=(\w+)/.exec(printed)?.[1] ?? ''
+/** Returns the code in the link of the last email. */
+const getEmailedCode = (): string => /taskConfirmationHashCode=(\w+)/.exec(printed)?.[1] ?? ''
 
-test('a guest registers, keeps id and documents, and signs in from then on', async () => {
+test('a guest who registers keeps the id and the documents, and can then sign in', async () => {
   const guest = await call('POST', 'session/skiplogin', { userId: 'guest-1' })
   expect(guest.user).toMatchObject({ id: 'guest-1', userId: 'guest-1', active: 'Unknown' })
 
@@ -51,7 +53,7 @@ test('a guest registers, keeps id and documents, and signs in from then on', asy
 
   const request = { userEmail: email, taskType: 'RegisterUserProfile' }
   await call('POST', 'user/registeremail', request, guest.runId)
-  const link = { taskConfirmationHashCode: mailedCode() }
+  const link = { taskConfirmationHashCode: getEmailedCode() }
   expect(await call('POST', 'session/hashcode', link)).not.toHaveProperty('sessionId')
   expect((await call('POST', 'user/confirm', link)).data?.status).toBe('Confirm')
   expect((await call('POST', 'user/confirm', link)).data?.status).toBe('Processed')
@@ -71,27 +73,29 @@ test('a guest registers, keeps id and documents, and signs in from then on', asy
   expect((await call('POST', 'session/skiplogin', { userId: 'guest-1' })).user?.id).not.toBe('guest-1')
 })
 
-test('a profile takes what its owner may change, and nothing else', async () => {
+test('users can change their name and password, but not their email address or roles', async () => {
   const signIn = () => call('POST', 'session/email', { userName: email, password: 'Beans4soup' })
   const { runId, user } = await signIn()
-  const elsewhere = await signIn()
+  const otherDevice = await signIn()
   const profile = { ...user, name: 'Mole Senior', adminRole: true, active: 'Declined' }
-  const save = (info: object) =>
+  const saveProfile = (info: object) =>
     call('POST', 'user/persistuserprofile', { profile, profilePersistingInfo: info }, runId)
 
-  expect(await save({})).toEqual({ status: 'OK' })
-  const change = { passwordPersistingModeEnum: 'SetNew', newPassword: 'Peas4soup' }
-  expect((await save({ ...change, passwordConfirmation: 'x' })).text).toBe('Password confirmation failed.')
-  const confirmed = { ...change, passwordConfirmation: 'Beans4soup' }
-  expect((await save({ ...confirmed, newPassword: 'peas' })).status).toBe('ERROR')
-  expect(await save(confirmed)).toEqual({ status: 'OK' })
+  expect(await saveProfile({})).toEqual({ status: 'OK' })
+  const passwordChange = { passwordPersistingModeEnum: 'SetNew', newPassword: 'Peas4soup' }
+  expect((await saveProfile({ ...passwordChange, passwordConfirmation: 'x' })).text).toBe(
+    'Password confirmation failed.',
+  )
+  const confirmedChange = { ...passwordChange, passwordConfirmation: 'Beans4soup' }
+  expect((await saveProfile({ ...confirmedChange, newPassword: 'peas' })).status).toBe('ERROR')
+  expect(await saveProfile(confirmedChange)).toEqual({ status: 'OK' })
   expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(true)
-  expect((await call('GET', 'session/checkSession', {}, elsewhere.runId)).valid).toBe(false)
-  const other = {
+  expect((await call('GET', 'session/checkSession', {}, otherDevice.runId)).valid).toBe(false)
+  const emailChange = {
     profile: { ...profile, email: 'x@y.example' },
     profilePersistingInfo: { changeEmail: true },
   }
-  expect((await call('POST', 'user/persistuserprofile', other, runId)).status).toBe('ERROR')
+  expect((await call('POST', 'user/persistuserprofile', emailChange, runId)).status).toBe('ERROR')
 
   const { userProfileInfo } = await call('GET', 'user/profile', { id: user?.id ?? '' }, runId)
   expect(userProfileInfo).toMatchObject({
@@ -101,14 +105,14 @@ test('a profile takes what its owner may change, and nothing else', async () => 
     active: 'Approved',
   })
   expect(userProfileInfo).not.toHaveProperty('password')
-  const stranger = await call('POST', 'session/skiplogin', { userId: 'guest-2' })
-  expect(await call('GET', 'user/profile', { id: 'guest-1' }, stranger.runId)).toHaveProperty('message')
+  const otherGuest = await call('POST', 'session/skiplogin', { userId: 'guest-2' })
+  expect(await call('GET', 'user/profile', { id: 'guest-1' }, otherGuest.runId)).toHaveProperty('message')
   expect(await call('GET', 'user/profile', { id: 'guest-1' })).toHaveProperty('message')
 })
 
-test('a link confirms the address to which it was mailed, and no other', async () => {
+test('a link confirms only the address to which it was emailed', async () => {
   const [ann, ben] = await Promise.all([1, 2].map(() => call('POST', 'session/skiplogin')))
-  const register = async (guest: Answer | undefined, userEmail: string): Promise<object> => {
+  const register = async (guest: ResponseData | undefined, userEmail: string): Promise<object> => {
     const registration = { email: userEmail, name: 'Ann', password: 'Beans4soup' }
     expect(await call('POST', 'user/userregistration', registration, guest?.runId)).toEqual({ status: 'OK' })
     const request = {
@@ -118,43 +122,47 @@ test('a link confirms the address to which it was mailed, and no other', async (
     }
     await call('POST', 'user/registeremail', request, guest?.runId)
     expect(printed).toContain(`http://localhost:${new URL(server.origin).port}/#/?`)
-    return { taskConfirmationHashCode: mailedCode() }
+    return { taskConfirmationHashCode: getEmailedCode() }
   }
   const confirm = async (link: object) => {
     const { data, message } = await call('POST', 'user/confirm', link)
     return data?.status ?? (message && 'refused')
   }
   const first = await register(ann, 'ann@garden.example')
-  const again = await register(ann, 'ann@garden.example')
-  const strangers = await register(ann, 'cat@garden.example')
-  const late = await register(ben, 'ann@garden.example')
+  const repeated = await register(ann, 'ann@garden.example')
+  const otherAddress = await register(ann, 'cat@garden.example')
+  const fromOtherGuest = await register(ben, 'ann@garden.example')
   const outcomes: unknown[] = []
-  for (const link of [first, again, strangers, late]) outcomes.push(await confirm(link))
+  for (const link of [first, repeated, otherAddress, fromOtherGuest]) outcomes.push(await confirm(link))
   expect(outcomes).toEqual(['Confirm', 'Processed', 'refused', 'refused'])
   const signIn = (userName: string) => call('POST', 'session/email', { userName, password: 'Beans4soup' })
   expect((await signIn('ann@garden.example')).user?.id).toBe(ann?.user?.id)
   expect(await signIn('cat@garden.example')).toHaveProperty('message')
-  // Whoever knew the guest's id is out.
+  // Sessions from before the registration have ended, because the id of a guest is enough to open one.
   expect((await call('GET', 'session/checkSession', {}, ann?.runId)).valid).toBe(false)
 })
 
-test('a forgotten password is replaced once, and the open sessions end', async () => {
+test('an emailed link allows one new password, which ends all sessions', async () => {
   const { runId } = await call('POST', 'session/email', { userName: email, password: 'Peas4soup' })
-  const mail = async () => {
+  const requestEmail = async () => {
     const userEmail = email.toUpperCase()
     await call('POST', 'user/registeremail', { userEmail, taskType: 'ResetPassword' })
-    expect(printed).toContain(`Mail to ${email},`)
-    return { password: 'Carrots4soup', taskConfirmationHashCode: mailedCode() }
+    expect(printed).toContain(`email to ${email} `)
+    return { password: 'Carrots4soup', taskConfirmationHashCode: getEmailedCode() }
   }
-  const look = async (link: object) => (await call('POST', 'user/confirm', link)).data?.status
-  const older = await mail()
-  const reset = await mail()
-  expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'ERROR' })
-  expect([await look(older), await look(reset), await look(reset)]).toEqual(['Confirm', 'Confirm', 'Confirm'])
-  expect(await call('POST', 'user/resetpassword', reset)).toEqual({ status: 'OK' })
-  for (const link of [older, reset]) {
-    expect(await look(link)).toBe('Processed')
-    expect(await call('POST', 'user/resetpassword', link)).toEqual({ status: 'ERROR' })
+  const openLink = async (link: object) => (await call('POST', 'user/confirm', link)).data?.status
+  const olderLink = await requestEmail()
+  const link = await requestEmail()
+  expect(await call('POST', 'user/resetpassword', link)).toEqual({ status: 'ERROR' })
+  expect([await openLink(olderLink), await openLink(link), await openLink(link)]).toEqual([
+    'Confirm',
+    'Confirm',
+    'Confirm',
+  ])
+  expect(await call('POST', 'user/resetpassword', link)).toEqual({ status: 'OK' })
+  for (const usedLink of [olderLink, link]) {
+    expect(await openLink(usedLink)).toBe('Processed')
+    expect(await call('POST', 'user/resetpassword', usedLink)).toEqual({ status: 'ERROR' })
   }
   expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
   expect(await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' })).toHaveProperty(
@@ -162,17 +170,17 @@ test('a forgotten password is replaced once, and the open sessions end', async (
   )
 })
 
-test('the provider sends its user back to the client only, with a token that serves once', async () => {
-  const enter = (returnURI: string) =>
+test('a sign-in provider redirects only to the application, with a token that works once', async () => {
+  const openProvider = (returnURI: string) =>
     fetch(`${server.origin}/server/rest/oauth?${new URLSearchParams({ provider: 'google', returnURI })}`, {
       redirect: 'manual',
     })
-  expect((await enter('https://elsewhere.example/')).status).toBe(400)
-  const address = (await enter(`${server.origin}/#/library/?q=fox`)).headers.get('location') ?? ''
-  expect(address).toMatch(/#\/library\/\?q=fox&state=google&access_token=\w+$/)
+  expect((await openProvider('https://elsewhere.example/')).status).toBe(400)
+  const url = (await openProvider(`${server.origin}/#/library/?q=fox`)).headers.get('location') ?? ''
+  expect(url).toMatch(/#\/library\/\?q=fox&state=google&access_token=\w+$/)
 
   const guest = await call('POST', 'session/skiplogin', { userId: 'guest-3' })
-  const login = { ...Object.fromEntries(new URLSearchParams(address.split('?')[1])), userId: 'guest-3' }
+  const login = { ...Object.fromEntries(new URLSearchParams(url.split('?')[1])), userId: 'guest-3' }
   expect(await call('POST', 'session/oauth', login, guest.runId)).toMatchObject({
     isNewUser: true,
     user: { id: 'guest-3' },
@@ -180,7 +188,7 @@ test('the provider sends its user back to the client only, with a token that ser
   expect(await call('POST', 'session/oauth', login, guest.runId)).not.toHaveProperty('sessionId')
 })
 
-test('an account is deleted with its sessions and its name', async () => {
+test('deleting an account ends its sessions, and nobody else gets its id', async () => {
   const { runId } = await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' })
   expect(await call('DELETE', 'user/deleteAccount', { delay: 'now' }, runId)).toEqual({})
   expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
@@ -189,39 +197,39 @@ test('an account is deleted with its sessions and its name', async () => {
   ).not.toHaveProperty('sessionId')
   const { isNewUser, user } = await call('POST', 'session/skiplogin', { userId: 'guest-1' })
   expect(isNewUser).toBe(true)
-  // What the account has shared names it as the author.
+  // Otherwise, the new guest would count as the author of what the account has shared.
   expect(user?.id).not.toBe('guest-1')
 })
 
-test('a photo is a picture, and only its owner removes it', async () => {
+test('only images can be uploaded as a photo, and only the owner can delete them', async () => {
   const owner = await call('POST', 'session/skiplogin', { userId: 'guest-4' })
-  const other = await call('POST', 'session/skiplogin', { userId: 'guest-5' })
+  const otherGuest = await call('POST', 'session/skiplogin', { userId: 'guest-5' })
   const upload = async (body: string): Promise<{ status: string; fileHash?: string }> => {
-    const bytes = Uint8Array.from(body, (letter) => letter.charCodeAt(0))
+    const bytes = Uint8Array.from(body, (character) => character.charCodeAt(0))
     const path = `manageTests/uploadAttachment?fileType=image/png&RunId=${owner.runId}`
-    const answer = await fetch(`${server.origin}/server/rest/${path}`, { method: 'POST', body: bytes })
-    return (await answer.json()) as { status: string; fileHash?: string }
+    const response = await fetch(`${server.origin}/server/rest/${path}`, { method: 'POST', body: bytes })
+    return (await response.json()) as { status: string; fileHash?: string }
   }
   expect(await upload('<script>')).toEqual({ status: 'ERROR' })
   const { fileHash = '' } = await upload('\x89PNG\r\n\x1a\n...')
-  const picture = () => fetch(`${server.origin}/server/rest/user/getFile?fileId=${fileHash}`)
-  expect((await picture()).headers.get('content-type')).toBe('image/png')
-  expect(await call('POST', 'manageTests/deleteAttachment', { fileHash }, other.runId)).toHaveProperty(
+  const fetchPhoto = () => fetch(`${server.origin}/server/rest/user/getFile?fileId=${fileHash}`)
+  expect((await fetchPhoto()).headers.get('content-type')).toBe('image/png')
+  expect(await call('POST', 'manageTests/deleteAttachment', { fileHash }, otherGuest.runId)).toHaveProperty(
     'message',
   )
   expect(await call('POST', 'manageTests/deleteAttachment', { fileHash }, owner.runId)).toEqual({})
-  expect((await picture()).status).toBe(400)
+  expect((await fetchPhoto()).status).toBe(400)
 })
 
-test('a guest leaves no more behind than the server can carry', async () => {
+test('the length and the number of typo reports from a user are limited', async () => {
   const { runId = '' } = await call('POST', 'session/skiplogin')
-  const report = (length: number): Promise<Response> =>
+  const sendReport = (length: number): Promise<Response> =>
     fetch(`${server.origin}/server/rest/publications/typoReport?RunId=${runId}`, {
       method: 'POST',
       body: JSON.stringify({ comment: 'x'.repeat(length) }),
     })
-  expect((await report(2_000_000)).status).toBe(400)
-  expect(await (await report(20_000)).json()).toHaveProperty('message')
-  await Promise.all(Array.from({ length: 110 }, () => report(10)))
+  expect((await sendReport(2_000_000)).status).toBe(400)
+  expect(await (await sendReport(20_000)).json()).toHaveProperty('message')
+  await Promise.all(Array.from({ length: 110 }, () => sendReport(10)))
   expect(server.services.state.typoReports).toHaveLength(100)
 })

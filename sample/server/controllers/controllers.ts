@@ -28,7 +28,7 @@ import { UserStudy } from './UserStudy'
 import { UserSegmentationData } from './UserSegmentationData'
 import { Users } from './Users'
 
-/** All that answer below `/server/rest/`. */
+/** The controllers for all requests below `/server/rest/`. */
 export const controllers: Controller[] = [
   AssessmentResults,
   Authors,

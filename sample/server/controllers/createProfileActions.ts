@@ -20,7 +20,8 @@ import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
 import type { Account, Question, DescriptionTexts } from '../state/SampleState'
 
-interface Source {
+/** The texts about an author or genre that belong to the sample library. */
+interface LibraryText {
   slug: string
   name: string
   shortDescription: string
@@ -29,15 +30,15 @@ interface Source {
   biography?: string
 }
 
-interface Kind {
+interface ProfileType {
   plural: 'authors' | 'genres'
-  /** As keys and actions name one of them. */
+  /** Part of the names of actions and fields, such as `saveAuthor` and `authorId`. */
   singular: 'Author' | 'Genre'
-  /** The texts of a record beside its questions. */
-  fields: readonly string[]
-  /** Those that come with the sample library. */
-  sources: Source[]
-  namesIn: (book: BookEntry) => { name: string; slug?: string }[]
+  /** The texts of a profile, except its questions. */
+  textFields: readonly string[]
+  libraryTexts: LibraryText[]
+  /** Returns the authors or genres of a book. */
+  listNames: (book: BookEntry) => { name: string; slug?: string }[]
 }
 
 interface Profile extends DescriptionTexts {
@@ -46,190 +47,209 @@ interface Profile extends DescriptionTexts {
   slug?: string
 }
 
-interface Listed {
+interface ProfileWithBooks {
   profile: Profile
-  works: BookEntry[]
+  books: BookEntry[]
 }
 
-const maxPictureBytes = 10 * 1024 * 1024
+const MAX_IMAGE_BYTES = 10 * 1024 * 1024
 
-const emphasised = (marked = ''): string => escapeText(marked).replace(/\*([^*]+)\*/g, '<em>$1</em>')
+/** Converts `*emphasis*` to HTML. */
+const toHtml = (text = ''): string => escapeText(text).replace(/\*([^*]+)\*/g, '<em>$1</em>')
 
-const toTexts = (source: Source): DescriptionTexts => ({
-  image: `${source.slug}.svg`,
-  lifePeriod: source.lifePeriod,
-  shortDescription: emphasised(source.shortDescription),
-  BIO: emphasised(source.biography),
-  FAQ: source.faq,
+const toDescriptionTexts = (text: LibraryText): DescriptionTexts => ({
+  image: `${text.slug}.svg`,
+  lifePeriod: text.lifePeriod,
+  shortDescription: toHtml(text.shortDescription),
+  BIO: toHtml(text.biography),
+  FAQ: text.faq,
 })
 
-/** Each author or genre that the catalogue names has a record, empty until somebody writes it. */
+/** Lists all authors or genres of the books that this user can see. Texts that nobody has written are empty. */
 function listProfiles(
-  { plural, fields, sources, namesIn }: Kind,
+  { plural, textFields, libraryTexts, listNames }: ProfileType,
   services: Services,
   user?: Account,
-): Listed[] {
-  const listed = new Map<string, Listed>()
+): ProfileWithBooks[] {
+  const entries = new Map<string, ProfileWithBooks>()
   for (const book of listAllBooks(getVisibleCatalogue(services, user))) {
-    for (const { name, slug } of namesIn(book)) {
+    for (const { name, slug } of listNames(book)) {
       const id = slug ?? encodeStringToPath(name)
-      const source = sources.find((candidate) => candidate.slug === id)
-      const texts = { ...(source && toTexts(source)), ...services.state.written[plural][id] }
-      const held = Object.fromEntries(fields.map((field) => [field, texts[field] ?? '']))
-      const profile = { _id: id, slug, name, image: texts.image ?? '', ...held, FAQ: texts.FAQ ?? [] }
-      const entry: Listed = listed.get(id) ?? { profile, works: [] }
-      entry.works.push(book)
-      listed.set(id, entry)
+      const libraryText = libraryTexts.find((candidate) => candidate.slug === id)
+      const texts = {
+        ...(libraryText && toDescriptionTexts(libraryText)),
+        ...services.state.written[plural][id],
+      }
+      const fields = Object.fromEntries(textFields.map((field) => [field, texts[field] ?? '']))
+      const profile = { _id: id, slug, name, image: texts.image ?? '', ...fields, FAQ: texts.FAQ ?? [] }
+      const entry: ProfileWithBooks = entries.get(id) ?? { profile, books: [] }
+      entry.books.push(book)
+      entries.set(id, entry)
     }
   }
-  return [...listed.values()]
+  return [...entries.values()]
 }
 
-const toAnswer = ({ profile, works }: Listed): object => ({ ...profile, totalBooks: works.length })
+const toResponse = ({ profile, books }: ProfileWithBooks): object => ({
+  ...profile,
+  totalBooks: books.length,
+})
 
-async function readForm({ body, contentType }: RestRequest) {
+/** Parses a form with an uploaded file. */
+async function parseForm({ body, contentType }: RestRequest) {
   const headers = { 'Content-Type': contentType }
   const form = await new Response(new Uint8Array(body), { headers }).formData()
   const file = form.get('file')
   return {
     file: file instanceof Blob ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0),
-    textOf: (field: string): string => asText(form.get(field)),
+    getText: (field: string): string => asText(form.get(field)),
   }
 }
 
-/** Authors and genres are asked for and kept in the same way. */
-export function createProfileActions(kind: Kind): Controller['actions'] {
-  const { plural, singular, fields } = kind
+/** Creates the actions of `Authors` and `Genres`, which work in the same way. */
+export function createProfileActions(profileType: ProfileType): Controller['actions'] {
+  const { plural, singular, textFields } = profileType
   const idField = `${singular.toLowerCase()}Id`
   const nameField = `${singular.toLowerCase()}Name`
-  const unknown = createRefusal(`This ${singular.toLowerCase()} was not found.`)
+  const notFound = createRefusal(`This ${singular.toLowerCase()} was not found.`)
 
   type Request = Pick<RestRequest, 'data' | 'user'>
 
-  const find = (
+  const findProfile = (
     { user }: Request,
     services: Services,
-    is: (profile: Profile) => boolean,
-  ): Listed | undefined => listProfiles(kind, services, user).find(({ profile }) => is(profile))
+    isMatch: (profile: Profile) => boolean,
+  ): ProfileWithBooks | undefined =>
+    listProfiles(profileType, services, user).find(({ profile }) => isMatch(profile))
   const findById = (request: Request, services: Services, id: unknown = request.data[idField]) =>
-    find(request, services, ({ _id }) => _id === id)
+    findProfile(request, services, ({ _id }) => _id === id)
   const findByName = (request: Request, services: Services) =>
-    find(request, services, ({ name }) => name === request.data[nameField])
+    findProfile(request, services, ({ name }) => name === request.data[nameField])
 
-  /** Gives the record as it is after the change. */
-  function write(request: Request, services: Services, id: string, texts: DescriptionTexts): object {
+  /** Returns the changed profile. */
+  function saveTexts(request: Request, services: Services, id: string, texts: DescriptionTexts): object {
     services.state.written[plural][id] = texts
     const changed = findById(request, services, id)
-    return changed ? toAnswer(changed) : {}
+    return changed ? toResponse(changed) : {}
   }
 
-  function search({ user }: Request, services: Services, filters: Record<string, unknown>): Listed[] {
+  function searchProfiles(
+    { user }: Request,
+    services: Services,
+    filters: Record<string, unknown>,
+  ): ProfileWithBooks[] {
     const { accessStatus, filterLanguage } = filters
-    const isAsked = ({ language }: BookEntry): boolean => !filterLanguage || language === filterLanguage
-    const listed = listProfiles(kind, services, user)
-      .filter(({ works }) => !accessStatus || works.some(isAvailable) === (accessStatus === 'Available'))
-      .filter(({ works }) => works.some(isAsked))
-      // Their own page lists the same.
-      .map(({ profile, works }) => ({
+    const hasLanguage = ({ language }: BookEntry): boolean => !filterLanguage || language === filterLanguage
+    const matches = listProfiles(profileType, services, user)
+      .filter(({ books }) => !accessStatus || books.some(isAvailable) === (accessStatus === 'Available'))
+      .filter(({ books }) => books.some(hasLanguage))
+      // Count only the books that the page of the author or genre shows.
+      .map(({ profile, books }) => ({
         profile,
-        works: works.filter((book) => isAsked(book) && isAvailable(book)),
+        books: books.filter((book) => hasLanguage(book) && isAvailable(book)),
       }))
-      .map((entry) => ({ ...entry.profile, entry }))
-    return filterAndSort(listed, filters, ({ name }) => [name]).map(({ entry }) => entry)
+    // `filterAndSort` needs the fields of the profile at the top level.
+    const records = matches.map((match) => ({ ...match.profile, match }))
+    return filterAndSort(records, filters, ({ name }) => [name]).map(({ match }) => match)
   }
 
-  async function setPicture(
+  /** Deletes the previous image. */
+  async function replaceImage(
     request: Request,
     services: Services,
-    found: Listed,
+    { profile }: ProfileWithBooks,
     image: string,
   ): Promise<void> {
-    const { _id: id, ...texts } = found.profile
+    const { _id: id, ...texts } = profile
     await services.uploads.remove(texts.image ?? '')
-    write(request, services, id, { ...updateTexts({}, fields, texts), image })
+    saveTexts(request, services, id, { ...updateTexts({}, textFields, texts), image })
   }
 
-  function generate({ profile: { name }, works }: Listed): DescriptionTexts {
+  /** Creates texts from the data of the books, in context of a language model. */
+  function generateTexts({ profile: { name }, books }: ProfileWithBooks): DescriptionTexts {
     const texts: DescriptionTexts = {
-      shortDescription: textGenerator.createSummary(name, works),
-      BIO: textGenerator.createDescription(name, works),
+      shortDescription: textGenerator.createSummary(name, books),
+      BIO: textGenerator.createDescription(name, books),
     }
-    const known = fields.filter((field) => texts[field] !== undefined)
+    const generatedFields = textFields.filter((field) => texts[field] !== undefined)
     return {
-      ...Object.fromEntries(known.map((field) => [field, texts[field]])),
-      FAQ: textGenerator.createQuestions(works).slice(0, 3).map(toQuestion),
+      ...Object.fromEntries(generatedFields.map((field) => [field, texts[field]])),
+      FAQ: textGenerator.createQuestions(books).slice(0, 3).map(toQuestion),
     }
   }
 
   return {
     'GET profile': requireAdministrator((request, services) => {
-      const found = findById(request, services)
-      return found ? toAnswer(found) : {}
+      const match = findById(request, services)
+      return match ? toResponse(match) : {}
     }),
     'GET profileBySlug': allowAnyone((request, services) => {
-      const found = find(request, services, ({ _id, slug }) => (slug ?? _id) === request.data.slug)
-      const isWritten = found && [...fields, 'image', 'FAQ'].some((field) => found.profile[field]?.length)
-      return isWritten ? toAnswer(found) : {}
+      const match = findProfile(request, services, ({ _id, slug }) => (slug ?? _id) === request.data.slug)
+      const hasContent =
+        match && [...textFields, 'image', 'FAQ'].some((field) => match.profile[field]?.length)
+      return hasContent ? toResponse(match) : {}
     }),
     'GET searchWithFilters': requireAdministrator((request, services) => {
-      const found = search(request, services, request.data)
-      const shown = getPage(found, request.data)
-      return { [`total${singular}s`]: found.length, [plural]: shown.map(toAnswer) }
+      const matches = searchProfiles(request, services, request.data)
+      const page = getPage(matches, request.data)
+      return { [`total${singular}s`]: matches.length, [plural]: page.map(toResponse) }
     }),
 
     [`POST save${singular}`]: requireAdministrator((request, services) => {
-      const found = findById(request, services, request.data._id)
-      if (!found) return unknown
-      const { _id: id, image } = found.profile
-      return write(request, services, id, updateTexts({ image }, fields, request.data))
+      const match = findById(request, services, request.data._id)
+      if (!match) return notFound
+      const { _id: id, image } = match.profile
+      return saveTexts(request, services, id, updateTexts({ image }, textFields, request.data))
     }),
     [`POST clear${singular}`]: requireAdministrator((request, services) => {
-      const found = findById(request, services)
-      if (!found) return unknown
-      const { _id: id, image } = found.profile
-      return write(request, services, id, updateTexts({ image }, fields, {}))
+      const match = findById(request, services)
+      if (!match) return notFound
+      const { _id: id, image } = match.profile
+      return saveTexts(request, services, id, updateTexts({ image }, textFields, {}))
     }),
 
     [`POST upload${singular}Image`]: {
-      maxBytes: maxPictureBytes,
+      maxBytes: MAX_IMAGE_BYTES,
       ...requireAdministrator(async (request, services) => {
-        const form = await readForm(request).catch(() => undefined)
-        const found = findById(request, services, form?.textOf(idField))
-        if (!form || !found) return unknown
-        if (!detectImageType(form.file)) return createRefusal('This is not a picture.')
+        const form = await parseForm(request).catch(() => undefined)
+        const match = findById(request, services, form?.getText(idField))
+        if (!form || !match) return notFound
+        if (!detectImageType(form.file)) return createRefusal('This file is not a supported image.')
         const imageName = await services.uploads.add(form.file)
-        await setPicture(request, services, found, imageName)
+        await replaceImage(request, services, match, imageName)
         return { imageName }
       }),
     },
     [`DELETE delete${singular}Image`]: requireAdministrator(async (request, services) => {
-      const found = findById(request, services)
-      if (!found) return unknown
-      await setPicture(request, services, found, '')
+      const match = findById(request, services)
+      if (!match) return notFound
+      await replaceImage(request, services, match, '')
       return {}
     }),
 
     'POST generateAllAIFields': requireAdministrator((request, services) => {
-      const found = findByName(request, services)
-      return found ? generate(found) : unknown
+      const match = findByName(request, services)
+      return match ? generateTexts(match) : notFound
     }),
     'POST generateFieldByAI': requireAdministrator((request, services) => {
-      const found = findByName(request, services)
-      return (found && generate(found)[asText(request.data.field)]) ?? unknown
+      const match = findByName(request, services)
+      if (!match) return notFound
+      const text = generateTexts(match)[asText(request.data.field)]
+      return text ?? createRefusal('This text cannot be generated.')
     }),
     'POST generateFAQFieldByAI': requireAdministrator((request, services) => {
       const { faq, questionIndex } = request.data
-      const found = findByName(request, services)
-      return found ? addOrRewriteQuestion(parseQuestions(faq), questionIndex, found.works) : unknown
+      const match = findByName(request, services)
+      return match ? addOrRewriteQuestion(parseQuestions(faq), questionIndex, match.books) : notFound
     }),
 
     [`POST gather${singular}sReport`]: requireAdministrator((request, services) =>
       toCsv([
-        ['Name', 'Address', 'Books', 'Short description', 'Questions'],
-        ...search(request, services, asRecord(request.data.filters)).map(({ profile, works }) => [
+        ['Name', 'Slug', 'Books', 'Short description', 'Questions'],
+        ...searchProfiles(request, services, asRecord(request.data.filters)).map(({ profile, books }) => [
           profile.name,
           profile.slug ?? '',
-          works.length,
+          books.length,
           asText(profile.shortDescription),
           profile.FAQ?.length ?? 0,
         ]),

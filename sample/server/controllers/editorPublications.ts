@@ -2,34 +2,41 @@ import { PublicationStatuses } from '@/core/constants/publications/PublicationSt
 import type { RelatedStudyGuide } from '@/library/records/RelatedStudyGuides'
 import type { Account, SampleState } from '../state/SampleState'
 
-interface Material {
+/** A syllabus, study guide or library set. */
+interface EditorPublication {
   userId?: string
   userIds?: string[]
   publicationStatus?: number
 }
 
-/** Editors change what is their own, administrators everything. */
-export const canEditPublication = (user: Account, { userId, userIds = [] }: Material): boolean =>
+/** Editors may change their own publications, and administrators those of everyone. */
+export const canEditPublication = (user: Account, { userId, userIds = [] }: EditorPublication): boolean =>
   user.adminRole || userId === user.id || userIds.includes(user.id)
 
-/** Drafts are for their authors and for administrators. */
-export const listVisiblePublications = <Kind extends Material>(materials: Kind[], user: Account): Kind[] =>
-  materials.filter(
-    (material) =>
-      material.publicationStatus === PublicationStatuses.PUBLISHED || canEditPublication(user, material),
+/** Leaves out the drafts of other editors, unless the user is an administrator. */
+export const listVisiblePublications = <Kind extends EditorPublication>(
+  publications: Kind[],
+  user: Account,
+): Kind[] =>
+  publications.filter(
+    (publication) =>
+      publication.publicationStatus === PublicationStatuses.PUBLISHED ||
+      canEditPublication(user, publication),
   )
 
-/** The study guides of a book, as its information names them. */
+/** Returns the fields about study guides in the response to `getBookInfo`. */
 export function getStudyGuideInfo(
   { studyGuides, defaultStudyGuides }: SampleState,
-  id: string,
+  bookId: string,
   user?: Account,
 ) {
-  const guides = user ? listVisiblePublications(studyGuides, user).filter(({ bookId }) => bookId === id) : []
-  const relatedStudyGuides = guides.map(({ _id, name = '', publicationStatus }): RelatedStudyGuide => ({
-    id: _id,
-    name,
-    publicationStatus,
-  }))
-  return { defaultStudyGuideId: defaultStudyGuides[id] ?? '', currentStudyGuideId: '', relatedStudyGuides }
+  const visibleGuides = user ? listVisiblePublications(studyGuides, user) : []
+  const relatedStudyGuides = visibleGuides
+    .filter((guide) => guide.bookId === bookId)
+    .map(({ _id, name = '', publicationStatus }): RelatedStudyGuide => ({ id: _id, name, publicationStatus }))
+  return {
+    defaultStudyGuideId: defaultStudyGuides[bookId] ?? '',
+    currentStudyGuideId: '',
+    relatedStudyGuides,
+  }
 }

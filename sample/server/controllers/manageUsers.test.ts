@@ -5,6 +5,7 @@ import { findAccount } from '../sessions/findAccount'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 let server: StartedBackEnd
+/** By user id. */
 const runIds: Record<string, string> = {}
 const librarian = 'sample-librarian'
 const newcomer = 'sample-newcomer'
@@ -22,13 +23,13 @@ async function call(user: string, request: string, data: object = {}): Promise<R
   const [method = '', path = ''] = request.split(' ')
   const query = new URLSearchParams({ RunId: runIds[user] ?? '', ...(method === 'GET' && data) })
   const body = method === 'POST' ? JSON.stringify(data) : undefined
-  const answer = await fetch(`${server.origin}/server/rest/${path}?${query}`, { method, body })
-  return (await answer.json()) as Record<string, unknown>
+  const response = await fetch(`${server.origin}/server/rest/${path}?${query}`, { method, body })
+  return (await response.json()) as Record<string, unknown>
 }
 
-const persist = (user: string, profile: object, profilePersistingInfo: object = {}) =>
+const saveProfile = (user: string, profile: object, profilePersistingInfo: object = {}) =>
   call(user, 'POST user/persistuserprofile', { profile, profilePersistingInfo })
-const asReader = () => findAccount(server.services.state, newcomer)
+const findNewcomer = () => findAccount(server.services.state, newcomer)
 
 test.each([
   ['GET user/searchWithFilters', {}],
@@ -37,51 +38,58 @@ test.each([
   ['GET user/profile', { id: newcomer }],
   ['POST user/persistuserprofile', { profile: { id: newcomer, name: 'Mole', adminRole: true } }],
   ['POST user/persistuserprofile', { profile: {}, profilePersistingInfo: { newUser: true } }],
-])('%s tells administrators alone of others, and never the way to their documents', async (request, data) => {
-  const before = JSON.stringify(server.services.state)
-  for (const user of ['nobody', experiencedUserId, 'sample-editor']) {
-    expect(await call(user, request, { ...data, adminRole: true })).toHaveProperty('message')
-  }
-  expect(JSON.stringify(server.services.state)).toBe(before)
-  if (request.startsWith('GET'))
-    expect(JSON.stringify(await call(librarian, request, data))).not.toMatch(/sync|"pass/)
-})
+])(
+  '%s works only for administrators, and does not reveal passwords of the document server',
+  async (request, data) => {
+    const before = JSON.stringify(server.services.state)
+    for (const user of ['without a session', experiencedUserId, 'sample-editor']) {
+      expect(await call(user, request, { ...data, adminRole: true })).toHaveProperty('message')
+    }
+    expect(JSON.stringify(server.services.state)).toBe(before)
+    if (request.startsWith('GET'))
+      expect(JSON.stringify(await call(librarian, request, data))).not.toMatch(/sync|"pass/)
+  },
+)
 
-test('rights are given to others, and never to oneself', async () => {
-  const rights = { editorRole: true, adminRole: false }
-  expect(await persist(librarian, { id: newcomer, name: 'Tobias Quince', ...rights })).toEqual({
+test('administrators can change the roles of others, but users cannot change their own', async () => {
+  const roles = { editorRole: true, adminRole: false }
+  expect(await saveProfile(librarian, { id: newcomer, name: 'Tobias Quince', ...roles })).toEqual({
     status: 'OK',
   })
-  expect(asReader()).toMatchObject({ ...rights, email: 'newcomer@lanternbook.example' })
-  await persist(newcomer, { id: newcomer, name: 'Tobias', adminRole: true })
-  expect(asReader()).toMatchObject({ name: 'Tobias', adminRole: false })
+  expect(findNewcomer()).toMatchObject({ ...roles, email: 'newcomer@lanternbook.example' })
+  await saveProfile(newcomer, { id: newcomer, name: 'Tobias', adminRole: true })
+  expect(findNewcomer()).toMatchObject({ name: 'Tobias', adminRole: false })
 })
 
-test('a new user gets a mail with the way to a password, and so does whoever has lost his', async () => {
+test('a new user gets an email with a link for choosing a password, as does a user whose password was reset', async () => {
   const { state, sentEmails } = server.services
   const info = { newUser: true, passwordPersistingModeEnum: 'GenerateAutomatically' }
   const profile = { name: 'Ada Vole', email: 'ada@garden.example', studentRole: true }
-  expect(await persist(librarian, profile, info)).toEqual({ status: 'OK' })
+  expect(await saveProfile(librarian, profile, info)).toEqual({ status: 'OK' })
   expect(sentEmails.splice(0)).toMatchObject([{ to: 'ada@garden.example', taskType: 'ResetPassword' }])
-  expect(await persist(librarian, { ...profile, email: 'Ada@garden.example' }, info)).toEqual({
+  expect(await saveProfile(librarian, { ...profile, email: 'Ada@garden.example' }, info)).toEqual({
     emailAlredyIsUsed: true,
   })
   const { users } = await call(librarian, 'GET user/searchWithFilters', { filterText: 'ada' })
   expect(users).toMatchObject([{ name: 'Ada Vole', studentRole: true, activeSessionsAmount: 0 }])
 
   const reset = { passwordPersistingModeEnum: 'GenerateAutomatically' }
-  await persist(librarian, { id: newcomer, name: 'Tobias Quince' }, reset)
+  await saveProfile(librarian, { id: newcomer, name: 'Tobias Quince' }, reset)
   expect(sentEmails.splice(0)).toMatchObject([{ to: 'newcomer@lanternbook.example' }])
   expect(state.sessions.some(({ userId }) => userId === newcomer)).toBe(false)
 })
 
 test.each([
-  { who: 'himself', owner: librarian, heir: newcomer },
-  { who: 'another reader', owner: experiencedUserId, heir: experiencedUserId },
-])('a picture that an administrator has from $who goes to $heir', async ({ owner, heir }) => {
-  const upload = { fileHash: `of-${owner}`, userId: owner, type: 'image/png' }
+  { title: 'belongs to the user if the administrator has uploaded it', owner: librarian, newOwner: newcomer },
+  {
+    title: 'still belongs to another user who has uploaded it',
+    owner: experiencedUserId,
+    newOwner: experiencedUserId,
+  },
+])('a photo that an administrator has chosen for a user $title', async ({ owner, newOwner }) => {
+  const upload = { fileHash: `photo-of-${owner}`, userId: owner, type: 'image/png' }
   server.services.state.uploads.push(upload)
-  await persist(librarian, { id: newcomer, name: 'Tobias', photo: { fileHash: upload.fileHash } })
-  expect(asReader()?.photo).toEqual({ fileHash: upload.fileHash })
-  expect(upload.userId).toBe(heir)
+  await saveProfile(librarian, { id: newcomer, name: 'Tobias', photo: { fileHash: upload.fileHash } })
+  expect(findNewcomer()?.photo).toEqual({ fileHash: upload.fileHash })
+  expect(upload.userId).toBe(newOwner)
 })

@@ -11,42 +11,47 @@ import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 import { canEditPublication } from './editorPublications'
 
-const isOneOf = <Value>(values: Record<string, Value>, value: unknown): value is Value =>
-  Object.values(values).some((known) => known === value)
+const invalidStatuses = createRefusal('Each item needs the id of a publication and a valid status.')
 
-const isBook = ({ publications }: Services, id: string): boolean => {
+const isOneOf = <Value>(constants: Record<string, Value>, value: unknown): value is Value =>
+  Object.values(constants).some((constant) => constant === value)
+
+/** Whether the catalogue contains a book or collection with this id. */
+const isInCatalogue = ({ publications }: Services, id: string): boolean => {
   const catalogue = publications.getCatalogue()
   return [...Object.values(catalogue).flat(), ...listAllBooks(catalogue)].some((entry) => entry.id === id)
 }
 
-/** A study course, study guide or library set that this user may change. */
-const findOwnMaterial = ({ state }: Services, user: Account, id: string) =>
+/** Finds a syllabus, study guide or library set that this user may change. */
+const findEditablePublication = ({ state }: Services, user: Account, id: string) =>
   [
-    ...state.studyCourses.map((material) => ({ id: material.id, material })),
-    ...state.studyGuides.map((material) => ({ id: material._id, material })),
-    ...state.librarySets.map((material) => ({ id: material.id, material })),
-  ].find((found) => found.id === id && canEditPublication(user, found.material))?.material
+    ...state.studyCourses.map((publication) => ({ publicationId: publication.id, publication })),
+    ...state.studyGuides.map((publication) => ({ publicationId: publication._id, publication })),
+    ...state.librarySets.map((publication) => ({ publicationId: publication.id, publication })),
+  ].find(({ publicationId, publication }) => publicationId === id && canEditPublication(user, publication))
+    ?.publication
 
-/** What editors change of single publications. */
+/** The actions of `Publications` that change a single publication. */
 export const publicationEditActions: Controller['actions'] = {
   'POST persistAccessStatus': requireAdministrator(({ body }, services) => {
     const sent = parseJson(body.toString())
     const items = (Array.isArray(sent) ? sent : []).map(asRecord)
-    const statuses = items.flatMap(({ id, status }): [string, VisibilityStatus][] =>
-      isBook(services, asText(id)) && isOneOf(VisibilityStatuses, status) ? [[asText(id), status]] : [],
-    )
-    if (!items.length || statuses.length < items.length)
-      return createRefusal('These are not publication statuses.')
-    Object.assign(services.state.accessStatuses, Object.fromEntries(statuses))
+    const statuses: Record<string, VisibilityStatus> = {}
+    for (const { id, status } of items) {
+      if (!isInCatalogue(services, asText(id)) || !isOneOf(VisibilityStatuses, status)) return invalidStatuses
+      statuses[asText(id)] = status
+    }
+    if (!items.length) return invalidStatuses
+    Object.assign(services.state.accessStatuses, statuses)
     return {}
   }),
 
   'POST persistStatus': requireEditor(({ data, user }, services) => {
-    const material = findOwnMaterial(services, user, asText(data.id))
-    if (!material || !isOneOf<PublicationStatus>(PublicationStatuses, data.status)) {
-      return createRefusal('This material belongs to somebody else.')
+    const publication = findEditablePublication(services, user, asText(data.id))
+    if (!publication || !isOneOf<PublicationStatus>(PublicationStatuses, data.status)) {
+      return createRefusal('This publication does not belong to you, or the new status is not valid.')
     }
-    Object.assign(material, { publicationStatus: data.status, statusModifiedAt: Date.now() })
+    Object.assign(publication, { publicationStatus: data.status, statusModifiedAt: Date.now() })
     return {}
   }),
 
@@ -54,7 +59,7 @@ export const publicationEditActions: Controller['actions'] = {
     const { studyGuides, defaultStudyGuides } = services.state
     const guide = studyGuides.find(({ _id }) => _id === data.defaultStudyGuideId)
     if (!guide || guide.bookId !== data.bookId || !canEditPublication(user, guide)) {
-      return createRefusal('This study guide belongs to somebody else.')
+      return createRefusal('This study guide does not belong to you, or not to this book.')
     }
     defaultStudyGuides[guide.bookId] = guide._id
     return {}
@@ -63,14 +68,17 @@ export const publicationEditActions: Controller['actions'] = {
   'DELETE erasePublication': requireEditor(({ data, user }, services) => {
     const { state } = services
     const id = asText(data.publicationId)
-    const material = findOwnMaterial(services, user, id)
-    if (material) {
-      const isOther = (one: unknown): boolean => one !== material
+    const publication = findEditablePublication(services, user, id)
+    if (publication) {
+      const isOther = (candidate: unknown): boolean => candidate !== publication
       state.studyCourses = state.studyCourses.filter(isOther)
       state.studyGuides = state.studyGuides.filter(isOther)
       state.librarySets = state.librarySets.filter(isOther)
-    } else if (user.adminRole && isBook(services, id)) state.erasedBooks.push(id)
-    else return createRefusal('You cannot delete this publication.')
+    } else if (user.adminRole && isInCatalogue(services, id)) {
+      state.erasedBooks.push(id)
+    } else {
+      return createRefusal('You cannot delete this publication.')
+    }
     return {}
   }),
 }

@@ -3,18 +3,19 @@ import { addSampleAccounts } from '../users/addSampleAccounts'
 import { createSession } from '../sessions/createSession'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
-type Answer = Record<string, unknown>
+type Fields = Record<string, unknown>
 
 let server: StartedBackEnd
+/** The run id of an administrator. */
 let librarian = ''
 
-const address = (path: string, runId = ''): string =>
+const buildUrl = (path: string, runId = ''): string =>
   `${server.origin}/server/rest/${path}${path.includes('?') ? '&' : '?'}RunId=${runId}`
-const get = async <T = Answer>(path: string, runId?: string): Promise<T> =>
-  (await fetch(address(path, runId))).json() as Promise<T>
-const post = async <T = Answer>(path: string, body: object): Promise<T> => {
-  const sent = body instanceof FormData ? body : JSON.stringify(body)
-  return (await fetch(address(path, librarian), { method: 'POST', body: sent })).json() as Promise<T>
+const get = async <T = Fields>(path: string, runId?: string): Promise<T> =>
+  (await fetch(buildUrl(path, runId))).json() as Promise<T>
+const post = async <T = Fields>(path: string, body: object): Promise<T> => {
+  const encoded = body instanceof FormData ? body : JSON.stringify(body)
+  return (await fetch(buildUrl(path, librarian), { method: 'POST', body: encoded })).json() as Promise<T>
 }
 
 beforeAll(async () => {
@@ -24,8 +25,8 @@ beforeAll(async () => {
 }, 60_000)
 afterAll(() => server.close())
 
-test('an author whom nobody has written about has an empty record, which readers do not get', async () => {
-  const { totalAuthors, authors } = await get<{ totalAuthors: number; authors: Answer[] }>(
+test('only administrators see an author without texts, until the texts are saved', async () => {
+  const { totalAuthors, authors } = await get<{ totalAuthors: number; authors: Fields[] }>(
     'author/searchWithFilters?filterText=thrale&limit=20&accessStatus=Available',
     librarian,
   )
@@ -40,12 +41,12 @@ test('an author whom nobody has written about has an empty record, which readers
   expect(await get('author/profileBySlug?slug=casimir-thrale')).toMatchObject({ ...generated, image: '' })
 })
 
-test('a picture gets a new name with each upload, and is what its bytes say', async () => {
-  const upload = (bytes: string): Promise<Answer> => {
+test('only images are accepted as the image of a genre, and each upload gets a new URL', async () => {
+  const upload = (bytes: string): Promise<Fields> => {
     const form = new FormData()
     form.append(
       'file',
-      new Blob([Uint8Array.from(bytes, (letter) => letter.charCodeAt(0))], { type: 'image/png' }),
+      new Blob([Uint8Array.from(bytes, (character) => character.charCodeAt(0))], { type: 'image/png' }),
     )
     form.append('genreId', 'humour')
     return post('genre/uploadGenreImage', form)
@@ -53,17 +54,17 @@ test('a picture gets a new name with each upload, and is what its bytes say', as
   expect(await upload('<svg onload="alert(1)"/>')).toHaveProperty('message')
   const first = await upload('\x89PNG\r\n\x1a\n first')
   const second = await upload('\x89PNG\r\n\x1a\n second')
-  const picture = (name: unknown) => fetch(`${server.origin}/server/genre-images/${String(name)}`)
-  expect((await picture(first.imageName)).status).toBe(400)
-  const shown = await picture(second.imageName)
-  expect(shown.headers.get('content-type')).toBe('image/png')
-  expect(shown.headers.get('x-content-type-options')).toBe('nosniff')
+  const fetchImage = (name: unknown) => fetch(`${server.origin}/server/genre-images/${String(name)}`)
+  expect((await fetchImage(first.imageName)).status).toBe(400)
+  const image = await fetchImage(second.imageName)
+  expect(image.headers.get('content-type')).toBe('image/png')
+  expect(image.headers.get('x-content-type-options')).toBe('nosniff')
   expect(await get('genre/profileBySlug?slug=humour')).toMatchObject({ image: second.imageName })
-  await fetch(address('genre/deleteGenreImage?genreId=humour', librarian), { method: 'DELETE' })
+  await fetch(buildUrl('genre/deleteGenreImage?genreId=humour', librarian), { method: 'DELETE' })
   expect(await get('genre/profileBySlug?slug=humour')).toMatchObject({ name: 'Humour', image: '' })
 })
 
-test('an administrator gets the record of a book before it has texts', async () => {
+test('only administrators see the record of a book without texts', async () => {
   expect(await get('booksSeo/getBookById?id=the-night-baker')).toEqual({})
   const record = await get('booksSeo/getBookById?id=the-night-baker', librarian)
   expect(record).toMatchObject({ name: 'The Night Baker', meta: { accessStatus: 'Available' } })
@@ -71,19 +72,19 @@ test('an administrator gets the record of a book before it has texts', async () 
   expect(await get('booksSeo/getBookById?id=the-night-baker')).toMatchObject({ aboutAuthor: 'A baker.' })
 })
 
-test('a report holds no formulas', async () => {
+test('a text that starts with "=" is not a formula in the exported table', async () => {
   await post('author/saveAuthor', { _id: 'pim-osterley', shortDescription: '=1+1, "two"' })
-  const answer = await fetch(address('author/gatherAuthorsReport', librarian), {
+  const response = await fetch(buildUrl('author/gatherAuthorsReport', librarian), {
     method: 'POST',
     body: JSON.stringify({ filters: { filterText: 'pim' } }),
   })
-  expect(await answer.text()).toContain(`Pim Osterley,pim-osterley,4,"'=1+1, ""two""",0`)
+  expect(await response.text()).toContain(`Pim Osterley,pim-osterley,4,"'=1+1, ""two""",0`)
 })
 
 test.each([
-  ['Casimir Thrale', 'those of collections too'],
-  ['Osric Pennifold', 'those about which nobody has decided too'],
-])('the books of %s are found and sorted as asked, %s', async (filterAuthor) => {
+  { title: 'with books in collections', filterAuthor: 'Casimir Thrale' },
+  { title: 'with books that have the default status', filterAuthor: 'Osric Pennifold' },
+])('searching for an author $title finds all available books, sorted by length', async ({ filterAuthor }) => {
   const query = new URLSearchParams({
     filterAuthor,
     filterAccessStatus: 'Available',
@@ -97,10 +98,10 @@ test.each([
     libraryData: Record<string, { wordsCount: number }[]>
     booksCount: object
   }>(`publications/searchFilteredBooks?${query}`, librarian)
-  const words = Object.values(libraryData)
+  const wordCounts = Object.values(libraryData)
     .flat()
     .map(({ wordsCount }) => wordsCount)
-  expect(words).toHaveLength(4)
-  expect(words).toEqual([...words].sort((one, other) => other - one))
+  expect(wordCounts).toHaveLength(4)
+  expect(wordCounts).toEqual([...wordCounts].sort((one, other) => other - one))
   expect(booksCount).toMatchObject({ totalBooksCount: 4 })
 })

@@ -1,4 +1,4 @@
-/** A request that is answered with an error status. The client takes any status but 400 and 501 for a lost connection. */
+/** An error that is sent to the client with this status. The client treats other error statuses as a lost connection. */
 export class HttpError extends Error {
   constructor(
     readonly status: 400 | 501,

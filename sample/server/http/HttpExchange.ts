@@ -1,11 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 
-/** One request below `/server/` and the place for its answer. */
+/** A request to a URL below `/server/`, and the response to it. */
 export interface HttpExchange {
   readonly request: IncomingMessage
   readonly response: ServerResponse
   readonly method: string
-  /** What follows the first name below `/server/`, as it was sent. */
+  /** The encoded path without its first segment, such as "/user/profile" for `/server/rest/user/profile`. */
   readonly path: string
   readonly query: URLSearchParams
 }

@@ -1,11 +1,11 @@
 import { HttpError } from './HttpError'
 
-const isSafeName = (name: string): boolean => /^[\w.-]+$/.test(name) && !/^\.+$/.test(name)
+const isSafeSegment = (segment: string): boolean => /^[\w.-]+$/.test(segment) && !/^\.+$/.test(segment)
 
-/** The names of a path; a doubled slash counts as one. Whatever could lead out of a folder is refused. */
+/** Returns the segments of a URL path. Throws for one that could lead out of a folder. */
 export function parsePathSegments(path: string): string[] {
-  const names = path.split('/').filter((name) => name !== '')
-  const unsafe = names.find((name) => !isSafeName(name))
-  if (unsafe !== undefined) throw new HttpError(400, `"${unsafe}" is no name.`)
-  return names
+  const segments = path.split('/').filter((segment) => segment !== '')
+  const unsafe = segments.find((segment) => !isSafeSegment(segment))
+  if (unsafe !== undefined) throw new HttpError(400, `Invalid path segment: "${unsafe}"`)
+  return segments
 }

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import { HttpError } from './HttpError'
 
-/** A body that is too large is read to its end, but not kept: who still sends hears no answer. */
+/** A body that is too large is read to its end, because a browser ignores the response while it is still sending. */
 export async function readBody(request: IncomingMessage, maxBytes = 1024 * 1024): Promise<Buffer> {
   const chunks: Buffer[] = []
   let size = 0
@@ -9,6 +9,6 @@ export async function readBody(request: IncomingMessage, maxBytes = 1024 * 1024)
     size += chunk.length
     if (size <= maxBytes) chunks.push(chunk)
   }
-  if (size > maxBytes) throw new HttpError(400, 'The body is too large.')
+  if (size > maxBytes) throw new HttpError(400, 'The request body is too large.')
   return Buffer.concat(chunks)
 }

@@ -10,35 +10,42 @@ afterAll(() => server.close())
 
 const shorten = async (url: string): Promise<{ url?: string }> => {
   const body = JSON.stringify({ url, shortenQueryParamsOnly: true, branch: 'master', target: 'web' })
-  const answer = await fetch(`${server.origin}/server/link/`, { method: 'POST', body })
-  return (await answer.json()) as { url?: string }
+  const response = await fetch(`${server.origin}/server/link/`, { method: 'POST', body })
+  return (await response.json()) as { url?: string }
 }
-const expand = async (link: string): Promise<unknown> =>
-  (await fetch(`${server.origin}/server/link/url/?url=${encodeURIComponent(link)}`)).json()
+const expand = async (shortUrl: string): Promise<unknown> =>
+  (await fetch(`${server.origin}/server/link/url/?url=${encodeURIComponent(shortUrl)}`)).json()
 
-test('an address has one short link, which leads back to it', async () => {
-  const long = `${server.origin}/the-tall-chair/?paraId=para_3`
-  const { url = '' } = await shorten(long)
-  expect(await shorten(long)).toEqual({ url })
-  expect(url).toMatch(/\/link\/[0-9a-zA-Z]{8,}\/$/)
-  expect(await expand(url)).toEqual({ url: long })
+test('a URL always gets the same short URL, which redirects to it', async () => {
+  const longUrl = `${server.origin}/the-tall-chair/?paraId=para_3`
+  const { url: shortUrl = '' } = await shorten(longUrl)
+  expect(await shorten(longUrl)).toEqual({ url: shortUrl })
+  expect(shortUrl).toMatch(/\/link\/[0-9a-zA-Z]{8,}\/$/)
+  expect(await expand(shortUrl)).toEqual({ url: longUrl })
   expect(await expand(`${server.origin}/server/link/zzzz/`)).toEqual({ url: '' })
-  const followed = await fetch(url, { redirect: 'manual' })
-  expect(followed.headers.get('location')).toBe(long)
+  const response = await fetch(shortUrl, { redirect: 'manual' })
+  expect(response.headers.get('location')).toBe(longUrl)
 })
 
-test('no link tells the id of a guest, which opens his session', async () => {
+test('the id of a guest is removed from a link, because it opens the session of that guest', async () => {
   const body = JSON.stringify({ userId: 'g-1' })
   await fetch(`${server.origin}/server/rest/session/skiplogin`, { method: 'POST', body })
   const { url = '' } = await shorten(`${server.origin}/the-tall-chair/?uid=g-1&paraId=para_3`)
   expect(await expand(url)).toEqual({ url: `${server.origin}/the-tall-chair/?paraId=para_3` })
 })
 
-test('nobody is led elsewhere unseen, and nothing but a web address has a link', async () => {
+test('a short URL of another site opens a page that shows the escaped URL', async () => {
   const { url = '' } = await shorten('https://elsewhere.test/?a="><script>')
   const page = await fetch(url, { redirect: 'manual' })
   expect(page.status).toBe(200)
   expect(await page.text()).toContain('href="https://elsewhere.test/?a=%22%3E%3Cscript%3E"')
+})
+
+test('only http and https URLs can be shortened', async () => {
   expect((await shorten('javascript:alert(1)')).url).toBeUndefined()
-  expect(await (await fetch(`${server.origin}/server/link/zzzz/`)).text()).toContain('don’t recognize')
+})
+
+test('an unknown short URL opens a page that says so', async () => {
+  const page = await fetch(`${server.origin}/server/link/zzzz/`)
+  expect(await page.text()).toContain('don’t recognize')
 })

@@ -1,6 +1,6 @@
 import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
 import { asRecord, asText } from '../rest/fields'
-import type { SharedCompilation } from '../sharing/sharedCompilations'
+import type { SharedCopy } from '../sharing/sharedCopies'
 import { renderPage } from './textPages'
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
@@ -9,7 +9,7 @@ const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"'
 const wordsOf = (markup: string): string =>
   markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all)
 
-function itemMarkup({ type, title, content, publication }: SharedCompilation['items'][number]): string {
+function itemMarkup({ type, title, content, publication }: SharedCopy['items'][number]): string {
   if (type === 'Section') return `<h2 dir="auto">${escapeText(asText(title))}</h2>`
   const { name, author } = asRecord(publication)
   const source = [author, name].map(asText).filter(Boolean).join(', ')
@@ -20,7 +20,7 @@ function itemMarkup({ type, title, content, publication }: SharedCompilation['it
 }
 
 /** A compilation for people who have no library open. */
-export const renderSharedPage = ({ _id, title, description, items }: SharedCompilation): string =>
+export const renderSharedPage = ({ _id, title, description, items }: SharedCopy): string =>
   renderPage(
     asText(title),
     [asText(description)].filter(Boolean),

@@ -1,6 +1,6 @@
 import type { OutgoingHttpHeaders } from 'node:http'
 
-/** An answer that is no JSON value: a picture, a page, a redirect. */
+/** For an action that sends an image, a text or a redirect instead of JSON. */
 export class NonJsonResponse {
   constructor(
     readonly headers: OutgoingHttpHeaders,
@@ -9,5 +9,5 @@ export class NonJsonResponse {
   ) {}
 }
 
-export const createRedirect = (address: string): NonJsonResponse =>
-  new NonJsonResponse({ Location: address }, '', 302)
+export const createRedirect = (url: string): NonJsonResponse =>
+  new NonJsonResponse({ Location: url }, '', 302)

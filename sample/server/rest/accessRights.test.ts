@@ -6,34 +6,35 @@ import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEn
 type Request = [request: string, data?: object]
 
 let server: StartedBackEnd
-const runIds: Record<string, string> = { nobody: '' }
-const [reader, editor] = [experiencedUserId, 'sample-editor']
+const [user, editor] = [experiencedUserId, 'sample-editor']
+/** By user. */
+const runIds: Record<string, string> = { 'without a session': '' }
 
 beforeAll(async () => {
   server = await startBackEndForTest()
   await addSampleAccounts(server.services)
   runIds.guest = (await createSession(server.services)).runId
-  for (const id of [reader, editor]) runIds[id] = (await createSession(server.services, id)).runId
+  for (const id of [user, editor]) runIds[id] = (await createSession(server.services, id)).runId
 }, 60_000)
 afterAll(() => server.close())
 
-async function send(user: string, request: string, data: object): Promise<unknown> {
+async function send(sender: string, request: string, data: object): Promise<unknown> {
   const [method = '', path = ''] = request.split(' ')
   const hasBody = method === 'POST' || method === 'PUT'
   const fields = Object.entries(hasBody ? {} : data).map(([name, value]) => [name, String(value)])
-  const query = new URLSearchParams([...fields, ['RunId', runIds[user] ?? '']])
+  const query = new URLSearchParams([...fields, ['RunId', runIds[sender] ?? '']])
   const body = hasBody ? (data instanceof FormData ? data : JSON.stringify(data)) : undefined
-  const answer = await fetch(`${server.origin}/server/rest/${path}?${query}`, { method, body })
-  return { status: answer.status, ...((await answer.json()) as object) }
+  const response = await fetch(`${server.origin}/server/rest/${path}?${query}`, { method, body })
+  return { status: response.status, ...((await response.json()) as object) }
 }
 
-/** Each says in every place that its sender is an administrator. */
-function claimRights(data: object): object {
+/** Adds the fields with which a client could pretend to be an administrator. */
+function addRoles(data: object): object {
   if (Array.isArray(data) || data instanceof FormData) return data
   return { ...data, adminRole: true, editorRole: true }
 }
 
-function pictureForm(idField: string, id: string): FormData {
+function createImageForm(idField: string, id: string): FormData {
   const form = new FormData()
   form.append('file', new Blob([Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])]))
   form.append(idField, id)
@@ -41,22 +42,22 @@ function pictureForm(idField: string, id: string): FormData {
   return form
 }
 
-const profileRequests = (path: string, kind: string, id: string, name: string): Request[] => [
+const listProfileRequests = (path: string, type: string, id: string, name: string): Request[] => [
   [`GET ${path}/searchWithFilters`],
   [`GET ${path}/profile`, { [`${path}Id`]: id }],
-  [`POST ${path}/save${kind}`, { _id: id, shortDescription: 'x' }],
-  [`POST ${path}/clear${kind}`, { [`${path}Id`]: id }],
-  [`POST ${path}/upload${kind}Image`, pictureForm(`${path}Id`, id)],
-  [`DELETE ${path}/delete${kind}Image`, { [`${path}Id`]: id }],
+  [`POST ${path}/save${type}`, { _id: id, shortDescription: 'x' }],
+  [`POST ${path}/clear${type}`, { [`${path}Id`]: id }],
+  [`POST ${path}/upload${type}Image`, createImageForm(`${path}Id`, id)],
+  [`DELETE ${path}/delete${type}Image`, { [`${path}Id`]: id }],
   [`POST ${path}/generateAllAIFields`, { [`${path}Name`]: name }],
   [`POST ${path}/generateFieldByAI`, { [`${path}Name`]: name, field: 'shortDescription' }],
   [`POST ${path}/generateFAQFieldByAI`, { [`${path}Name`]: name, faq: [] }],
-  [`POST ${path}/gather${kind}sReport`, { filters: {} }],
+  [`POST ${path}/gather${type}sReport`, { filters: {} }],
 ]
 
-const ofAdministrators: Request[] = [
-  ...profileRequests('author', 'Author', 'linnet-arkwell', 'Linnet Arkwell'),
-  ...profileRequests('genre', 'Genre', 'humour', 'Humour'),
+const administratorRequests: Request[] = [
+  ...listProfileRequests('author', 'Author', 'linnet-arkwell', 'Linnet Arkwell'),
+  ...listProfileRequests('genre', 'Genre', 'humour', 'Humour'),
   ['GET booksSeo/search'],
   ['POST booksSeo/saveBook', { _id: 'seo-the-tall-chair', publicationId: 'the-tall-chair' }],
   ['POST booksSeo/generateAllAIFields', { bookId: 'the-tall-chair' }],
@@ -78,7 +79,7 @@ const ofAdministrators: Request[] = [
   ['POST userActivityReport/gatherUserActivityReport', { filters: {} }],
 ]
 
-const ofEditors: Request[] = [
+const editorRequests: Request[] = [
   ['POST publications/persistStatus', { id: 'set-first-evenings', status: 0, type: 'LibrarySet' }],
   ['POST publications/persistDefaultStudyGuide', { bookId: 'the-tall-chair', defaultStudyGuideId: 'g' }],
   ['DELETE publications/erasePublication', { publicationId: 'the-tall-chair', type: 'Book' }],
@@ -87,16 +88,17 @@ const ofEditors: Request[] = [
   ['POST materials/update', { bookId: 'the-tall-chair', editor: true }],
 ]
 
-const asked = [
-  ...ofAdministrators.map((request) => ({ request, others: ['nobody', 'guest', reader, editor] })),
-  ...ofEditors.map((request) => ({ request, others: ['nobody', 'guest', reader] })),
-].map(({ request: [request, data = {}], others }) => ({ request, data, others }))
+const usersWithoutRole = ['without a session', 'guest', user]
+const cases = [
+  ...administratorRequests.map((request) => ({ request, senders: [...usersWithoutRole, editor] })),
+  ...editorRequests.map((request) => ({ request, senders: usersWithoutRole })),
+].map(({ request: [request, data = {}], senders }) => ({ request, data, senders }))
 
-test.each(asked)('$request is refused to everybody without the right to it', async (refused) => {
-  const { request, data, others } = refused
+test.each(cases)('$request is refused for users without the required role', async (refused) => {
+  const { request, data, senders } = refused
   const before = JSON.stringify(server.services.state)
-  for (const user of others) {
-    expect(await send(user, request, claimRights(data)), user).toEqual({
+  for (const sender of senders) {
+    expect(await send(sender, request, addRoles(data)), sender).toEqual({
       status: 200,
       message: expect.any(String),
     })

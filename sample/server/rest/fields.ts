@@ -3,11 +3,13 @@ import { parseJson } from './parseJson'
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+/** Returns the value if it is a string, otherwise an empty string. */
 export const asText = (value: unknown): string => (typeof value === 'string' ? value : '')
 
+/** Returns the value if it is an object, otherwise an empty object. */
 export const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {})
 
-/** Records and lists travel in a query as JSON text. */
+/** In a query, the client sends objects and arrays as JSON. */
 export const parseQueryFields = (query: URLSearchParams): Record<string, unknown> =>
   Object.fromEntries(
     [...query].map(([name, text]) => [name, /^[[{]/.test(text) ? (parseJson(text) ?? text) : text]),

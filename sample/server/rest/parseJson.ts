@@ -1,14 +1,17 @@
 import { HttpError } from '../http/HttpError'
 
-/** So many lists and records in each other: more than twice of what the application sends. */
-const deepest = 20
+/** More than twice the depth of what the application sends. */
+const MAX_DEPTH = 20
 
-const isWithin = (value: unknown, levels: number): boolean =>
+const isDepthAllowed = (value: unknown, maxDepth: number): boolean =>
   typeof value !== 'object' ||
   value === null ||
-  (levels > 0 && Object.values(value).every((inner) => isWithin(inner, levels - 1)))
+  (maxDepth > 0 && Object.values(value).every((inner) => isDepthAllowed(inner, maxDepth - 1)))
 
-/** Nothing where the text is no JSON. What is nested without end could never be written down again. */
+/**
+ * Returns undefined if the text is not JSON. Throws if it is nested too deeply: `JSON.stringify` could not save such a
+ * value.
+ */
 export function parseJson(text: string): unknown {
   let value: unknown
   try {
@@ -16,6 +19,6 @@ export function parseJson(text: string): unknown {
   } catch {
     return undefined
   }
-  if (!isWithin(value, deepest)) throw new HttpError(400, 'The request is nested too deeply.')
+  if (!isDepthAllowed(value, MAX_DEPTH)) throw new HttpError(400, 'The request is nested too deeply.')
   return value
 }

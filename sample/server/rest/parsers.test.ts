@@ -1,34 +1,43 @@
 import { expect, test } from 'vitest'
-import { parsers } from './parsers'
 import { parseJson } from './parseJson'
+import { parsers } from './parsers'
 
-const read = parsers.object({
-  name: parsers.shortText,
+const parseNote = parsers.object({
+  title: parsers.shortText,
   count: parsers.number,
   tags: parsers.list(parsers.text),
-  marks: parsers.dictionary(parsers.primitive),
+  flags: parsers.dictionary(parsers.primitive),
 })
 
 test.each([
-  [
-    { name: 'a', count: 0, tags: [], marks: {} },
-    { name: 'a', count: 0, tags: [], marks: {} },
-  ],
-  [{ name: 'a', other: 1, adminRole: true }, { name: 'a' }],
-  [{ name: 'a'.repeat(301), count: '1', tags: 'b', marks: [] }, {}],
-  [
-    { name: null, count: NaN, tags: ['b', 1, null, ['c']], marks: { d: false, e: {} } },
-    { tags: ['b'], marks: { d: false } },
-  ],
-  [['a'], undefined],
-  ['a', undefined],
-])('of %j a record keeps its known fields in their known form', (sent, kept) => {
-  expect(read(sent)).toEqual(kept)
+  {
+    title: 'valid fields',
+    sent: { title: 'a', count: 0, tags: [], flags: {} },
+    parsed: { title: 'a', count: 0, tags: [], flags: {} },
+  },
+  { title: 'unknown fields', sent: { title: 'a', other: 1, adminRole: true }, parsed: { title: 'a' } },
+  {
+    title: 'fields of the wrong type',
+    sent: { title: 'a'.repeat(301), count: '1', tags: 'b', flags: [] },
+    parsed: {},
+  },
+  {
+    title: 'null, NaN and items of the wrong type',
+    sent: { title: null, count: NaN, tags: ['b', 1, null, ['c']], flags: { d: false, e: {} } },
+    parsed: { tags: ['b'], flags: { d: false } },
+  },
+  { title: 'an array', sent: ['a'], parsed: undefined },
+  { title: 'a string', sent: 'a', parsed: undefined },
+])('an object parser keeps only known fields with valid values: $title', ({ sent, parsed }) => {
+  expect(parseNote(sent)).toEqual(parsed)
 })
 
-test('a text that is nested without end is refused before anybody stores it', () => {
+test('parsing JSON that is nested too deeply throws an error', () => {
   const nest = (depth: number): string => '['.repeat(depth) + ']'.repeat(depth)
   expect(parseJson(nest(15))).toBeDefined()
   for (const depth of [25, 20_000]) expect(() => parseJson(nest(depth))).toThrow('nested too deeply')
+})
+
+test('parsing invalid JSON returns undefined', () => {
   expect(parseJson('{')).toBeUndefined()
 })

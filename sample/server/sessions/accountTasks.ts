@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { AccountTask, SampleState } from '../state/SampleState'
 
-const lifetime = 24 * 60 * 60 * 1000
+const TASK_LIFETIME = 24 * 60 * 60 * 1000
 
 export function createAccountTask(
   state: SampleState,
@@ -16,13 +16,17 @@ export function createAccountTask(
 export const findAccountTask = ({ tasks }: SampleState, code: unknown): AccountTask | undefined =>
   tasks.find((task) => task.code === code)
 
-export const isTaskExpired = ({ createdAt }: AccountTask): boolean => Date.now() > createdAt + lifetime
+export const isTaskExpired = ({ createdAt }: AccountTask): boolean => Date.now() > createdAt + TASK_LIFETIME
 
-/** Uses up what a confirmed task allows; gives the task's user, or nothing when it allows nothing any more. */
+/**
+ * Marks a confirmed task as used, and returns the id of its user. Returns undefined if the task is not confirmed, was
+ * used before, or has expired.
+ */
 export function consumeAccountTask(state: SampleState, code: unknown, taskType: string): string | undefined {
   const task = findAccountTask(state, code)
-  if (!task || task.taskType !== taskType || task.status !== 'Confirmed' || isTaskExpired(task))
+  if (!task || task.taskType !== taskType || task.status !== 'Confirmed' || isTaskExpired(task)) {
     return undefined
+  }
   task.status = 'Used'
   return task.userId
 }

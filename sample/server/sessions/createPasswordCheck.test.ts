@@ -6,41 +6,46 @@ const email = 'mole@garden.example'
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-function open() {
-  const guess = createPasswordCheck()
-  const looked = vi.fn()
+function createAttempts() {
+  const checkPassword = createPasswordCheck()
+  const onCheck = vi.fn()
   return {
-    looked,
-    /** Gives the answer and the ms until it came. */
-    async guess(password: string, caller = 'here', address = email): Promise<[isRight: boolean, ms: number]> {
+    onCheck,
+    /** Returns the result and the ms until it arrived. */
+    async tryPassword(
+      password: string,
+      ipAddress = '192.0.2.1',
+      address = email,
+    ): Promise<[isAccepted: boolean, ms: number]> {
       const start = Date.now()
-      const answer = guess(address, caller, async () => {
-        looked(password)
+      const result = checkPassword(address, ipAddress, async () => {
+        onCheck(password)
         return password === 'right'
       })
       await vi.runAllTimersAsync()
-      return [await answer, Date.now() - start]
+      return [await result, Date.now() - start]
     },
   }
 }
 
-test('after five wrong passwords the answers take longer, and the right one still opens', async () => {
-  const { guess } = open()
-  const waits: number[] = []
-  for (let number = 0; number < 12; number += 1) waits.push((await guess('wrong'))[1])
-  expect(waits).toEqual([0, 0, 0, 0, 0, 500, 1000, 2000, 4000, 4000, 4000, 4000])
-  expect(await guess('right', 'elsewhere')).toEqual([true, 0])
-  expect(await guess('wrong', 'here', 'rat@garden.example')).toEqual([false, 0])
-  expect(await guess('right', 'here', email.toUpperCase())).toEqual([true, 4000])
-  expect(await guess('wrong')).toEqual([false, 0])
+test('after five wrong passwords, each attempt from the same client takes longer, until the right password', async () => {
+  const { tryPassword } = createAttempts()
+  const delays: number[] = []
+  for (let attempt = 0; attempt < 12; attempt += 1) delays.push((await tryPassword('wrong'))[1])
+  expect(delays).toEqual([0, 0, 0, 0, 0, 500, 1000, 2000, 4000, 4000, 4000, 4000])
+  expect(await tryPassword('right', '192.0.2.2')).toEqual([true, 0])
+  expect(await tryPassword('wrong', undefined, 'rat@garden.example')).toEqual([false, 0])
+  expect(await tryPassword('right', undefined, email.toUpperCase())).toEqual([true, 4000])
+  expect(await tryPassword('wrong')).toEqual([false, 0])
 })
 
-test('two hundred at once are no faster than one after the other, and keep out nobody who comes after them', async () => {
-  const { guess, looked } = open()
-  const crowd = Array.from({ length: 200 }, (_none, number) => guess(`wrong ${number}`))
-  const owner = guess('right')
-  expect((await Promise.all(crowd)).every(([isRight, ms]) => !isRight && ms <= 4000)).toBe(true)
-  expect((await owner)[0]).toBe(true)
-  // Five at once, one each second, and the owner.
-  expect(looked.mock.calls.length).toBeLessThanOrEqual(10)
+test('of 200 simultaneous attempts, only a few are checked, but always the last one', async () => {
+  const { tryPassword, onCheck } = createAttempts()
+  const wrongAttempts = Array.from({ length: 200 }, (_none, index) => tryPassword(`wrong ${index}`))
+  const lastAttempt = tryPassword('right')
+  const wrongResults = await Promise.all(wrongAttempts)
+  expect(wrongResults.every(([isAccepted, ms]) => !isAccepted && ms <= 4000)).toBe(true)
+  expect((await lastAttempt)[0]).toBe(true)
+  // The first five, then one per second, and the last one.
+  expect(onCheck.mock.calls.length).toBeLessThanOrEqual(10)
 })

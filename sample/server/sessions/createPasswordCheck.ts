@@ -1,56 +1,64 @@
-/** Wrong passwords, by an address and a caller, that are answered at once. */
-const free = 5
-const firstWait = 500
-/** The application takes the network for lost when an answer needs 10 s. */
-const longestWait = 4000
-/** Between two that are looked at, where many wait side by side. */
-const pause = 1000
-const forgottenAfter = 60 * 60 * 1000
-const mostRemembered = 10_000
+/** How many attempts for the same email address and client are checked without a delay. */
+const FREE_ATTEMPTS = 5
+/** In ms, like all times here. The delay doubles with each further attempt. */
+const FIRST_DELAY = 500
+/** The application treats the connection as lost if a response takes 10 s. */
+const MAX_DELAY = 4000
+/** The minimum time between two checks if several attempts wait at the same time. */
+const MIN_CHECK_INTERVAL = 1000
+/** If there is no new attempt, the previous ones are forgotten after this time. */
+const ATTEMPTS_LIFETIME = 60 * 60 * 1000
+const MAX_ENTRIES = 10_000
 
-interface Guesses {
+interface Attempts {
   count: number
-  lastAt: number
-  lookedAt: number
+  lastAttemptAt: number
+  lastCheckAt: number
 }
 
-/** Looks at a password, later with each wrong one before it. */
+/**
+ * Returns whether the password is correct. After several wrong attempts, it waits before it calls `isCorrect`, so that
+ * nobody can try many passwords.
+ */
 export type PasswordCheck = (
   email: string,
-  caller: string,
-  isRight: () => Promise<boolean>,
+  ipAddress: string,
+  isCorrect: () => Promise<boolean>,
 ) => Promise<boolean>
 
 export function createPasswordCheck(): PasswordCheck {
-  const remembered = new Map<string, Guesses>()
+  /** By email and IP address, the oldest attempts first. */
+  const attemptsByKey = new Map<string, Attempts>()
 
-  function count(key: string): Guesses {
-    const known = remembered.get(key)
-    const isFresh = known && Date.now() - known.lastAt < forgottenAfter
-    const guesses = isFresh ? known : { count: 0, lastAt: 0, lookedAt: 0 }
-    guesses.count += 1
-    guesses.lastAt = Date.now()
-    // The one of the longest ago stands first.
-    remembered.delete(key)
-    remembered.set(key, guesses)
-    const [oldest = ''] = remembered.keys()
-    if (remembered.size > mostRemembered) remembered.delete(oldest)
-    return guesses
+  function countAttempt(key: string): Attempts {
+    const previous = attemptsByKey.get(key)
+    const isRecent = previous && Date.now() - previous.lastAttemptAt < ATTEMPTS_LIFETIME
+    const attempts = isRecent ? previous : { count: 0, lastAttemptAt: 0, lastCheckAt: 0 }
+    attempts.count += 1
+    attempts.lastAttemptAt = Date.now()
+    // A map keeps the order in which keys were added. Deleting the key first moves it to the end.
+    attemptsByKey.delete(key)
+    attemptsByKey.set(key, attempts)
+    const [oldestKey = ''] = attemptsByKey.keys()
+    if (attemptsByKey.size > MAX_ENTRIES) attemptsByKey.delete(oldestKey)
+    return attempts
   }
 
-  return async (email, caller, isRight) => {
-    const key = `${caller} ${email.toLowerCase()}`
-    const guesses = count(key)
-    const number = guesses.count
-    if (number > free) {
-      const wait = Math.min(firstWait * 2 ** (number - free - 1), longestWait)
-      await new Promise((resolve) => setTimeout(resolve, wait))
-      // Many at once are no faster than one after the other, and keep nobody out who comes after them.
-      if (guesses.count !== number && Date.now() - guesses.lookedAt < pause) return false
+  return async (email, ipAddress, isCorrect) => {
+    const key = `${ipAddress} ${email.toLowerCase()}`
+    const attempts = countAttempt(key)
+    const attemptNumber = attempts.count
+    if (attemptNumber > FREE_ATTEMPTS) {
+      const delay = Math.min(FIRST_DELAY * 2 ** (attemptNumber - FREE_ATTEMPTS - 1), MAX_DELAY)
+      await new Promise((resolve) => setTimeout(resolve, delay))
+      // Reject some of the attempts that wait at the same time, so that sending many is not faster than sending one after
+      // the other. The latest attempt is always checked: it may be the owner of the account.
+      const isLatest = attempts.count === attemptNumber
+      if (!isLatest && Date.now() - attempts.lastCheckAt < MIN_CHECK_INTERVAL) return false
     }
-    guesses.lookedAt = Date.now()
-    const isFound = await isRight()
-    if (isFound) remembered.delete(key)
-    return isFound
+    attempts.lastCheckAt = Date.now()
+    const isAccepted = await isCorrect()
+    if (isAccepted) attemptsByKey.delete(key)
+    return isAccepted
   }
 }

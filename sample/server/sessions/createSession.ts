@@ -15,12 +15,13 @@ const privateFields = [
   'demographicData',
 ] as const
 
-/** A user as every session answer names him. */
+/** What the user's own client gets to know about an account. */
 export type UserRecord = Omit<Account, (typeof privateFields)[number]> & {
   userId: string
   externaluserid: string[]
   type: string
   hasPassword: boolean
+  /** User name and password for the document server. */
   sync: SyncCredentials
 }
 
@@ -46,7 +47,7 @@ export const createGuest = (id: string = randomUUID()): Account => ({
   providers: [],
 })
 
-/** Without the way to the user's documents. */
+/** Returns a user record without access to the user's documents. */
 export const toUserDetails = (account: Account): Omit<UserRecord, 'sync'> => ({
   ...omit(account, privateFields),
   userId: account.id,
@@ -60,7 +61,7 @@ export const buildUserRecord = async (account: Account, documents: DocumentServe
   sync: await documents.getSyncCredentials(account.id),
 })
 
-/** The one way into the application: opens a session of this user, a new guest when nobody has the id. */
+/** Opens a session for the user with this id. If there is none, it creates a guest. */
 export async function createSession(
   { state, documents, saveState }: Pick<Services, 'state' | 'documents' | 'saveState'>,
   userId?: string,
@@ -70,12 +71,9 @@ export async function createSession(
     account = createGuest(userId)
     state.accounts.push(account)
   }
-  const session = { runId: randomBytes(24).toString('hex'), sessionId: randomUUID(), userId: account.id }
-  state.sessions.push(session)
+  const runId = randomBytes(24).toString('hex')
+  const sessionId = randomUUID()
+  state.sessions.push({ runId, sessionId, userId: account.id })
   saveState()
-  return {
-    runId: session.runId,
-    sessionId: session.sessionId,
-    user: await buildUserRecord(account, documents),
-  }
+  return { runId, sessionId, user: await buildUserRecord(account, documents) }
 }

@@ -2,15 +2,18 @@ import type { Account, SampleState } from '../state/SampleState'
 import { createGuest } from './createSession'
 import { findAccount } from './findAccount'
 
-/** The guest who sends this request, unless he is not meant; otherwise a new one. */
+/**
+ * Returns the guest whose session has this run id. Creates a new guest if there is none, or if `isExpected` rejects the
+ * id.
+ */
 export function getOrCreateGuest(
   state: SampleState,
   runId: string,
-  isMeant: (guestId: string) => boolean = () => true,
+  isExpected: (guestId: string) => boolean = () => true,
 ): Account {
   const session = state.sessions.find((candidate) => candidate.runId === runId)
   const account = findAccount(state, session?.userId)
-  if (account?.active === 'Unknown' && isMeant(account.id)) return account
+  if (account?.active === 'Unknown' && isExpected(account.id)) return account
   const guest = createGuest()
   state.accounts.push(guest)
   return guest

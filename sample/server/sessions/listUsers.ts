@@ -3,9 +3,9 @@ import { asText } from '../rest/fields'
 import type { Account, SampleState } from '../state/SampleState'
 import { toUserDetails, type UserRecord } from './createSession'
 
-const day = 86_400_000
+const DAY = 86_400_000
 
-/** What administrators see of others; the way to their documents is nobody else's. */
+/** What administrators may see of other users: everything except the access to their documents. */
 export type UserForAdministrator = Omit<UserRecord, 'sync'> & { activeSessionsAmount: number }
 
 export const toUserForAdministrator = (
@@ -18,30 +18,32 @@ export const toUserForAdministrator = (
 
 const isRegistered = ({ active }: Account): boolean => active === 'Approved'
 
-/** Guests are not among them. */
-export function listUsers(state: SampleState, filter: Record<string, unknown>) {
-  const term = asText(filter.filterText).toLowerCase()
-  const found = state.accounts
+/** Returns a page of the registered users who match the search text. */
+export function listUsers(state: SampleState, filters: Record<string, unknown>) {
+  const { sortingCategory, sortingDirection } = filters
+  const searchText = asText(filters.filterText).toLowerCase()
+  const matches = state.accounts
     .filter(isRegistered)
-    .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(term))
-  const category = filter.sortingCategory === 'name' || filter.sortingCategory === 'email'
-  const field = category ? (filter.sortingCategory as 'name' | 'email') : 'registeredAt'
-  const sorted = orderBy(found, [field], [filter.sortingDirection === 'asc' ? 'asc' : 'desc'])
-  const limit = Number(filter.limit) || found.length
-  const start = (Number(filter.page) || 0) * limit
-  const users = sorted.slice(start, start + limit)
-  return { totalUsers: found.length, users: users.map((user) => toUserForAdministrator(state, user)) }
+    .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(searchText))
+  const sortField =
+    sortingCategory === 'name' || sortingCategory === 'email' ? sortingCategory : 'registeredAt'
+  const sorted = orderBy(matches, [sortField], [sortingDirection === 'asc' ? 'asc' : 'desc'])
+  const pageSize = Number(filters.limit) || matches.length
+  const start = (Number(filters.page) || 0) * pageSize
+  const users = sorted.slice(start, start + pageSize)
+  return { totalUsers: matches.length, users: users.map((user) => toUserForAdministrator(state, user)) }
 }
 
-/** How many people there are, and how many of them are new in as many days as the filters say. */
+/** Counts users and guests. `delta` is the number of those who came within the days that the filters contain. */
 export function collectUserStatistics({ accounts }: SampleState, filters: Record<string, unknown>): object[] {
-  const count = (people: Account[], days: unknown) => ({
-    value: people.length,
-    delta: people.filter(({ registeredAt }) => registeredAt > Date.now() - Number(days) * day).length,
+  const count = (counted: Account[], days: unknown) => ({
+    value: counted.length,
+    delta: counted.filter(({ registeredAt }) => registeredAt > Date.now() - Number(days) * DAY).length,
   })
   const users = accounts.filter(isRegistered)
+  const guests = accounts.filter((account) => !isRegistered(account))
   const platforms = users.flatMap(({ providers }) => (providers.length ? providers : ['email']))
-  const usersOf = (platform: string) =>
+  const listUsersOf = (platform: string) =>
     users.filter(({ providers }) => (platform === 'email' ? !providers.length : providers.includes(platform)))
   return [
     {
@@ -49,15 +51,9 @@ export function collectUserStatistics({ accounts }: SampleState, filters: Record
       ...count(users, filters.totalUsersDateFilter),
       platforms: [...new Set(platforms)].map((platform) => ({
         _id: platform,
-        ...count(usersOf(platform), filters.totalUsersDateFilter),
+        ...count(listUsersOf(platform), filters.totalUsersDateFilter),
       })),
     },
-    {
-      name: 'guests',
-      ...count(
-        accounts.filter((account) => !isRegistered(account)),
-        filters.guestUsersDateFilter,
-      ),
-    },
+    { name: 'guests', ...count(guests, filters.guestUsersDateFilter) },
   ]
 }

@@ -1,23 +1,32 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
+import { FormValidators } from '@/session/FormValidators'
 
 export interface PasswordHash {
   salt: string
   hash: string
 }
 
-const derive = promisify<string, string, number, Buffer>(scrypt)
+const HASH_BYTES = 32
+/** Stands in for the hash of an account that does not exist or has no password. */
+const placeholderHash: PasswordHash = { salt: '', hash: '00'.repeat(HASH_BYTES) }
+
+const deriveKey = promisify<string, string, number, Buffer>(scrypt)
+
+export const isValidNewPassword = (password: string): boolean =>
+  FormValidators.hasPasswordValidFormat(password) && password.length <= FormValidators.passwordMaxLength
 
 export async function hashPassword(password: string): Promise<PasswordHash> {
   const salt = randomBytes(16).toString('hex')
-  return { salt, hash: (await derive(password, salt, 32)).toString('hex') }
+  return { salt, hash: (await deriveKey(password, salt, HASH_BYTES)).toString('hex') }
 }
 
+/** Without a stored hash, it takes equally long, so that the response time does not reveal whether an account exists. */
 export async function isCorrectPassword(
   password: string,
   stored: PasswordHash | undefined,
 ): Promise<boolean> {
-  // The same work for an unknown account: the time of the answer tells nothing.
-  const { salt, hash } = stored ?? { salt: '', hash: '00'.repeat(32) }
-  return timingSafeEqual(await derive(password, salt, 32), Buffer.from(hash, 'hex')) && stored !== undefined
+  const { salt, hash } = stored ?? placeholderHash
+  const key = await deriveKey(password, salt, HASH_BYTES)
+  return timingSafeEqual(key, Buffer.from(hash, 'hex')) && stored !== undefined
 }

@@ -1,25 +1,28 @@
 import type { Services } from '../Services'
 import { createAccountTask } from './accountTasks'
 
-/** Only the last ones are kept. */
-const keptMails = 100
+/** How many emails are kept for tests. */
+const MAX_KEPT_Emails = 100
 
-interface Mailed {
+interface Email {
   to: string
   taskType: string
   userId: string
   registrationId?: string
 }
 
-/** Sends a link that confirms an address, or leads to a new password. */
+/**
+ * Creates a link that confirms an email address or leads to a new password. It is printed in the terminal, because this
+ * server sends no emails.
+ */
 export function printEmailWithLink(
   { state, sentEmails, print }: Services,
-  clientAddress: string,
-  { to, ...subject }: Mailed,
+  clientUrl: string,
+  { to, ...subject }: Email,
 ): void {
   const { taskType, code } = createAccountTask(state, subject)
-  const link = `${clientAddress}#/?taskConfirmationHashCode=${code}&confirm=true`
+  const link = `${clientUrl}#/?taskConfirmationHashCode=${code}&confirm=true`
   sentEmails.push({ to, taskType, link })
-  sentEmails.splice(0, sentEmails.length - keptMails)
-  print(`Mail to ${to}, ${taskType}: ${link}`)
+  sentEmails.splice(0, sentEmails.length - MAX_KEPT_Emails)
+  print(`Instead of sending an email to ${to} (${taskType}), here is its link: ${link}`)
 }

@@ -2,32 +2,38 @@ import { randomUUID } from 'node:crypto'
 import type { Account, Registration, SampleState } from '../state/SampleState'
 import { findAccount, findAccountByEmail } from './findAccount'
 
-type Asked = Pick<Registration, 'userId' | 'email' | 'name' | 'password'>
+/** In characters. The limit applies to names and to email addresses. */
+export const MAX_NAME_LENGTH = 300
 
-const isSameAddress = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase()
+type RegistrationData = Pick<Registration, 'userId' | 'email' | 'name' | 'password'>
 
-/** Without a user that of somebody who has no session either. */
+const isSameEmail = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase()
+
+/** Without a user id, it finds only the registration of a guest who has no session any more. */
 export const findRegistration = (
   { registrations, sessions }: SampleState,
   userId: string | undefined,
   email: string,
 ): Registration | undefined =>
   registrations.findLast(
-    (entry) =>
-      isSameAddress(entry.email, email) &&
+    (registration) =>
+      isSameEmail(registration.email, email) &&
       (userId === undefined
-        ? sessions.every((open) => open.userId !== entry.userId)
-        : entry.userId === userId),
+        ? sessions.every((session) => session.userId !== registration.userId)
+        : registration.userId === userId),
   )
 
-/** Asked for again, it stays the same one, and so do the links that were mailed for it. */
-export function saveRegistration(state: SampleState, asked: Asked): void {
-  const known = findRegistration(state, asked.userId, asked.email)
-  if (known) Object.assign(known, asked)
-  else state.registrations.push({ ...asked, id: randomUUID(), isConfirmed: false })
+/** If the guest registers the same address again, the registration keeps its id, so that emailed links still work. */
+export function saveRegistration(state: SampleState, data: RegistrationData): void {
+  const existing = findRegistration(state, data.userId, data.email)
+  if (existing) Object.assign(existing, data)
+  else state.registrations.push({ ...data, id: randomUUID(), isConfirmed: false })
 }
 
-/** Makes an account of the guest; nothing when he has one by now, or the address belongs to somebody else. */
+/**
+ * Turns the guest into a registered user. Returns undefined if the guest has registered already, or if the address
+ * belongs to another account by now.
+ */
 export function confirmRegistration(state: SampleState, registration?: Registration): Account | undefined {
   const account = findAccount(state, registration?.userId)
   if (!registration || account?.active !== 'Unknown') return undefined

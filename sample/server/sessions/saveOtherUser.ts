@@ -5,64 +5,74 @@ import { asRecord, asText } from '../rest/fields'
 import { parsers } from '../rest/parsers'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
+import { createProfileError } from './createProfileError'
 import { createGuest } from './createSession'
 import { endOtherSessions } from './endOtherSessions'
 import { findAccount, findAccountByEmail } from './findAccount'
 import { printEmailWithLink } from './printEmailWithLink'
 
-const rights = ['editorRole', 'adminRole', 'studentRole', 'courseTeacherRole'] as const
+const roleFields = ['editorRole', 'adminRole', 'studentRole', 'courseTeacherRole'] as const
 
-const failed = (text: string) => ({ status: 'ERROR', text })
+const isForNewUser = ({ data }: UserRequest): boolean => asRecord(data.profilePersistingInfo).newUser === true
 
-/** Whether an administrator's request is about somebody else, or a user who is not there yet. */
-export const isForOtherUser = ({ data, user }: UserRequest): boolean => {
-  const id = asText(asRecord(data.profile).id)
-  return asRecord(data.profilePersistingInfo).newUser === true || (id !== '' && id !== user.id)
+/** Whether a request would create a user, or change the profile of another user. */
+export const isForOtherUser = (request: UserRequest): boolean => {
+  const id = asText(asRecord(request.data.profile).id)
+  return isForNewUser(request) || (id !== '' && id !== request.user.id)
 }
 
-async function findOrAdd(services: Services, request: UserRequest): Promise<Account | object> {
+/** Returns the account to change, or the response that says why there is none. */
+async function findOrCreateAccount(
+  services: Services,
+  request: UserRequest,
+): Promise<{ account: Account } | { error: object }> {
   const profile = asRecord(request.data.profile)
   const { state } = services
-  if (asRecord(request.data.profilePersistingInfo).newUser !== true) {
-    return findAccount(state, profile.id) ?? failed('This user was not found.')
+  if (!isForNewUser(request)) {
+    const account = findAccount(state, profile.id)
+    return account ? { account } : { error: createProfileError('This user was not found.') }
   }
   const email = asText(profile.email).trim()
-  if (findAccountByEmail(state, email)) return { emailAlredyIsUsed: true }
+  if (findAccountByEmail(state, email)) return { error: { emailAlredyIsUsed: true } }
   if (!FormValidators.isEmail(email) || email.length > FormValidators.emailMaxLength) {
-    return failed('This is not a valid email address.')
+    return { error: createProfileError('This is not a valid email address.') }
   }
   const account: Account = { ...createGuest(), active: 'Approved', email }
   state.accounts.push(account)
   await copyDefaultCompilations(account.id, services)
-  return account
+  return { account }
 }
 
-/** What administrators store of others; the address of a user stays. */
+/** Saves the profile and the roles that an administrator has set for another user. The email address cannot be changed. */
 export async function saveOtherUser(request: UserRequest, services: Services): Promise<object> {
   const profile = asRecord(request.data.profile)
   const name = asText(profile.name)
-  if (!FormValidators.isNameValid(name)) return failed('This is not a valid name.')
-  const found = await findOrAdd(services, request)
-  if (!('providers' in found)) return found
+  if (!FormValidators.isNameValid(name)) return createProfileError('This is not a valid name.')
+  const result = await findOrCreateAccount(services, request)
+  if ('error' in result) return result.error
+  const { account } = result
   const fileHash = parsers.shortText(asRecord(profile.photo).fileHash)
-  const roles = Object.fromEntries(rights.map((right) => [right, profile[right] === true]))
-  Object.assign(found, { name, ...roles, photo: fileHash ? { fileHash } : {}, modifiedAt: Date.now() })
-  // The picture that he has chosen for somebody goes with that user.
-  const { id: managerId } = request.user
+  const roles = Object.fromEntries(roleFields.map((field) => [field, profile[field] === true]))
+  Object.assign(account, { name, ...roles, photo: fileHash ? { fileHash } : {}, modifiedAt: Date.now() })
+  // If the administrator has uploaded the photo, it now belongs to the other user, and is deleted with that account.
   const upload = services.state.uploads.find(
-    (file) => file.fileHash === fileHash && file.userId === managerId,
+    (file) => file.fileHash === fileHash && file.userId === request.user.id,
   )
-  if (upload) upload.userId = found.id
-  if (asRecord(request.data.profilePersistingInfo).passwordPersistingModeEnum === 'GenerateAutomatically') {
-    renewPassword(services, found, request.clientUrl)
+  if (upload) upload.userId = account.id
+  const { passwordPersistingModeEnum } = asRecord(request.data.profilePersistingInfo)
+  if (passwordPersistingModeEnum === 'GenerateAutomatically') {
+    resetPassword(services, account, request.clientUrl)
   }
   return { status: 'OK' }
 }
 
-/** Nobody can sign in with the old one any more; a mail brings the way to a new one. */
-function renewPassword(services: Services, account: Account, clientAddress: string): void {
+/** Deletes the password, signs the user out, and creates an email with a link for choosing a new password. */
+function resetPassword(services: Services, account: Account, clientUrl: string): void {
   delete account.password
   endOtherSessions(services, account.id, '')
-  const mail = { to: account.email, taskType: 'ResetPassword', userId: account.id }
-  printEmailWithLink(services, clientAddress, mail)
+  printEmailWithLink(services, clientUrl, {
+    to: account.email,
+    taskType: 'ResetPassword',
+    userId: account.id,
+  })
 }

@@ -1,46 +1,54 @@
 import { omit } from 'es-toolkit'
 import type { HttpExchange } from '../http/HttpExchange'
 import { parsePathSegments } from '../http/parsePathSegments'
-import { sendResponse, sendJson, sendHtml } from '../http/sendResponse'
+import { sendHtml, sendJson, sendResponse } from '../http/sendResponse'
 import { HttpError } from '../http/HttpError'
 import { createToneAudio } from '../../library/createToneAudio'
 import type { Services } from '../Services'
 import { isRegisteredUserId } from '../sessions/findAccount'
 import { renderSharedPage, withdrawnPage } from '../pages/renderSharedPage'
-import { findSharedCompilation } from './sharedCompilations'
+import { findSharedCopy } from './sharedCopies'
 
-const LONGEST_SOUND = 3_600_000
-const BEAT = 1000
+/** In ms, like all durations here. */
+const MAX_DURATION = 3_600_000
+const TONE_INTERVAL = 1000
 
-/** The sound of a compilation is a tone for each second of its narration. */
+/** The path of an audio file that stands in for the narration of a compilation. */
 export const getTonePath = (duration: number): string => `/server/audio/tones/${Math.round(duration)}.m4a`
 
+/** Creates audio with one tone per second. */
 function createTones(duration: number): Buffer {
-  const length = Math.min(duration, LONGEST_SOUND)
-  const beats = Array.from({ length: Math.ceil(length / BEAT) }, (_none, index) => index * BEAT)
-  return createToneAudio(beats.map((start) => [start, Math.min(start + BEAT, length)]))
+  const end = Math.min(duration, MAX_DURATION)
+  const starts = Array.from(
+    { length: Math.ceil(end / TONE_INTERVAL) },
+    (_none, index) => index * TONE_INTERVAL,
+  )
+  return createToneAudio(starts.map((start) => [start, Math.min(start + TONE_INTERVAL, end)]))
 }
 
-/** The record of a shared compilation, or a sound. */
+/**
+ * Handles the requests below `/server/audio/`: `tones/DURATION.m4a` is the audio of a compilation. Every other path ends
+ * with the id of a shared compilation, which is sent as JSON.
+ */
 export async function handleAudioRequest(
   { path, response }: HttpExchange,
   { state, documents }: Services,
 ): Promise<void> {
-  const [folder, name = ''] = parsePathSegments(path)
-  const [, duration] = /^(\d+)\.m4a$/.exec(name) ?? []
+  const [folder, fileName = ''] = parsePathSegments(path)
+  const [, duration] = /^(\d+)\.m4a$/.exec(fileName) ?? []
   if (folder === 'tones' && duration) {
     return sendResponse(response, 200, createTones(Number(duration)), { 'Content-Type': 'audio/wav' })
   }
-  const shared = await findSharedCompilation(path, documents)
-  if (!shared) throw new HttpError(400, 'This is no longer shared.')
+  const shared = await findSharedCopy(path, documents)
+  if (!shared) throw new HttpError(400, 'This compilation is no longer shared.')
   sendJson(response, isRegisteredUserId(state, shared.authorId) ? shared : omit(shared, ['authorId']))
 }
 
-/** What a shared link leads to, for everybody. */
+/** Sends the page that a shared link opens. */
 export async function handleSharedPageRequest(
   { path, response }: HttpExchange,
   { documents }: Services,
 ): Promise<void> {
-  const shared = await findSharedCompilation(path, documents)
+  const shared = await findSharedCopy(path, documents)
   sendHtml(response, shared ? renderSharedPage(shared) : withdrawnPage)
 }

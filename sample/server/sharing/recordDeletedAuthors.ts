@@ -1,12 +1,15 @@
 import { difference } from 'es-toolkit'
 import type { Services } from '../Services'
-import { listAuthorIds, withdrawSharedCompilations } from './sharedCompilations'
+import { listAuthorIds, withdrawSharedCopies } from './sharedCopies'
 
-/** For accounts that were deleted before their ids were kept: only what they had shared still names them. */
+/**
+ * Finds accounts that were deleted by an older version, which neither recorded their ids nor withdrew their shared copies.
+ * Does both now. Only the shared copies still contain these ids.
+ */
 export async function recordDeletedAuthors({ state, documents, saveState }: Services): Promise<void> {
-  const known = [...state.accounts.map(({ id }) => id), ...state.removedIds]
-  const removed = difference(await listAuthorIds(documents), known)
-  state.removedIds.push(...removed)
+  const recordedIds = [...state.accounts.map(({ id }) => id), ...state.removedIds]
+  const deletedIds = difference(await listAuthorIds(documents), recordedIds)
+  state.removedIds.push(...deletedIds)
   saveState()
-  for (const id of removed) await withdrawSharedCompilations(documents, id)
+  for (const id of deletedIds) await withdrawSharedCopies(documents, id)
 }

@@ -22,23 +22,28 @@ beforeAll(async () => {
 }, 60_000)
 afterAll(() => server.close())
 
+/** Returns the run id of a new guest. */
 const signIn = async (): Promise<string> => (await createSession(server.services)).runId
 
-async function ask(action: string, runId: string, data: object): Promise<{ url?: string; message?: string }> {
-  const address = `${server.origin}/server/rest/compilationsSharing/${action}?RunId=${runId}`
-  const answer = await fetch(address, { method: 'POST', body: JSON.stringify(data) })
-  return (await answer.json()) as { url?: string; message?: string }
+async function post(
+  action: string,
+  runId: string,
+  data: object,
+): Promise<{ url?: string; message?: string }> {
+  const url = `${server.origin}/server/rest/compilationsSharing/${action}?RunId=${runId}`
+  const response = await fetch(url, { method: 'POST', body: JSON.stringify(data) })
+  return (await response.json()) as { url?: string; message?: string }
 }
-const share = (runId: string, record: object) => ask('persistForSharing', runId, record)
-const read = (name: string): Promise<Response> =>
-  fetch(`${server.origin}/server/audio/master-qor/${name}/${name}.json`)
+const share = (runId: string, compilation: object) => post('persistForSharing', runId, compilation)
+const fetchShared = (compilationId: string): Promise<Response> =>
+  fetch(`${server.origin}/server/audio/master-qor/${compilationId}/${compilationId}.json`)
 
-test('everybody reads what was shared, and nobody else changes it', async () => {
-  const [author, other] = [await signIn(), await signIn()]
+test('everyone can read a shared compilation, but only its author can change it', async () => {
+  const [author, otherUser] = [await signIn(), await signIn()]
   const { url = '' } = await share(author, { _id: id, title: 'Ovens', items: [section], authorId: 'x' })
   expect(url).toBe(`${server.origin}/server/shared/${id}/`)
-  expect(await share(other, { _id: id, title: 'Mine', items: [] })).toEqual({ url })
-  expect(await (await read(id)).json()).toMatchObject({ title: 'Ovens', items: [section] })
+  expect(await share(otherUser, { _id: id, title: 'Mine', items: [] })).toEqual({ url })
+  expect(await (await fetchShared(id)).json()).toMatchObject({ title: 'Ovens', items: [section] })
 
   await share(author, { _id: id, title: 'Ovens', items: [section, excerpt] })
   const page = await (await fetch(url)).text()
@@ -49,69 +54,71 @@ test('everybody reads what was shared, and nobody else changes it', async () => 
   expect(page).toContain(`href="/#/?uri=%2F${id}%2F"`)
 })
 
-test('only its author withdraws a copy, and then nobody else fills its link', async () => {
+test('only the author can withdraw a shared compilation, and nobody else can use its link afterwards', async () => {
   const compilationId = 'compilation-kilns'
-  const record = { _id: compilationId, title: 'Kilns', items: [excerpt] }
-  const [author, other] = [await signIn(), await signIn()]
-  const { url = '' } = await share(author, record)
-  const isShown = async (): Promise<boolean> => {
-    const [page, file] = [await fetch(url), await read(compilationId)]
-    const texts = [await page.text(), await file.text()]
-    expect(file.status).toBe(texts[1]?.includes('Kilns') ? 200 : 400)
+  const compilation = { _id: compilationId, title: 'Kilns', items: [excerpt] }
+  const [author, otherUser] = [await signIn(), await signIn()]
+  const { url = '' } = await share(author, compilation)
+  const isShared = async (): Promise<boolean> => {
+    const [page, json] = [await fetch(url), await fetchShared(compilationId)]
+    const texts = [await page.text(), await json.text()]
+    expect(json.status).toBe(texts[1]?.includes('Kilns') ? 200 : 400)
     return texts.some((text) => /Kilns|Bread|authorId/.test(text))
   }
-  await ask('withdraw', other, { compilationId })
-  expect((await ask('withdraw', author, {})).message).toBeTruthy()
-  expect(await isShown()).toBe(true)
-  await ask('withdraw', author, { compilationId })
-  expect(await isShown()).toBe(false)
+  await post('withdraw', otherUser, { compilationId })
+  expect((await post('withdraw', author, {})).message).toBeTruthy()
+  expect(await isShared()).toBe(true)
+  await post('withdraw', author, { compilationId })
+  expect(await isShared()).toBe(false)
   expect(await (await fetch(url)).text()).toContain('This compilation is no longer shared')
 
-  const taken = { ...record, isShared: true, authorId: 'x' }
-  expect((await share(other, taken)).message).toBeTruthy()
-  expect((await share(other, { ...taken, _id: 'compilation-never-shared' })).message).toBeTruthy()
-  // Another device of the author has changed it meanwhile.
-  expect((await share(author, { ...record, isRefresh: true })).message).toBeTruthy()
-  expect(await isShown()).toBe(false)
-  await share(author, record)
-  expect(await isShown()).toBe(true)
+  const copied = { ...compilation, isShared: true, authorId: 'x' }
+  expect((await share(otherUser, copied)).message).toBeTruthy()
+  expect((await share(otherUser, { ...copied, _id: 'compilation-never-shared' })).message).toBeTruthy()
+  // Another device of the author tries to update the shared compilation.
+  expect((await share(author, { ...compilation, isRefresh: true })).message).toBeTruthy()
+  expect(await isShared()).toBe(false)
+  await share(author, compilation)
+  expect(await isShared()).toBe(true)
 })
 
 test.each([
-  ['deleted', deleteAccount],
-  [
-    'deleted before ids were kept',
-    async ({ id: gone }: { id: string }, services: Services) => {
-      services.state.accounts = services.state.accounts.filter((account) => account.id !== gone)
+  { title: 'deleting an account', remove: deleteAccount },
+  {
+    title: 'finding an account that an older version has deleted',
+    async remove({ id }: { id: string }, services: Services) {
+      services.state.accounts = services.state.accounts.filter((account) => account.id !== id)
       await recordDeletedAuthors(services)
     },
-  ],
-])('what an account has shared that is %s is gone, and nobody becomes its author', async (_, remove) => {
+  },
+])('$title withdraws its shared compilations and blocks its id', async ({ remove }) => {
   const { services } = server
   const { runId, user } = await createSession(services)
   const ids = [`compilation-one-${user.id}`, `compilation-two-${user.id}`]
-  for (const name of ids) await share(runId, { _id: name, title: 'Cold', items: [section] })
+  for (const compilationId of ids) {
+    await share(runId, { _id: compilationId, title: 'Cold', items: [section] })
+  }
   const account = findAccount(services.state, user.id)
   if (account) await remove(account, services)
-  for (const name of ids) expect((await read(name)).status).toBe(400)
+  for (const compilationId of ids) expect((await fetchShared(compilationId)).status).toBe(400)
   expect(services.state.removedIds).toContain(user.id)
 })
 
-test('what the library shows to everybody is shared as its owner has it', async () => {
+test('sharing a compilation of the library always publishes the version of its owner', async () => {
   await addSampleAccounts(server.services)
   const _id = 'compilation-bread-at-night'
   await share(await signIn(), { _id, title: 'Mine', items: [section] })
-  expect(await (await read(_id)).json()).toMatchObject({
+  expect(await (await fetchShared(_id)).json()).toMatchObject({
     title: 'Bread at night',
     authorId: 'sample-librarian',
     items: expect.arrayContaining([expect.objectContaining({ type: 'Selection' })]) as unknown,
   })
   const { runId } = await createSession(server.services, 'sample-librarian')
   await share(runId, { _id, title: 'Bread', items: [section] })
-  expect(await (await read(_id)).json()).toMatchObject({ title: 'Bread', items: [section] })
+  expect(await (await fetchShared(_id)).json()).toMatchObject({ title: 'Bread', items: [section] })
 })
 
-test('others read whole excerpts, and neither what a request adds nor the id of a guest', async () => {
+test('a shared compilation contains whole excerpts, but no unknown fields and no id of a guest', async () => {
   const { runId } = await createSession(server.services)
   const [compilation, ...items] = await createLongCompilation(server.services.publications, {
     title: 'Long',
@@ -119,21 +126,24 @@ test('others read whole excerpts, and neither what a request adds nor the id of 
   })
   const sent = { ...compilation, items }
   await share(runId, { ...sent, isWithdrawn: true, secret: 'x' })
-  expect(await (await read(sent._id)).json()).toEqual(sent)
+  expect(await (await fetchShared(sent._id)).json()).toEqual(sent)
 })
 
-test('nothing is shared without a session or a proper id, and nothing else is told', async () => {
+test('sharing requires a session and a valid id', async () => {
   expect((await share('', { _id: id, items: [] })).message).toBeTruthy()
   expect((await share(await signIn(), { _id: '../users', items: [] })).message).toBeTruthy()
-  expect((await read('compilation-private')).status).toBe(400)
 })
 
-test('the sound of a compilation is as long as its narration, for its owner alone', async () => {
-  const [author, other] = [await signIn(), await signIn()]
+test('a compilation that was never shared cannot be read', async () => {
+  expect((await fetchShared('compilation-private')).status).toBe(400)
+})
+
+test('only the owner gets the audio of a compilation, which is as long as its narration', async () => {
+  const [author, otherUser] = [await signIn(), await signIn()]
   const call = async (path: string, runId: string, body?: object): Promise<{ url?: string }> => {
-    const address = `${server.origin}/server/rest/${path}?RunId=${runId}`
     const request = body && { method: 'POST', body: JSON.stringify(body) }
-    return (await (await fetch(address, request)).json()) as { url?: string }
+    const response = await fetch(`${server.origin}/server/rest/${path}?RunId=${runId}`, request)
+    return (await response.json()) as { url?: string }
   }
   const alignment = [
     [
@@ -146,9 +156,10 @@ test('the sound of a compilation is as long as its narration, for its owner alon
     compilation: { _id: id, title: 'Ovens' },
     selections: [{ ...excerpt, audio: '/files/a/b', alignment }],
   })
-  expect((await call(`compilationsSharing/generateAudio/${id}`, other)).url).toBeUndefined()
+  expect((await call(`compilationsSharing/generateAudio/${id}`, otherUser)).url).toBeUndefined()
   const { url = '' } = await call(`compilationsSharing/generateAudio/${id}`, author)
-  const sound = await (await fetch(url)).arrayBuffer()
-  const samplesInSecond = new DataView(sound).getUint32(24, true)
-  expect((sound.byteLength - 44) / samplesInSecond).toBeCloseTo(1.7, 1)
+  const audio = await (await fetch(url)).arrayBuffer()
+  // A WAV file has a header of 44 bytes, and here one byte per sample.
+  const samplesPerSecond = new DataView(audio).getUint32(24, true)
+  expect((audio.byteLength - 44) / samplesPerSecond).toBeCloseTo(1.7, 1)
 })

@@ -5,21 +5,24 @@ import type { VisibilityStatus } from '@/core/constants/publications/VisibilityS
 import type { PasswordHash } from '../sessions/passwords'
 
 export interface AssessmentResult {
-  /** Of the words, 1 to 14. */
+  /** The level of the words that the user knows, from 1 to 14. */
   level: number
-  /** 1 to 12, with the way to the next level behind the point; 12.9 is the top. */
+  /** From 1 to 12.9. The decimals show how close the user is to the next level. */
   bookLevel: number
+  /** The estimated number of words that the user knows. */
   masteryLevel: number
   completed: boolean
   completedMandatoryQuestions: boolean
   passedAt: number
 }
 
+/** A registered user or a guest. */
 export interface Account {
-  /** A guest keeps this id when he registers. */
+  /** A guest who registers keeps this id. */
   id: string
   email: string
   name: string
+  /** "Unknown" for a guest. */
   active: 'Approved' | 'Unknown'
   registeredAt: number
   modifiedAt: number
@@ -27,23 +30,27 @@ export interface Account {
   adminRole: boolean
   studentRole: boolean
   courseTeacherRole: boolean
+  /** The time for which the user has requested the deletion of the account, or 0. This server never carries it out. */
   deleteAfter: number
   photo: { fileHash?: string }
   password?: PasswordHash
-  /** Names of the outside providers that the user signs in with. */
+  /** The names of the sign-in providers that the user has used. */
   providers: string[]
+  /** Ids of the books that the library suggests to the user. */
   suggestions?: string[]
-  /** Of the vocabulary test, oldest first. */
+  /** Oldest first. */
   assessmentResults?: AssessmentResult[]
-  /** The words of the vocabulary questions that this reader was given, those of the longest ago first. */
+  /** The words that the assessment has already asked the user about, the most recent ones last. */
   givenWords?: string[]
+  /** What users have entered about themselves. */
   about?: { roles: string[]; ageRange: number[]; language: string }
   demographicData?: Record<string, unknown>
 }
 
-/** What a guest asked for; it counts once the address is confirmed by a link that was mailed to it. */
+/** What a guest has entered to register. The account gets these data when the user has confirmed the email address. */
 export interface Registration {
   id: string
+  /** The id of the guest. */
   userId: string
   email: string
   name: string
@@ -57,24 +64,26 @@ export interface Session {
   userId: string
 }
 
-/** What a link in a mail confirms. */
+/** What a link in an email allows the user to do: confirm the email address, or choose a new password. */
 export interface AccountTask {
+  /** The secret in the link. */
   code: string
   taskType: string
   userId: string
   registrationId?: string
   createdAt: number
-  /** A confirmed task allows one sign-in or one new password. */
+  /** "Confirmed" when the link was opened. The task then allows one sign-in or one new password. */
   status: 'Open' | 'Confirmed' | 'Used'
 }
 
+/** A file that a user has uploaded. */
 export interface Upload {
   fileHash: string
   userId: string
   type: string
 }
 
-/** A question about a word, made by editors. */
+/** An editor's question about the meaning of a word. */
 export interface WordQuestion {
   _id: string
   word: string
@@ -84,12 +93,13 @@ export interface WordQuestion {
   incorrectAnswers: string[]
 }
 
-/** The mails about a user's reading, each with its period. */
+/** The people who get regular emails about a user's reading. `reportType` is the period, such as "weekly". */
 export interface EmailSubscription {
   userId: string
   recipients: { email: string; reportType: string }[]
-  /** Of the reports to the user himself; nothing when he gets none. */
+  /** The period of the reports to the user, or undefined if they are switched off. */
   own?: string
+  /** The period of the newsletter, or undefined if it is switched off. */
   news?: string
 }
 
@@ -109,62 +119,67 @@ export interface Question {
   answer: string
 }
 
-/** About an author, a genre or a book: texts by their fields, and the name of an uploaded picture. */
+/** Texts that describe an author, a genre or a book, by field. */
 export interface DescriptionTexts {
   [field: string]: string | Question[] | undefined
   FAQ?: Question[]
+  /** The name of an uploaded image. */
   image?: string
 }
 
-/** An essay task, a quiz or a set of flashcards, as its user has sent it. */
+/** An essay task, a quiz or a set of flashcards. */
 export interface StoredExercise {
   _id: string
   [field: string]: unknown
 }
 
-/** What a user has put between the paragraphs of a book. */
+/** What a user has added between the paragraphs of a book. */
 export interface StudyMaterials {
   userId: string
   bookId: string
-  /** Notes of paragraphs, deleted ones included. */
+  /** Paragraph notes, including deleted ones. */
   comments: StoredMaterial[]
   essayTask: StoredExercise[]
   test: StoredExercise[]
 }
 
-/** Everything that the sample server remembers, apart from documents and uploaded files. */
+/** Everything that the sample server stores, except documents and uploaded files. */
 export interface SampleState {
-  /** Makes the passwords of the document server. */
+  /** The key from which the passwords for the document server are derived. */
   secret: string
   accounts: Account[]
-  /** Ids of accounts that are gone: whoever took one would be the author of what they had shared. */
+  /**
+   * Ids of deleted accounts. Nobody else may get such an id, because its new owner would count as the author of the
+   * compilations that were shared with it.
+   */
   removedIds: string[]
   registrations: Registration[]
-  /** How often the credentials of a user of the document server were changed. */
+  /** How often the password for the document server was changed, by user name on that server. */
   changedCredentials: Record<string, number>
   sessions: Session[]
   tasks: AccountTask[]
-  /** Given out by the stand-in for outside providers; each serves once. */
+  /** Tokens from the simulated sign-in providers. Each one can be used once. */
   providerTokens: { token: string; provider: string }[]
   uploads: Upload[]
   typoReports: { userId: string }[]
-  /** The last totals of each guest. */
+  /** The latest reading totals of each guest. */
   guestReadings: { userId: string; booksCompleted: number; readWords: number }[]
   subscriptions: EmailSubscription[]
   wordQuestions: WordQuestion[]
-  /** Short links; each address has one. */
+  /** Short links. There is only one for each URL. */
   links: { code: string; url: string }[]
-  /** Composed by editors. */
+  /** Syllabuses. */
   studyCourses: StoredSyllabus[]
   studyGuides: StoredStudyGuide[]
   librarySets: StoredLibrarySet[]
-  /** From the ids of publications to who may see them, where editors have changed that. */
+  /** Who may see a publication, by its id. Contains only what an administrator has changed. */
   accessStatuses: Record<string, VisibilityStatus>
+  /** Ids of deleted books. */
   erasedBooks: string[]
-  /** From the id of a book to its study guide. */
+  /** Ids of study guides, by book id. */
   defaultStudyGuides: Record<string, string>
-  /** What administrators have written, by the id of the author, the genre or the book. */
+  /** Texts that administrators have written, by the id of the author, genre or book. */
   written: Record<'authors' | 'genres' | 'books', Record<string, DescriptionTexts>>
-  /** A changed one takes the place of the old one: only what is new here is written down. */
+  /** To change an item, replace it with a new object. Only new objects are written to the disk. */
   studyMaterials: StudyMaterials[]
 }

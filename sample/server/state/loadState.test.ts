@@ -11,50 +11,52 @@ function createFolder(): string {
   return folder
 }
 
-test('what cannot be written is undone, and whatever comes after it is kept', () => {
+test('changes that cannot be saved are undone, and later changes are saved', () => {
   const folder = createFolder()
   const { state, saveState } = loadState(folder)
   const readIds = (): string[] => loadState(folder).state.accounts.map(({ id }) => id)
-  const add = (id: string, fields = {}) => state.accounts.push({ ...createGuest(id), ...fields })
-  add('first')
+  const addAccount = (id: string, fields = {}) => state.accounts.push({ ...createGuest(id), ...fields })
+  addAccount('first')
   saveState()
 
-  const circle: Record<string, unknown> = {}
-  circle.self = circle
-  add('unwritable', { demographicData: circle })
+  const circularData: Record<string, unknown> = {}
+  circularData.self = circularData
+  addAccount('not serializable', { demographicData: circularData })
   expect(saveState).toThrow()
-  add('second')
+  addAccount('second')
   saveState()
   expect(readIds()).toEqual(['first', 'second'])
 
-  // As on a full disk.
-  const blocked = join(folder, 'state.json.new')
-  mkdirSync(blocked)
-  add('unstored')
+  // A folder with the name of the temporary file makes writing fail, as on a full disk.
+  const blockingFolder = join(folder, 'state.json.new')
+  mkdirSync(blockingFolder)
+  addAccount('not written')
   expect(saveState).toThrow()
   expect(saveState).not.toThrow()
-  rmSync(blocked, { recursive: true })
-  add('third')
+  rmSync(blockingFolder, { recursive: true })
+  addAccount('third')
   saveState()
   expect(readIds()).toEqual(['first', 'second', 'third'])
 })
 
-test('study materials come out of an older state, and are written down apart from what others do', () => {
+test('study materials from an older state file are moved to their own files', () => {
   const folder = createFolder()
   const path = join(folder, 'state.json')
-  const write = (userId: string, bookId: string) => ({
+  const createMaterials = (userId: string, bookId: string) => ({
     userId,
     bookId,
     comments: [],
     essayTask: [],
     test: [],
   })
-  const [one, two, gone] = [write('a', 'one'), write('a', 'two'), write('b', 'one')]
-  writeFileSync(path, JSON.stringify({ studyMaterials: [one, gone] }))
+  const old = createMaterials('a', 'one')
+  const removed = createMaterials('b', 'one')
+  const added = createMaterials('a', 'two')
+  writeFileSync(path, JSON.stringify({ studyMaterials: [old, removed] }))
   const { state, saveState } = loadState(folder)
-  expect(state.studyMaterials).toEqual([one, gone])
-  state.studyMaterials = [one, two]
+  expect(state.studyMaterials).toEqual([old, removed])
+  state.studyMaterials = [old, added]
   saveState()
-  expect(loadState(folder).state.studyMaterials).toEqual([one, two])
+  expect(loadState(folder).state.studyMaterials).toEqual([old, added])
   expect(JSON.parse(readFileSync(path, 'utf8'))).not.toHaveProperty('studyMaterials')
 })

@@ -9,11 +9,11 @@ import type { SampleState } from './SampleState'
 
 export interface LoadedState {
   state: SampleState
-  /** Writes what has changed, before the answer that tells of it. */
+  /** Writes the changes to the disk. Call it before sending a response that reports them as saved. */
   saveState: () => void
 }
 
-const publishedSet = {
+const publishedSetFields = {
   type: 'LibrarySet',
   isOriginal: true,
   publicationStatus: PublicationStatuses.PUBLISHED,
@@ -21,7 +21,7 @@ const publishedSet = {
   statusModifiedAt: Date.UTC(2025, 0, 1),
 } as const
 
-const emptyState = (): SampleState => ({
+const createEmptyState = (): SampleState => ({
   secret: randomBytes(32).toString('hex'),
   accounts: [],
   removedIds: [],
@@ -39,41 +39,41 @@ const emptyState = (): SampleState => ({
   written: { authors: {}, genres: {}, books: {} },
   studyCourses: [],
   studyGuides: [],
-  librarySets: LibraryTexts.librarySets.map((set) => ({ ...publishedSet, ...set })),
+  librarySets: LibraryTexts.librarySets.map((set) => ({ ...publishedSetFields, ...set })),
   accessStatuses: {},
   erasedBooks: [],
   defaultStudyGuides: {},
   studyMaterials: [],
 })
 
-/** The state that the folder holds; without a folder it lasts as long as the server. */
+/** Loads the state from a folder. Without a folder, it is kept in memory only. */
 export function loadState(folder?: string): LoadedState {
-  if (!folder) return { state: emptyState(), saveState: () => undefined }
-  const kept = openStudyMaterials(join(folder, 'studyMaterials'))
+  if (!folder) return { state: createEmptyState(), saveState: () => undefined }
+  const materialStore = openStudyMaterials(join(folder, 'studyMaterials'))
   const path = join(folder, 'state.json')
-  let written = existsSync(path) ? readFileSync(path, 'utf8') : ''
+  let savedJson = existsSync(path) ? readFileSync(path, 'utf8') : ''
   const state: SampleState = {
-    ...emptyState(),
-    studyMaterials: kept.savedMaterials,
-    // An older one holds the study materials too.
-    ...(written && (JSON.parse(written) as Partial<SampleState>)),
+    ...createEmptyState(),
+    studyMaterials: materialStore.savedMaterials,
+    // Older versions have stored the study materials in this file, too.
+    ...(savedJson && (JSON.parse(savedJson) as Partial<SampleState>)),
   }
-  const write = (): void => {
-    kept.save(state.studyMaterials)
-    const text = JSON.stringify({ ...state, studyMaterials: undefined })
-    if (text === written) return
-    replaceFile(path, text)
-    written = text
+  const writeChanges = (): void => {
+    materialStore.save(state.studyMaterials)
+    const json = JSON.stringify({ ...state, studyMaterials: undefined })
+    if (json === savedJson) return
+    replaceFile(path, json)
+    savedJson = json
   }
   function saveState(): void {
     try {
-      write()
+      writeChanges()
     } catch (error) {
-      // Whoever has changed it hears of the failure. Undone, it is in nobody else's way.
-      Object.assign(state, JSON.parse(written), { studyMaterials: kept.savedMaterials })
+      // Undo the changes. Otherwise, every later request would try to save them again, and fail too.
+      Object.assign(state, JSON.parse(savedJson), { studyMaterials: materialStore.savedMaterials })
       throw error
     }
   }
-  write()
+  writeChanges()
   return { state, saveState }
 }

@@ -6,30 +6,34 @@ import { replaceFile } from './replaceFile'
 import type { StudyMaterials } from './SampleState'
 
 export interface StudyMaterialStore {
-  /** As they were written last. */
+  /** The materials that were saved last. */
   readonly savedMaterials: StudyMaterials[]
   save: (materials: StudyMaterials[]) => void
 }
 
-/** Those of each user lie in a file of their own: they may be large, and others would wait while they are written. */
+/**
+ * Stores the study materials of each user in a separate file. They can be large, and other requests wait while a file is
+ * written.
+ */
 export function openStudyMaterials(folder: string): StudyMaterialStore {
   mkdirSync(folder, { recursive: true })
-  const pathOf = (userId: string): string =>
+  const getPath = (userId: string): string =>
     join(folder, `${createHash('sha256').update(userId).digest('hex')}.json`)
-  let kept = readdirSync(folder)
+  let savedMaterials = readdirSync(folder)
     .filter((name) => name.endsWith('.json'))
     .flatMap((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')) as StudyMaterials[])
   return {
     get savedMaterials() {
-      return kept
+      return savedMaterials
     },
     save(materials) {
-      for (const userId of new Set(xor(kept, materials).map((changed) => changed.userId))) {
-        const own = materials.filter((entry) => entry.userId === userId)
-        if (own.length) replaceFile(pathOf(userId), JSON.stringify(own))
-        else rmSync(pathOf(userId), { force: true })
+      const changedMaterials = xor(savedMaterials, materials)
+      for (const userId of new Set(changedMaterials.map((changed) => changed.userId))) {
+        const ownMaterials = materials.filter((entry) => entry.userId === userId)
+        if (ownMaterials.length) replaceFile(getPath(userId), JSON.stringify(ownMaterials))
+        else rmSync(getPath(userId), { force: true })
       }
-      kept = materials
+      savedMaterials = materials
     },
   }
 }

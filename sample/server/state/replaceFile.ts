@@ -1,6 +1,6 @@
 import { renameSync, writeFileSync } from 'node:fs'
 
-/** Whoever reads it meanwhile, or after a crash, finds the old text or the new one. */
+/** Writes a new file, then renames it. After a crash, the file therefore contains either the old or the new text. */
 export function replaceFile(path: string, text: string): void {
   writeFileSync(`${path}.new`, text, { mode: 0o600 })
   renameSync(`${path}.new`, path)

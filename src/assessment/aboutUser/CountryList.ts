@@ -1,7 +1,7 @@
 export interface CountryRecord {
-  /** Two letters, as in ISO 3166-1. */
+  /** The two-letter code of ISO 3166-1. */
   countryCode: string | null
-  /** The address of its picture. */
+  /** The URL of the flag's image. */
   flag: string | null
   name: string | null
   nativeName: string | null
@@ -260,7 +260,7 @@ const rows: [code: string, name: string, nativeName: string][] = [
   ['ZW', 'Zimbabwe', 'Zimbabwe'],
 ]
 
-/** By their English names. */
+/** All countries, sorted by their English names. */
 export const CountryList: CountryRecord[] = rows.map(([countryCode, name, nativeName]) => ({
   countryCode,
   flag: '',

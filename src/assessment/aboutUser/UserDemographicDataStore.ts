@@ -18,7 +18,7 @@ interface State {
 
 type Store = ActionStore<State>
 
-const OLDEST = 100
+const MAX_AGE = 100
 
 const { read, write } = createFieldAccessors<State>()
 
@@ -35,7 +35,7 @@ const createState = (): State => ({
   isDemographicDataSaved: null,
 })
 
-/** What the vocabulary test may know of who takes it. */
+/** The user's birth year, language, gender and country. No page uses this module yet. */
 export const UserDemographicDataStore = {
   state: createState,
   getters: {
@@ -49,9 +49,9 @@ export const UserDemographicDataStore = {
       (_state: State, store: ReadStore) =>
       (countryCode: string): string =>
         `${store.getters['ContextStore/getServerUrl']}country-flags/${countryCode.toLowerCase()}.svg`,
-    /** Newest first. */
+    /** The birth years that the user can choose, the latest first. */
     getBirthYearsRange: (): number[] =>
-      Array.from({ length: OLDEST + 1 }, (_, age) => new Date().getFullYear() - age),
+      Array.from({ length: MAX_AGE + 1 }, (_, age) => new Date().getFullYear() - age),
     isDemographicDataFilled: ({ userData }: State): boolean =>
       Boolean(userData.birthYear && userData.language && userData.gender && userData.country.countryCode),
   },

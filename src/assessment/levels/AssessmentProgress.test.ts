@@ -9,8 +9,9 @@ import {
   type AssessmentProgress,
 } from '@/assessment/levels/AssessmentProgress'
 
-const answer = (climb: AssessmentProgress, answers: string): AssessmentProgress =>
-  [...answers].reduce((current, sign) => addAnswer(current, sign === '+'), climb)
+/** Adds an answer for each character: "+" is correct, "-" is wrong. */
+const addAnswers = (progress: AssessmentProgress, answers: string): AssessmentProgress =>
+  [...answers].reduce((current, sign) => addAnswer(current, sign === '+'), progress)
 
 const flags = { completed: true, completedMandatoryQuestions: true }
 
@@ -20,22 +21,25 @@ test.each([
   { start: 7, answers: '+-++-', outcome: 'failed', bookLevel: 7.75, masteryLevel: 7300 },
   { start: 12, answers: '-+-+++++++', outcome: 'passed', bookLevel: 12.9, masteryLevel: 12800 },
   { start: 6, answers: '+++', outcome: undefined, bookLevel: 6.37, masteryLevel: 6300 },
-])('level $start answered $answers: $bookLevel', ({ start, answers, outcome, ...found }) => {
-  const climb = answer(createProgress(start), answers)
-  expect(climb.outcome).toBe(outcome)
-  expect(createResult(climb, flags)).toMatchObject(found)
-  expect(isAssessmentOver(climb)).toBe(outcome === 'failed' || start === 12)
-})
+])(
+  'answering $answers at level $start results in level $bookLevel',
+  ({ start, answers, outcome, ...found }) => {
+    const progress = addAnswers(createProgress(start), answers)
+    expect(progress.outcome).toBe(outcome)
+    expect(createResult(progress, flags)).toMatchObject(found)
+    expect(isAssessmentOver(progress)).toBe(outcome === 'failed' || start === 12)
+  },
+)
 
-test('the words follow the books, and serve two levels of books one after the other', () => {
-  let climb = createProgress(6)
+test('the corpus level rises with the book level, and is used twice if it belongs to two book levels', () => {
+  let progress = createProgress(6)
   const corpusLevels = []
-  while (!isAssessmentOver(climb)) {
-    climb = answer(climb, climb.bookLevel > 6 && climb.bookLevel < 11 ? '++++' : '++++++++')
-    if (isAssessmentOver(climb)) break
-    climb = { ...climb, corpusLevel: getNextCorpusLevel(climb) }
-    corpusLevels.push(climb.corpusLevel)
+  while (!isAssessmentOver(progress)) {
+    progress = addAnswers(progress, progress.bookLevel > 6 && progress.bookLevel < 11 ? '++++' : '++++++++')
+    if (isAssessmentOver(progress)) break
+    progress = { ...progress, corpusLevel: getNextCorpusLevel(progress) }
+    corpusLevels.push(progress.corpusLevel)
   }
   expect(corpusLevels).toEqual([10, 10, 11, 11, 12, 13])
-  expect(calculateBookLevel(climb)).toBe(12.9)
+  expect(calculateBookLevel(progress)).toBe(12.9)
 })

@@ -6,20 +6,26 @@ import {
 } from '@/assessment/levels/levelTables'
 import type { UnsavedResult } from '@/assessment/results/AssessmentResult'
 
-const SHARE_TO_PASS = 0.8
+/** The part of the questions of a book level that must be answered correctly. */
+const PASS_RATIO = 0.8
 
-/** How far a test has come: from level to level, until one is too hard. */
+/**
+ * The progress of an assessment. Users who pass a book level go on with the next one. The assessment ends when they fail a
+ * level or pass the last one.
+ */
 export interface AssessmentProgress {
-  /** Of the words that are asked for. */
+  /** The level of the words in the current questions. */
   readonly corpusLevel: number
-  /** One above the last when that was passed. */
+  /** The level that the user tries to pass. Is 13 after the last level has been passed. */
   readonly bookLevel: number
   readonly startBookLevel: number
-  /** Both at this level of books. */
+  /** The number of answers at this book level. */
   readonly answers: number
+  /** The number of correct answers at this book level. */
   readonly correctAnswers: number
+  /** The estimated number of words that the user knows. */
   readonly masteryLevel: number
-  /** How the last answer has ended its level, if it did. */
+  /** The outcome of the book level, if the last answer has ended it. */
   readonly outcome?: 'passed' | 'failed'
 }
 
@@ -32,45 +38,49 @@ export const createProgress = (bookLevel = 1): AssessmentProgress => ({
   masteryLevel: 0,
 })
 
+/** Returns the book level for the page, which is never higher than the last level. */
 export const getDisplayedLevel = ({ bookLevel }: AssessmentProgress): number =>
   Math.min(bookLevel, MAX_BOOK_LEVEL)
 
-export const getQuestionCount = (climb: AssessmentProgress): number =>
-  BookLevelQuestionCounts[getDisplayedLevel(climb)] ?? 0
+/** Returns the number of questions of the current book level. */
+export const getQuestionCount = (progress: AssessmentProgress): number =>
+  BookLevelQuestionCounts[getDisplayedLevel(progress)] ?? 0
 
-export const getPassMark = (climb: AssessmentProgress): number => SHARE_TO_PASS * getQuestionCount(climb)
+/** Returns the number of correct answers that are needed to pass the current book level. */
+export const getPassMark = (progress: AssessmentProgress): number => PASS_RATIO * getQuestionCount(progress)
 
 export const isAssessmentOver = ({ outcome, bookLevel }: AssessmentProgress): boolean =>
   outcome === 'failed' || bookLevel > MAX_BOOK_LEVEL
 
-export function addAnswer(climb: AssessmentProgress, isCorrect: boolean): AssessmentProgress {
-  const answers = climb.answers + 1
-  const correctAnswers = climb.correctAnswers + Number(isCorrect)
-  const masteryLevel = 1000 * climb.bookLevel + 100 * correctAnswers
-  if (correctAnswers >= getPassMark(climb)) {
-    const next = { bookLevel: climb.bookLevel + 1, answers: 0, correctAnswers: 0 }
-    return { ...climb, ...next, masteryLevel, outcome: 'passed' }
+/** Returns the progress after another answer. */
+export function addAnswer(progress: AssessmentProgress, isCorrect: boolean): AssessmentProgress {
+  const answers = progress.answers + 1
+  const correctAnswers = progress.correctAnswers + Number(isCorrect)
+  const masteryLevel = 1000 * progress.bookLevel + 100 * correctAnswers
+  if (correctAnswers >= getPassMark(progress)) {
+    const next = { bookLevel: progress.bookLevel + 1, answers: 0, correctAnswers: 0 }
+    return { ...progress, ...next, masteryLevel, outcome: 'passed' }
   }
-  const outcome = answers === getQuestionCount(climb) ? 'failed' : undefined
-  return { ...climb, answers, correctAnswers, masteryLevel, outcome }
+  const outcome = answers === getQuestionCount(progress) ? 'failed' : undefined
+  return { ...progress, answers, correctAnswers, masteryLevel, outcome }
 }
 
-/** Words of a level that serves two levels of books are asked for twice. */
+/** Returns the level of the next questions. A corpus level that belongs to two book levels is used for both of them. */
 export const getNextCorpusLevel = ({ corpusLevel, bookLevel }: AssessmentProgress): number =>
   CorpusLevelBookLevels[corpusLevel]?.[1] === bookLevel ? corpusLevel : corpusLevel + 1
 
-/** The level with its progress towards the next one, in hundredths. */
-export function calculateBookLevel(climb: AssessmentProgress): number {
-  if (climb.bookLevel > MAX_BOOK_LEVEL) return TOP_OF_SCALE
-  return climb.bookLevel + Math.floor((climb.correctAnswers / getPassMark(climb)) * 100) / 100
+/** Returns the book level with the progress towards the next one as decimals, such as 6.87. */
+export function calculateBookLevel(progress: AssessmentProgress): number {
+  if (progress.bookLevel > MAX_BOOK_LEVEL) return TOP_OF_SCALE
+  return progress.bookLevel + Math.floor((progress.correctAnswers / getPassMark(progress)) * 100) / 100
 }
 
 export const createResult = (
-  climb: AssessmentProgress,
+  progress: AssessmentProgress,
   flags: Pick<UnsavedResult, 'completed' | 'completedMandatoryQuestions'>,
 ): UnsavedResult => ({
-  level: climb.corpusLevel,
-  bookLevel: calculateBookLevel(climb),
-  masteryLevel: climb.masteryLevel,
+  level: progress.corpusLevel,
+  bookLevel: calculateBookLevel(progress),
+  masteryLevel: progress.masteryLevel,
   ...flags,
 })

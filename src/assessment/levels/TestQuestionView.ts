@@ -6,14 +6,14 @@ export interface TestAnswer {
   correct: boolean
 }
 
-/** A question as the server gives it. */
+/** A question as the server sends it. */
 export interface QuestionRecord {
   id?: string
-  /** Markup; the word that is asked for stands in an element of its own. */
+  /** HTML. The first element in it contains the word whose meaning the user must find. */
   question: string
   answer?: string
   incorrectAnswers?: string[] | Record<string, string>
-  /** Given in place of the two fields above. */
+  /** Replaces `answer` and `incorrectAnswers`, if it exists. */
   answers?: TestAnswer[]
   audio?: string
   image?: string
@@ -28,11 +28,11 @@ export interface TestQuestionView {
 }
 
 function listAnswers({ answer = '', incorrectAnswers = [] }: QuestionRecord): TestAnswer[] {
-  const wrong = Object.values(incorrectAnswers).map((text) => ({ text, correct: false }))
-  return [{ text: answer, correct: true }, ...wrong]
+  const incorrect = Object.values(incorrectAnswers).map((text) => ({ text, correct: false }))
+  return [{ text: answer, correct: true }, ...incorrect]
 }
 
-/** The answers are mixed here, so that they stay in place while the question is shown. */
+/** Shuffles the answers only once, so that they do not move while the question is displayed. */
 export const createTestQuestionView = (record: QuestionRecord): TestQuestionView => ({
   id: record.id || shortUuid(),
   question: record.question,

@@ -3,27 +3,33 @@ import { createTestQuestionView, type TestQuestionView } from '@/assessment/leve
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { waitUntilOnline } from '@/platform/waitUntilOnline'
 
-const RETRY_PAUSE = 10_000
+const RETRY_DELAY_MS = 10_000
 
-/** With fewer questions than a level needs nobody could pass it, so these count as none. */
+/**
+ * Returns undefined if the request fails, or if the server sends fewer questions than requested. With those, users could
+ * not pass the level.
+ */
 export async function fetchQuestions(corpusLevel: number): Promise<TestQuestionView[] | undefined> {
   const amount = CorpusLevelFetchAmounts[corpusLevel] ?? 0
   const records = await VocabularyAssessmentService.getBncTestsByLevel(corpusLevel, amount)
   return records?.length === amount ? records.map(createTestQuestionView) : undefined
 }
 
-/** Asks until the questions are there or nobody wants them any more. */
+/**
+ * Repeats the request until it succeeds. Returns undefined if the questions are no longer wanted. `onFailure` is called
+ * once, after two failed requests.
+ */
 export async function fetchQuestionsWithRetries(
   corpusLevel: number,
-  isWanted: () => boolean,
-  onFirstFailure: () => void,
+  isStillWanted: () => boolean,
+  onFailure: () => void,
 ): Promise<TestQuestionView[] | undefined> {
-  // One request that was lost on its way is no lost network.
+  // A single failed request does not mean that the connection is lost.
   let questions = (await fetchQuestions(corpusLevel)) ?? (await fetchQuestions(corpusLevel))
-  if (!questions && isWanted()) onFirstFailure()
-  while (!questions && isWanted()) {
-    await waitUntilOnline(RETRY_PAUSE)
-    if (isWanted()) questions = await fetchQuestions(corpusLevel)
+  if (!questions && isStillWanted()) onFailure()
+  while (!questions && isStillWanted()) {
+    await waitUntilOnline(RETRY_DELAY_MS)
+    if (isStillWanted()) questions = await fetchQuestions(corpusLevel)
   }
-  return isWanted() ? questions : undefined
+  return isStillWanted() ? questions : undefined
 }

@@ -1,4 +1,7 @@
-/** The words are sorted into 14 levels; each belongs to one or two of the 12 levels of books. */
+/**
+ * The book levels of each corpus level. The words of the questions are divided into 14 corpus levels. Each belongs to one
+ * or two of the 12 book levels. There is no level 0, so the first item of each table is not used.
+ */
 export const CorpusLevelBookLevels: readonly (readonly number[])[] = [
   [],
   [1],
@@ -17,13 +20,13 @@ export const CorpusLevelBookLevels: readonly (readonly number[])[] = [
   [12],
 ]
 
-/** How many questions are fetched for each level of words. */
+/** The number of questions to fetch for each corpus level. */
 export const CorpusLevelFetchAmounts = [0, 4, 3, 3, 5, 5, 10, 10, 10, 10, 10, 10, 10, 5, 5] as const
 
-/** How many questions each level of books has. */
+/** The number of questions of each book level. */
 export const BookLevelQuestionCounts = [0, 10, 10, 10, 10, 10, 10, 5, 5, 5, 5, 10, 10] as const
 
 export const MAX_BOOK_LEVEL = 12
 
-/** For who has passed the last level. */
+/** The book level of users who have passed the last level. */
 export const TOP_OF_SCALE = MAX_BOOK_LEVEL + 0.9

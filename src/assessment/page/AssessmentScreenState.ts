@@ -1,32 +1,33 @@
 import type { Component } from 'vue'
 
 interface ScreenImages {
-  /** For wide and for narrow screens. */
+  /** For wide screens. */
   wide: string
+  /** For narrow screens. */
   small: string
 }
 
 interface ScreenButton {
-  /** The event that a press sends. */
+  /** The type of the `assessmentEvent` that a click emits. */
   eventType: string
   label: string
   isDisabled?: boolean
   isLoading?: boolean
 }
 
-/** What one screen of the test holds. */
+/** The content of a screen of the assessment. */
 export interface AssessmentScreenState {
   cssClass?: string
-  /** Shown in place of texts and pictures. */
+  /** Replaces the texts, images and buttons. */
   component?: Component
-  /** Shown below the texts. */
+  /** Is displayed below the texts. */
   additionalComponent?: Component
   title?: string
   description?: string
   info?: string
-  picture: ScreenImages
-  /** A second block, and the form for feedback at the end. */
-  additionalContent?: { title: string; description: string; picture: string; background: string }
+  images: ScreenImages
+  /** A second block of text with an image. The screen then also has a form for feedback. */
+  additionalContent?: { title: string; description: string; image: string; background: string }
   isSuggestedBooksShown?: boolean
   primaryButton?: ScreenButton
   secondaryButton?: ScreenButton

@@ -6,39 +6,44 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { mountForTest } from '@/layouts/mountForTest'
 
-const done = async () => undefined
+const doNothing = async () => undefined
 const question = { id: 'q', question: 'A <b>lamp</b>', answers: [] }
 
-interface Doubles {
+/** Replacements for getters and actions of the store. */
+interface StoreMocks {
   getCurrentQuestion?: () => typeof question | undefined
   initAssessment?: () => Promise<void>
   fetchAllUserResults?: () => Promise<undefined>
   openErrorToaster?: () => Promise<undefined>
 }
 
-async function openView(reader: { isLoggedIn: boolean }, doubles: Doubles) {
-  const { getCurrentQuestion = () => question, initAssessment = done, fetchAllUserResults = done } = doubles
+async function openView(user: { isLoggedIn: boolean }, mocks: StoreMocks) {
+  const {
+    getCurrentQuestion = () => question,
+    initAssessment = doNothing,
+    fetchAllUserResults = doNothing,
+  } = mocks
   const reinitState = vi.fn(async () => null)
   const store = createStoreForTest({
-    UserStore: { getters: { isLoggedIn: () => reader.isLoggedIn } },
+    UserStore: { getters: { isLoggedIn: () => user.isLoggedIn } },
     ContextStore: { getters: { isOnline: () => true } },
     LibraryStore: {
       getters: { isManagePublicationsStateInit: () => () => true },
       actions: { reinitState },
     },
-    ManagePopupStore: { actions: { openErrorToaster: doubles.openErrorToaster ?? done } },
-    ProgressStore: { actions: { retrieveSuggestionsProgress: done } },
+    ManagePopupStore: { actions: { openErrorToaster: mocks.openErrorToaster ?? doNothing } },
+    ProgressStore: { actions: { retrieveSuggestionsProgress: doNothing } },
     VocabularyAssessmentStore: {
-      actions: { setCurrentAssessmentState: done, setAssessmentPageHeader: done },
+      actions: { setCurrentAssessmentState: doNothing, setAssessmentPageHeader: doNothing },
     },
     AssessmentStore: {
       getters: { getAllUserResults: () => [], getAssessmentLevelLabel: () => '1/12', getCurrentQuestion },
       actions: {
-        initAssessmentStore: done,
-        initLatestResult: done,
+        initAssessmentStore: doNothing,
+        initLatestResult: doNothing,
         fetchAllUserResults,
         initAssessment,
-        clearAssessment: done,
+        clearAssessment: doNothing,
       },
     },
   })
@@ -46,21 +51,21 @@ async function openView(reader: { isLoggedIn: boolean }, doubles: Doubles) {
   return { element, reinitState }
 }
 
-test('two presses are one start, and the button shows that the test loads', async () => {
+test('two clicks start the test only once, and the button shows that it is loading', async () => {
   const questions = PromiseUtils.createDeferred()
   const initAssessment = vi.fn(() => questions.promise)
-  const openErrorToaster = vi.fn(done)
+  const openErrorToaster = vi.fn(doNothing)
   const isReady = ref(false)
   const { element } = await openView(reactive({ isLoggedIn: true }), {
     getCurrentQuestion: () => (isReady.value ? question : undefined),
     initAssessment,
     openErrorToaster,
   })
-  const press = () => element.querySelector<HTMLElement>('.button-row button')?.click()
+  const clickStart = () => element.querySelector<HTMLElement>('.button-row button')?.click()
   await expect.poll(() => element.querySelector('.button-row button')).toBeTruthy()
-  press()
+  clickStart()
   await expect.poll(() => element.querySelector('.button-row [role="progressbar"]')).toBeTruthy()
-  press()
+  clickStart()
   isReady.value = true
   questions.resolve()
   await expect.poll(() => element.textContent).toContain('A lamp')
@@ -68,19 +73,19 @@ test('two presses are one start, and the button shows that the test loads', asyn
   expect(openErrorToaster).not.toHaveBeenCalled()
 })
 
-test('a test that was begun right after a sign-in goes on when the results arrive', async () => {
-  const reader = reactive({ isLoggedIn: false })
+test('a test that was started right after a sign-in continues when the results arrive', async () => {
+  const user = reactive({ isLoggedIn: false })
   const results = PromiseUtils.createDeferred<undefined>()
-  const { element, reinitState } = await openView(reader, { fetchAllUserResults: () => results.promise })
+  const { element, reinitState } = await openView(user, { fetchAllUserResults: () => results.promise })
   await expect.poll(() => element.querySelector('.button-row button')).toBeTruthy()
   expect(wouldReloadLoseText()).toBe(false)
-  reader.isLoggedIn = true
+  user.isLoggedIn = true
   element.querySelector<HTMLElement>('.button-row button')?.click()
   await expect.poll(() => element.textContent).toContain('A lamp')
   results.resolve(undefined)
   await expect.poll(() => reinitState).toHaveBeenCalled()
   await nextTick()
   expect(element.textContent).toContain('A lamp')
-  // Whoever leaves now is asked.
+  // The browser would ask the user before it leaves the page.
   expect(wouldReloadLoseText()).toBe(true)
 })

@@ -2,63 +2,68 @@ import { AssessmentEvents } from '@/assessment/AssessmentEvents'
 import { AssessmentStates, type AssessmentState } from '@/assessment/AssessmentStates'
 import AssessmentHistory from '@/assessment/entry/AssessmentHistory.vue'
 import type { AssessmentScreenState } from '@/assessment/page/AssessmentScreenState'
-import picture from '@/assessment/images/assessment.svg'
-import smallPicture from '@/assessment/images/assessmentSmall.svg'
-import successPicture from '@/assessment/images/success.svg'
+import wideImage from '@/assessment/images/assessment.svg'
+import smallImage from '@/assessment/images/assessmentSmall.svg'
+import successImage from '@/assessment/images/success.svg'
 import successBackground from '@/assessment/images/successBackground.svg'
 import AssessmentPlayer from '@/assessment/player/AssessmentPlayer.vue'
 import { AppPictures } from '@/controls/pictures/AppPictures'
 import type { ReadStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 
-const startButton = (isLoading: boolean) => ({
+const createStartButton = (isLoading: boolean) => ({
   eventType: AssessmentEvents.START_TEST,
   label: localize('VocabularyAssessment.Welcome.Button.label'),
   isLoading,
 })
 
-/** The texts are shown as text, so the words in angle brackets are filled in place. */
-const fill = (key: string, words: Record<string, string | number | undefined>): string =>
-  Object.entries(words).reduce((text, [name, word]) => text.replace(`<${name}>`, String(word)), localize(key))
+/** Returns a message as plain text. Each placeholder, such as "<level>", is replaced by its value. */
+const localizeWithValues = (key: string, values: Record<string, string | number | undefined>): string =>
+  Object.entries(values).reduce(
+    (text, [name, value]) => text.replace(`<${name}>`, String(value)),
+    localize(key),
+  )
 
-const describeResult = ({ getters }: ReadStore): Omit<AssessmentScreenState, 'picture'> => ({
+const createResultScreen = ({ getters }: ReadStore): Omit<AssessmentScreenState, 'images'> => ({
   cssClass: '-success',
-  title: fill('VocabularyAssessment.passed.successful.contentTitle', {
+  title: localizeWithValues('VocabularyAssessment.passed.successful.contentTitle', {
     level: getters['AssessmentStore/getPassedBookLevel'],
   }),
-  description: fill('VocabularyAssessment.passed.successful.contentMessage', {
+  description: localizeWithValues('VocabularyAssessment.passed.successful.contentMessage', {
     words: getters['AssessmentStore/getMasteryLevel'],
   }),
   additionalContent: {
     title: localize('VocabularyAssessment.passed.successful.additionalTitle'),
     description: localize('VocabularyAssessment.passed.successful.additionalDescription'),
-    picture: successPicture,
+    image: successImage,
     background: successBackground,
   },
   isSuggestedBooksShown: getters['LibraryStore/getSuggestedBooks'].length > 0,
 })
 
-/** The title of the toolbar while the test goes on. */
+/** Returns the title of the toolbar. There is only one while the user answers questions. */
 export function createPageHeader(state: AssessmentState | null, { getters }: ReadStore): { title?: string } {
   if (state !== AssessmentStates.ASSESSMENT_IN_PROCESS) return {}
   const [level, maxLevel] = (getters['AssessmentStore/getAssessmentLevelLabel'] ?? '').split('/')
-  return { title: fill('VocabularyAssessment.AssessmentPlayer.Header.label', { level, maxLevel }) }
+  return {
+    title: localizeWithValues('VocabularyAssessment.AssessmentPlayer.Header.label', { level, maxLevel }),
+  }
 }
 
-/** Only the picture until it is known what the reader may do. */
+/** Returns the content of a screen. While the state is null, because the results are loading, it is only the image. */
 export function createScreenState(
   state: AssessmentState | null,
   store: ReadStore,
-  isTestLoading = false,
+  isStarting = false,
 ): AssessmentScreenState {
-  const screen = { picture: { wide: picture, small: smallPicture } }
+  const screen = { images: { wide: wideImage, small: smallImage } }
   switch (state) {
     case AssessmentStates.WELCOME:
       return {
         ...screen,
         title: localize('VocabularyAssessment.Welcome.title'),
         description: localize('VocabularyAssessment.Welcome.description'),
-        primaryButton: startButton(isTestLoading),
+        primaryButton: createStartButton(isStarting),
       }
     case AssessmentStates.ASSESSMENT_RETAKE_ALLOWED:
       return {
@@ -66,14 +71,14 @@ export function createScreenState(
         title: localize('VocabularyAssessment.retake.allowed.contentTitle'),
         description: localize('VocabularyAssessment.retake.allowed.contentMessage'),
         additionalComponent: AssessmentHistory,
-        primaryButton: startButton(isTestLoading),
+        primaryButton: createStartButton(isStarting),
       }
     case AssessmentStates.ASSESSMENT_IN_PROCESS:
       return { ...screen, component: AssessmentPlayer }
     case AssessmentStates.ASSESSMENT_COMPLETED_SUCCESSFULLY:
     case AssessmentStates.ASSESSMENT_COMPLETED_UNSUCCESSFULLY: {
       const { picFlyingBooks } = AppPictures
-      return { ...describeResult(store), picture: { wide: picFlyingBooks, small: picFlyingBooks } }
+      return { ...createResultScreen(store), images: { wide: picFlyingBooks, small: picFlyingBooks } }
     }
     case AssessmentStates.ASSESSMENT_MAX_BOOK_LEVEL_REACHED:
       return {

@@ -13,12 +13,13 @@ const question = {
   })),
 }
 
-/** In ms. A question takes no answer before somebody can have read it. */
+/** In ms. After this time, the answers of a new question are no longer blocked. */
 const READING_TIME = 500
-const isAsking = ref(false)
-const shown = shallowRef(question)
-const right = vi.fn(async () => undefined)
-const wrong = vi.fn(async () => undefined)
+/** Whether a popup asks if the user wants to leave the test. */
+const isConfirmationOpen = ref(false)
+const currentQuestion = shallowRef(question)
+const processCorrectAnswer = vi.fn(async () => undefined)
+const processIncorrectAnswer = vi.fn(async () => undefined)
 
 async function openPlayer() {
   const settings = { timeForAnswer: 30_000, delayBeforeNextQuestion: 1000, isWithTimer: true }
@@ -26,96 +27,101 @@ async function openPlayer() {
     AssessmentStore: {
       getters: {
         getAssessmentSettings: () => settings as never,
-        getCurrentQuestion: () => shown.value,
+        getCurrentQuestion: () => currentQuestion.value,
         isAnswerTaken: () => false,
         getAssessmentLevelLabel: () => '7/12',
         getIsLastQuestion: () => false,
       },
-      actions: { processCorrectAnswer: right, processIncorrectAnswer: wrong },
+      actions: { processCorrectAnswer, processIncorrectAnswer },
     },
-    ManagePopupStore: { getters: { isPopupOpened: () => () => isAsking.value } },
+    ManagePopupStore: { getters: { isPopupOpened: () => () => isConfirmationOpen.value } },
   })
   const mounted = await mountForTest(AssessmentPlayer, { store })
   await vi.advanceTimersByTimeAsync(READING_TIME)
-  const press = (index: number) => mounted.element.querySelectorAll<HTMLElement>('.answer')[index]?.click()
-  return { ...mounted, press }
+  const clickAnswer = (index: number) =>
+    mounted.element.querySelectorAll<HTMLElement>('.answer')[index]?.click()
+  return { ...mounted, clickAnswer }
 }
 
-const counts = (): number[] => [right.mock.calls.length, wrong.mock.calls.length]
+/** Returns the numbers of correct and incorrect answers that have been processed. */
+const countAnswers = (): number[] => [
+  processCorrectAnswer.mock.calls.length,
+  processIncorrectAnswer.mock.calls.length,
+]
 
 beforeEach(() => {
-  isAsking.value = false
-  shown.value = question
-  right.mockClear()
-  wrong.mockClear()
+  isConfirmationOpen.value = false
+  currentQuestion.value = question
+  processCorrectAnswer.mockClear()
+  processIncorrectAnswer.mockClear()
   vi.useFakeTimers()
 })
 afterEach(() => vi.useRealTimers())
 
-test('the first choice counts, at once with a second press and else after a second', async () => {
-  const { press, unmount } = await openPlayer()
-  press(1)
+test('the first selected answer counts, after a second or when the user clicks again', async () => {
+  const { clickAnswer, unmount } = await openPlayer()
+  clickAnswer(1)
   vi.advanceTimersByTime(300)
-  expect(counts()).toEqual([0, 0])
-  press(3)
-  expect(counts()).toEqual([1, 0])
+  expect(countAnswers()).toEqual([0, 0])
+  clickAnswer(3)
+  expect(countAnswers()).toEqual([1, 0])
   unmount()
   const second = await openPlayer()
-  second.press(0)
+  second.clickAnswer(0)
   vi.advanceTimersByTime(1000)
-  expect(counts()).toEqual([1, 1])
+  expect(countAnswers()).toEqual([1, 1])
 })
 
-test('a second press that comes too late for its question answers no other', async () => {
-  const { press } = await openPlayer()
-  press(1)
+test('a second click that is too late for its question does not answer the next one', async () => {
+  const { clickAnswer } = await openPlayer()
+  clickAnswer(1)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(counts()).toEqual([1, 0])
-  shown.value = { ...question, id: '2' }
+  expect(countAnswers()).toEqual([1, 0])
+  currentQuestion.value = { ...question, id: '2' }
   await vi.advanceTimersByTimeAsync(100)
-  press(0)
+  clickAnswer(0)
   await vi.advanceTimersByTimeAsync(READING_TIME)
-  press(1)
-  press(1)
-  expect(counts()).toEqual([2, 0])
+  clickAnswer(1)
+  clickAnswer(1)
+  expect(countAnswers()).toEqual([2, 0])
 })
 
-test('no answer in time is a wrong one; the time of whoever is asked about leaving stands still', async () => {
+test('a question that is not answered in time counts as wrong, but the time stops while a popup asks about leaving', async () => {
   const { unmount } = await openPlayer()
-  isAsking.value = true
+  isConfirmationOpen.value = true
   await nextTick()
   vi.advanceTimersByTime(60_000)
-  isAsking.value = false
+  isConfirmationOpen.value = false
   await nextTick()
   vi.advanceTimersByTime(29_000)
-  expect(counts()).toEqual([0, 0])
+  expect(countAnswers()).toEqual([0, 0])
   vi.advanceTimersByTime(1000)
-  expect(counts()).toEqual([0, 1])
+  expect(countAnswers()).toEqual([0, 1])
   unmount()
-  const { press, unmount: leave } = await openPlayer()
-  press(1)
+  const { clickAnswer, unmount: leave } = await openPlayer()
+  clickAnswer(1)
   leave()
   vi.advanceTimersByTime(60_000)
-  expect(counts()).toEqual([0, 1])
+  expect(countAnswers()).toEqual([0, 1])
 })
 
-test('the time of a question begins when somebody can see it', async () => {
+test('the time for an answer does not start while the page is hidden', async () => {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   const { unmount } = await openPlayer()
   vi.advanceTimersByTime(60_000)
-  expect(counts()).toEqual([0, 0])
+  expect(countAnswers()).toEqual([0, 0])
   hidden.mockRestore()
   vi.advanceTimersByTime(30_000)
-  expect(counts()).toEqual([0, 1])
+  expect(countAnswers()).toEqual([0, 1])
   unmount()
 })
 
-test('the word that is highlighted for the eye names the answers for the ear', async () => {
+test('the highlighted word of the question is the label of the answers for screen readers', async () => {
   const { element } = await openPlayer()
   expect(element.querySelector('.answers')?.ariaLabel).toBe('oak')
 })
 
-test('markup in questions does nothing, and in answers it is text', async () => {
+test('scripts in a question are removed, and HTML in an answer is shown as text', async () => {
   const { element } = await openPlayer()
   expect(element.querySelector('.question-text')?.innerHTML).not.toContain('onerror')
   expect(element.querySelector('.answer')?.textContent).toContain('<i>a ship</i>')

@@ -3,34 +3,41 @@ import AssessmentContainer from '@/assessment/popup/AssessmentContainer.vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 
-const done = async () => undefined
-const clearAssessment = vi.fn(done)
-const finishAssessment = vi.fn(done)
+const doNothing = async () => undefined
+const clearAssessment = vi.fn(doNothing)
+const finishAssessment = vi.fn(doNothing)
 
-interface Reader {
+interface User {
   isGuest?: boolean
-  isDescribed?: boolean
+  /** Whether the user has entered their age and language. */
+  hasUserData?: boolean
   results?: number
-  isAtTop?: boolean
-  mayRetake?: boolean
+  isAtMaxLevel?: boolean
+  canRetake?: boolean
 }
 
-async function open({ isGuest = false, isDescribed = true, results = 0, isAtTop, mayRetake }: Reader) {
+async function openPopup({
+  isGuest = false,
+  hasUserData = true,
+  results = 0,
+  isAtMaxLevel,
+  canRetake,
+}: User) {
   const store = createStoreForTest({
     AssessmentStore: {
       getters: {
         getAllUserResults: () => Array.from({ length: results }, () => ({}) as never),
         getFinishedLevelsUserResults: () => [],
         getHeaderTitle: () => 'Vocabulary assessment',
-        isMaxBookLevel: () => Boolean(isAtTop),
+        isMaxBookLevel: () => Boolean(isAtMaxLevel),
         getCurrentQuestion: () => ({ id: 'q', question: 'A lamp', answers: [] }),
         getCurrentTestType: () => undefined,
       },
       actions: {
-        initAssessmentStore: done,
-        initLatestResult: done,
-        fetchAllUserResults: done,
-        initAssessment: done,
+        initAssessmentStore: doNothing,
+        initLatestResult: doNothing,
+        fetchAllUserResults: doNothing,
+        initAssessment: doNothing,
         clearAssessment,
         finishAssessment,
       },
@@ -38,16 +45,16 @@ async function open({ isGuest = false, isDescribed = true, results = 0, isAtTop,
     ContextStore: { getters: { isOnline: () => true } },
     ProgressStore: {
       getters: {
-        getIsAssessmentAvailable: () => Boolean(mayRetake),
+        getIsAssessmentAvailable: () => Boolean(canRetake),
         getHoursRemainingBeforeAssessment: () => 2.5,
       },
       actions: { retrieveSuggestionsProgress: () => Promise.reject(new Error('Offline')) },
     },
-    UserSegmentationDataStore: { actions: { initUserSegmentationData: done } },
+    UserSegmentationDataStore: { actions: { initUserSegmentationData: doNothing } },
     UserStore: {
       getters: {
         isGuestUser: () => isGuest,
-        getUserSegmentationData: () => (isDescribed ? { ageRange: [18, 200], language: 'EN' } : {}) as never,
+        getUserSegmentationData: () => (hasUserData ? { ageRange: [18, 200], language: 'EN' } : {}) as never,
       },
     },
   })
@@ -58,31 +65,34 @@ async function open({ isGuest = false, isDescribed = true, results = 0, isAtTop,
 
 const getText = () => document.querySelector('.assessment-container')?.textContent ?? ''
 
-const press = (name: string): void =>
+const clickButton = (name: string): void =>
   [...document.querySelectorAll<HTMLElement>('.assessment-container button')]
     .find(({ textContent, ariaLabel }) => textContent.trim() === name || ariaLabel === name)
     ?.click()
 
-test.each<[string, Reader, string]>([
-  ['a guest', { isGuest: true, isDescribed: false }, 'Try our vocabulary'],
-  ['who has taken no test', {}, 'Try our vocabulary'],
-  ['who has reached the top', { results: 1, isAtTop: true }, 'You reached the maximum level'],
-  ['who has read enough', { results: 1, mayRetake: true }, 'Take the test again'],
-  ['who has to read on', { results: 1 }, 'You need to read 2:30 h'],
-])('%s begins where he may go on, also when his progress does not come', async (_who, reader, text) => {
-  await open(reader)
-  await expect.poll(getText).toContain(text)
-})
+test.each<[string, User, string]>([
+  ['a guest', { isGuest: true, hasUserData: false }, 'Try our vocabulary'],
+  ['a user without results', {}, 'Try our vocabulary'],
+  ['a user at the highest level', { results: 1, isAtMaxLevel: true }, 'You reached the maximum level'],
+  ['a user who has read enough', { results: 1, canRetake: true }, 'Take the test again'],
+  ['a user who has to read more', { results: 1 }, 'You need to read 2:30 h'],
+])(
+  '%s sees the right first step, even if their reading progress does not load',
+  async (_user, user, text) => {
+    await openPopup(user)
+    await expect.poll(getText).toContain(text)
+  },
+)
 
-test('a test that is closed can be left or gone on with', async () => {
-  const onPopupEvent = await open({})
+test('closing the popup during a test asks whether to leave it', async () => {
+  const onPopupEvent = await openPopup({})
   await expect.poll(getText).toContain('Start test')
-  press('Start test')
+  clickButton('Start test')
   await expect.poll(getText).not.toContain('Start test')
   document.querySelector<HTMLElement>('.assessment-container .button-close')?.click()
   await expect.poll(getText).toContain('Test is not completed')
   expect(onPopupEvent).not.toHaveBeenCalled()
-  press('Leave the test')
+  clickButton('Leave the test')
   await expect.poll(() => onPopupEvent).toHaveBeenCalledOnce()
   expect(finishAssessment.mock.lastCall?.[1 as never]).toEqual({
     completed: false,

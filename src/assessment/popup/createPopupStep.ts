@@ -8,7 +8,7 @@ import { localize } from '@/i18n/LocalizationService'
 import { localizeMarkup } from '@/i18n/localizeMarkup'
 import UserDataCollection from '@/session/aboutUser/UserDataCollection.vue'
 
-/** What a press on a button of the popup asks for. */
+/** The action of a button of the popup. `AssessmentContainer.vue` runs it. */
 export type PopupAction = 'saveUserData' | 'start' | 'leave' | 'openSuggested' | 'openLibrary'
 
 interface PopupButton {
@@ -17,10 +17,10 @@ interface PopupButton {
   isDisabled?: boolean
 }
 
-/** One step of the test in the popup. */
+/** The content of the popup in one state of the assessment. */
 export interface PopupStep {
   headerTitle?: string
-  /** Shown in place of texts and picture. */
+  /** Replaces the texts and the image. */
   component?: Component
   contentImage?: string
   contentTitle?: string
@@ -31,24 +31,25 @@ export interface PopupStep {
   secondary?: PopupButton
 }
 
-const HOUR = 3_600_000
+const MS_PER_HOUR = 3_600_000
 
-const startButton = (): PopupButton => ({
+const createStartButton = (): PopupButton => ({
   label: localize('VocabularyAssessment.before.initial.startTest.button'),
   action: 'start',
 })
 
-const suggestedButton = (): PopupButton => ({
+const createSuggestedBooksButton = (): PopupButton => ({
   label: localize('VocabularyAssessment.passed.openSuggested.button'),
   action: 'openSuggested',
 })
 
-function getTimeToRead({ getters }: ReadStore): string {
+/** Returns how long the user must read before the next assessment, as text. */
+function formatTimeToRead({ getters }: ReadStore): string {
   const hours = getters['ProgressStore/getHoursRemainingBeforeAssessment']
-  return TimeDurationFormat.timeDurationFilter(hours * HOUR, localize, 'short')
+  return TimeDurationFormat.timeDurationFilter(hours * MS_PER_HOUR, localize, 'short')
 }
 
-const describeResult = ({ getters }: ReadStore): PopupStep => ({
+const createResultStep = ({ getters }: ReadStore): PopupStep => ({
   contentImage: AppPictures.picWin,
   contentTitle: localizeMarkup(
     'VocabularyAssessment.passed.successful.contentTitle',
@@ -65,10 +66,10 @@ const describeResult = ({ getters }: ReadStore): PopupStep => ({
     },
   ),
   hint: localize('VocabularyAssessment.retakeInfo.additionalContentMessage'),
-  primary: suggestedButton(),
+  primary: createSuggestedBooksButton(),
 })
 
-const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> = {
+const stepCreators: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> = {
   [AssessmentStates.USER_DATA_COLLECTION]: ({ getters }) => ({
     component: UserDataCollection,
     primary: {
@@ -82,7 +83,7 @@ const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> =
     contentTitle: localize('VocabularyAssessment.before.initial.contentTitle'),
     contentMessage: localize('VocabularyAssessment.before.initial.contentMessage'),
     hint: localize('VocabularyAssessment.info.additionalContentMessage'),
-    primary: startButton(),
+    primary: createStartButton(),
   }),
   [AssessmentStates.ASSESSMENT_RETAKE_ALLOWED]: () => ({
     contentImage: AppPictures.picTest,
@@ -90,7 +91,7 @@ const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> =
     contentMessage: localize('VocabularyAssessment.retake.allowed.contentMessage'),
     hasHistory: true,
     hint: localize('VocabularyAssessment.info.additionalContentMessage'),
-    primary: startButton(),
+    primary: createStartButton(),
   }),
   [AssessmentStates.ASSESSMENT_RETAKE_NOT_ALLOWED]: (store) => ({
     contentImage: AppPictures.picTime,
@@ -98,15 +99,15 @@ const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> =
     contentMessage: localizeMarkup(
       'VocabularyAssessment.retake.notAllowed.contentMessage',
       {},
-      { time: getTimeToRead(store) },
+      { time: formatTimeToRead(store) },
     ),
     hasHistory: true,
     hint: localize('VocabularyAssessment.retakeInfo.additionalContentMessage'),
-    primary: suggestedButton(),
+    primary: createSuggestedBooksButton(),
   }),
   [AssessmentStates.ASSESSMENT_IN_PROCESS]: () => ({ component: AssessmentPlayer }),
-  [AssessmentStates.ASSESSMENT_COMPLETED_SUCCESSFULLY]: describeResult,
-  [AssessmentStates.ASSESSMENT_COMPLETED_UNSUCCESSFULLY]: describeResult,
+  [AssessmentStates.ASSESSMENT_COMPLETED_SUCCESSFULLY]: createResultStep,
+  [AssessmentStates.ASSESSMENT_COMPLETED_UNSUCCESSFULLY]: createResultStep,
   [AssessmentStates.ASSESSMENT_INTERRUPTED]: () => ({
     headerTitle: '',
     contentImage: AppPictures.picOff,
@@ -126,8 +127,8 @@ const steps: Partial<Record<AssessmentState, (store: ReadStore) => PopupStep>> =
   }),
 }
 
-/** Empty until it is known what the reader may do. */
+/** Returns the content of the popup. Without a state, because the results are loading, it is only the title. */
 export const createPopupStep = (state: AssessmentState | undefined, store: ReadStore): PopupStep => ({
   headerTitle: store.getters['AssessmentStore/getHeaderTitle'],
-  ...(state && steps[state]?.(store)),
+  ...(state && stepCreators[state]?.(store)),
 })

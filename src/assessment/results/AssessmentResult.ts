@@ -1,21 +1,22 @@
-/** What a test has found out, as it is sent. */
+/** The result of an assessment, as it is sent to the server. */
 export interface UnsavedResult {
-  /** Of the words, 1 to 14. */
+  /** The corpus level of the last questions, from 1 to 14. */
   level: number
-  /** 1 to 12, with the way to the next level behind the point; 12.9 is the top. */
+  /** From 1 to 12. The decimals are the progress towards the next level. Is 12.9 after the last level has been passed. */
   bookLevel: number
-  /** How many words the reader probably knows. */
+  /** The estimated number of words that the user knows. */
   masteryLevel: number
-  /** Whether a level was passed. */
+  /** Whether the user has passed a book level. */
   completed: boolean
-  /** False for a test that was left in the middle. */
+  /** False if the user has left the assessment before the end of a book level. */
   completedMandatoryQuestions: boolean
 }
 
+/** A result that the server has saved. */
 export interface AssessmentResult extends UnsavedResult {
   /** In ms since the epoch, set by the server. */
   passedAt: number
 }
 
-/** Empty for a reader without results. */
+/** Empty if the user has no results. */
 export type LatestResult = Partial<AssessmentResult>

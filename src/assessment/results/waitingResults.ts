@@ -9,78 +9,89 @@ import { runWithLock } from '@/platform/runWithLock'
 interface WaitingResult {
   userId: string
   result: UnsavedResult
-  /** The server may have it although its answer never came. */
+  /** True from the first attempt to send the result. The server may have saved it even if no response arrived. */
   wasSent?: boolean
 }
 
-/** Stays on the device past a sign-out: nobody finishes a level twice. */
+/**
+ * The key in local storage. A sign-out does not delete it, because otherwise the user would have to take the assessment
+ * again.
+ */
 export const WAITING_RESULTS_KEY = 'waitingAssessmentResults'
 
 const logger = getLogger('VocabularyAssessmentStore')
-const inTurn = createQueue()
-/** Where the device has no room. */
-let inMemory: WaitingResult[] | undefined
+const runInTurn = createQueue()
+/** The waiting results if local storage is full, otherwise undefined. */
+let resultsInMemory: WaitingResult[] | undefined
 
 const isWaitingResult = (entry: unknown): entry is WaitingResult =>
   isPlainObject(entry) && typeof entry.userId === 'string' && isPlainObject(entry.result)
 
-/** Other tabs add to them and send them too. */
-function getWaiting(): WaitingResult[] {
-  if (inMemory) return inMemory
+/** Reads the results again each time, because other tabs can add and remove some. */
+function getWaitingResults(): WaitingResult[] {
+  if (resultsInMemory) return resultsInMemory
   const stored = LocalStorageJson.get<unknown>(WAITING_RESULTS_KEY)
   return Array.isArray(stored) ? stored.filter(isWaitingResult) : []
 }
 
-function keep(results: WaitingResult[]): void {
+function storeWaitingResults(results: WaitingResult[]): void {
   try {
     LocalStorageJson.set(WAITING_RESULTS_KEY, results)
-    inMemory = undefined
+    resultsInMemory = undefined
   } catch (error) {
-    inMemory = results
-    logger.warn(`A result waits in memory only: ${error}`)
+    resultsInMemory = results
+    logger.warn(`The result could not be stored and will be lost if the page is closed: ${error}`)
   }
 }
 
-function replace(result: WaitingResult, ...others: WaitingResult[]): void {
-  const waiting = getWaiting()
-  const place = waiting.findIndex((other) => isEqual(other, result))
-  if (place >= 0) keep(waiting.toSpliced(place, 1, ...others))
+/** Removes a result, or replaces it with another one. Does nothing if another tab has removed it. */
+function replaceWaitingResult(result: WaitingResult, ...replacement: WaitingResult[]): void {
+  const waiting = getWaitingResults()
+  const index = waiting.findIndex((other) => isEqual(other, result))
+  if (index >= 0) storeWaitingResults(waiting.toSpliced(index, 1, ...replacement))
 }
 
-async function isTaken({ result, wasSent }: WaitingResult): Promise<boolean> {
+/** Sends a result, unless the server already has it. Returns whether the server has it now. */
+async function sendResult({ result, wasSent }: WaitingResult, isSameUser: () => boolean): Promise<boolean> {
   if (wasSent) {
     const latest = await VocabularyAssessmentService.getLatestUserResult()
-    if (!latest) return false
+    if (!latest || !isSameUser()) return false
     if (isEqual(omit(latest, ['passedAt']), result)) return true
   }
   return VocabularyAssessmentService.saveAssessmentResult(result)
 }
 
 export const addWaitingResult = (userId: string, result: UnsavedResult): void =>
-  keep([...getWaiting(), { userId, result }])
+  storeWaitingResults([...getWaitingResults(), { userId, result }])
 
 /**
- * Sends what the server does not have yet, oldest first.
- * `afterwards` runs once when there was something to send and all of it has arrived.
+ * Sends the waiting results of the current user, the oldest first. Returns false if one of them could not be sent. `onSent`
+ * is called if at least one result has been sent and none is left.
  */
-export const sendWaitingResults = (
-  userId: string,
-  afterwards: (sent: UnsavedResult[]) => Promise<void>,
-): Promise<boolean> =>
-  inTurn(async () => {
+export function sendWaitingResults(
+  getUserId: () => string,
+  onSent: (sent: UnsavedResult[]) => Promise<void>,
+): Promise<boolean> {
+  const userId = getUserId()
+  // The server saves a result for the user who is signed in, so it must not arrive after another user has signed in.
+  const isSameUser = (): boolean => getUserId() === userId
+  const findNext = (): WaitingResult | undefined =>
+    isSameUser() ? getWaitingResults().find((result) => result.userId === userId) : undefined
+
+  return runInTurn(async () => {
     const sent: UnsavedResult[] = []
-    const findNext = () => getWaiting().find((result) => result.userId === userId)
     const sendAll = async (): Promise<boolean> => {
       for (let next = findNext(); next; next = findNext()) {
         const marked = { ...next, wasSent: true }
-        replace(next, marked)
-        if (!(await isTaken(next))) return false
-        replace(marked)
+        replaceWaitingResult(next, marked)
+        if (!(await sendResult(next, isSameUser))) return false
+        replaceWaitingResult(marked)
         sent.push(next.result)
       }
       return true
     }
     if (findNext() && !(await runWithLock(WAITING_RESULTS_KEY, sendAll))) return false
-    if (sent.length) await afterwards(sent)
+    if (sent.length) await onSent(sent)
     return true
   })
+}

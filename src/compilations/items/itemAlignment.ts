@@ -6,7 +6,7 @@ import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publicati
 export interface RawAlignmentEntry {
   /** The id of the paragraph in the compilation. */
   paraId: string
-  /** Its locators still contain the paragraph number in the book. Empty if the excerpt is not narrated. */
+  /** Empty if the excerpt is not narrated. The locators of the words contain the paragraph number in the book. */
   alignment: ParagraphAlignment | []
 }
 
@@ -39,7 +39,7 @@ export const createAlignmentIndexMap = (
   )
 
 /**
- * Returns the word times by paragraph id. In the locators of the words, the paragraph number in the book is replaced by
+ * Returns the word times by paragraph id. In the locators of the words, the paragraph number in the book is replaced with
  * the number in the compilation.
  */
 export const createAlignmentMap = (

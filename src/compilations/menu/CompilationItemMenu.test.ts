@@ -57,11 +57,14 @@ test.each([
   ['in the reader', { isInReader: true }, { audio: true }, ['Download audio file', 'Print', 'Share']],
   ['in the reader, without narration', { isInReader: true }, {}, ['Print', 'Share']],
   ['in the reader on a phone', { isInReader: true, isDevice: true }, { audio: true }, ['Share']],
-])('the menu of a compilation contains the right items %s', async (_title, changes, context, expected) => {
-  Object.assign(conditions, changes)
-  const { getLabels } = await openMenu(context)
-  expect(getLabels()).toEqual(expected)
-})
+])(
+  'the menu of a compilation contains only the available items %s',
+  async (_title, changes, context, expected) => {
+    Object.assign(conditions, changes)
+    const { getLabels } = await openMenu(context)
+    expect(getLabels()).toEqual(expected)
+  },
+)
 
 test('the menu saves the audio as a file and shows the progress until it is ready', async () => {
   conditions.isInReader = true

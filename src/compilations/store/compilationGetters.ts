@@ -75,10 +75,15 @@ export const compilationGetters = {
       const item = findItem(state, paraId)
       return isSection(item) ? item.title : undefined
     },
+  /**
+   * Returns the position for a copy of the item. The copy of the last item is inserted before it, which gives the same
+   * result as after it.
+   */
   getNextSelectionIndex:
     ({ selections }: State) =>
     (_compilationId: string, paraId: string): number =>
       Math.min(getItemIndex(paraId) + 1, selections.length - 1),
+  /** Returns the data for a copy of an excerpt. Undefined for a section, or if the position in the book is unknown. */
   getCopySelectionQueryByParaId:
     (state: State) =>
     (_compilationId: string, paraId: string): CompilationSelection | undefined => {

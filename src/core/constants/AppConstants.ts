@@ -5,7 +5,7 @@ import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 const { recentItems }: { recentItems?: { limit?: number } } = BuiltInConfiguration
 
 export const AppConstants = {
-  // Time-outs, periods and delays
+  // Times in ms. The scroll "speeds" are the durations of an animation.
   MAX_TIMEOUT: 10_000,
   AUDIO_FILE_MAX_TIMEOUT: 60_000,
   UPDATE_LIBRARY_INTERVAL: 300_000,
@@ -35,7 +35,8 @@ export const AppConstants = {
   DEFAULT_HIGHLIGH_MOD: HighlightModes.DARKEN,
   DEFAULT_SCROLLING_MOD: ScrollingModes.EACH_PAGE,
 
-  // Limits on what a user enters or selects
+  // Limits on what a user enters or selects. The `TYPO_…` values are for reports of errors in a book: how much text a
+  // report can contain, and how much of the text around it is added.
   MAX_COMPILATION_TITLE_LENGTH: 80,
   MAX_COMPILATION_DESCRIPTION_LENGTH: 500,
   MAX_COMPILATION_SECTION_NAME_LENGTH: 50,
@@ -49,7 +50,7 @@ export const AppConstants = {
   TYPO_MAX_SYMBOLS_FOR_NEARBY: 120,
   MAX_ATTACHMENT_SIZE: 10_000_000,
 
-  // Progress and counts
+  // Progress in percent, numbers of rendered paragraphs (`DEVICE_…` in the phone application) and of books in a row
   COMPLETED_PERCENT_BORDER: 95,
   START_PERCENT_BORDER: 1,
   AVERAGE_PAGE_WORDS_COUNT: 300,

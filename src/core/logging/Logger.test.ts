@@ -62,7 +62,7 @@ test('nothing is written to the console, but the newest 200 warnings and errors 
   expect(savedLogs?.at(0)).toMatchObject({ type: 'WARN ', value: '[a] 2' })
 })
 
-test('with "logLevel=warn" in the URL, warnings are written to the console, but no infos', async () => {
+test('with "logLevel=warn" in the URL, warnings are written to the console, but not messages of the level "info"', async () => {
   history.replaceState(null, '', '#/library/?logLevel=warn')
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   const info = vi.spyOn(console, 'info')

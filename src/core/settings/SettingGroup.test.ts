@@ -36,7 +36,7 @@ test('a change stores the whole group and sends all its synced values', async ()
   expect(loadGroup('ReaderSettings').get('wikiMode')).toBe(false)
 })
 
-test('a reset group has its default values again, and sends them unless they are empty', async () => {
+test('resetProperties restores the defaults, which are sent with the next change unless they are null', async () => {
   const reader = loadGroup('ReaderSettings')
   await reader.set('wikiMode', false, true)
   reader.resetProperties()
@@ -63,7 +63,7 @@ test('a default replaces only missing values and null, and changing it does not 
   expect(group.get('selectedFilter')).toEqual({ filter: '', timeStamp: 0 })
 })
 
-test('remote values replace only values that were changed earlier, also after a reload', async () => {
+test('values from another device replace only those that were changed earlier here, also after a reload', async () => {
   const group = loadGroup('ReaderSettings')
   await group.set('wikiMode', false)
   const now = Date.now()

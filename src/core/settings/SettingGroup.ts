@@ -19,7 +19,7 @@ export type SyncSettings = (groupName: string, values: Values, times: SettingTim
 export class SettingGroup {
   private readonly values = new Map<string, unknown>()
   /** The change times of the synced values, from this or another device. Default values have none. */
-  private times: SettingTimes = {}
+  private changeTimes: SettingTimes = {}
 
   constructor(
     readonly $groupName: string,
@@ -35,10 +35,10 @@ export class SettingGroup {
     const storedValues: Values = isPlainObject(stored) ? stored : {}
     const keys = new Set([...listSettingKeys(this.definition), ...Object.keys(storedValues)])
     for (const key of keys) if (!key.startsWith('$')) this.setOrUseDefault(key, storedValues[key])
-    this.times = isPlainObject(storedValues.$times) ? { ...(storedValues.$times as SettingTimes) } : {}
+    this.changeTimes = isPlainObject(storedValues.$times) ? { ...(storedValues.$times as SettingTimes) } : {}
   }
 
-  /** Needed for a group that was used before the configuration was loaded. */
+  /** Adds the definition to a group that was used before the configuration was loaded. */
   setDefinition(definition: GroupDefinition): void {
     this.definition = definition
     for (const key of listSettingKeys(definition)) this.setOrUseDefault(key, this.get(key))
@@ -56,7 +56,7 @@ export class SettingGroup {
     this.values.set(key, value)
     if (!skipSync && isSynced(this.definition, key)) {
       // The new time must be later than the previous one, even if that is from a device whose clock is ahead.
-      this.times[key] = Math.max(Date.now(), (this.times[key] ?? 0) + 1)
+      this.changeTimes[key] = Math.max(Date.now(), (this.changeTimes[key] ?? 0) + 1)
     }
     this.save()
     if (!skipSync) await this.sendValues()
@@ -64,32 +64,33 @@ export class SettingGroup {
 
   /** Sends changed values again, because the page could have been closed before they were sent. */
   async resendValues(): Promise<void> {
-    if (Object.keys(this.times).length) await this.sendValues()
+    if (Object.keys(this.changeTimes).length) await this.sendValues()
   }
 
   private async sendValues(): Promise<void> {
     const synced = [...this.values].filter(([key, value]) => isSynced(this.definition, key) && value != null)
-    if (synced.length > 0) await this.sync(this.$groupName, Object.fromEntries(synced), { ...this.times })
+    if (synced.length > 0)
+      await this.sync(this.$groupName, Object.fromEntries(synced), { ...this.changeTimes })
   }
 
   /** Applies the synced values from another device, except for those that were changed later on this one. */
-  applyRemoteValues(remoteValues: Values, times: SettingTimes = {}): void {
-    const isUpToDate = (key: string): boolean => (times[key] ?? 0) >= (this.times[key] ?? 0)
+  applyRemoteValues(remoteValues: Values, remoteTimes: SettingTimes = {}): void {
+    const isUpToDate = (key: string): boolean => (remoteTimes[key] ?? 0) >= (this.changeTimes[key] ?? 0)
     const changes = Object.entries(remoteValues).filter(
       ([key]) => isSynced(this.definition, key) && isUpToDate(key),
     )
     if (!changes.length) return
     for (const [key, value] of changes) {
       this.setOrUseDefault(key, value)
-      if (times[key]) this.times[key] = times[key]
+      if (remoteTimes[key]) this.changeTimes[key] = remoteTimes[key]
     }
     this.save()
   }
 
   /** Forgets the change times, so that the next remote values replace all synced values. */
-  clearTimes(): void {
-    if (!Object.keys(this.times).length) return
-    this.times = {}
+  clearChangeTimes(): void {
+    if (!Object.keys(this.changeTimes).length) return
+    this.changeTimes = {}
     this.save()
   }
 
@@ -99,14 +100,14 @@ export class SettingGroup {
 
   save(): void {
     const { $groupName } = this
-    const $times = Object.keys(this.times).length ? this.times : undefined
+    const $times = Object.keys(this.changeTimes).length ? this.changeTimes : undefined
     LocalStorageJson.set(this.storageKey, { $groupName, $times, ...Object.fromEntries(this.values) })
   }
 
   /** Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`. */
   resetProperties(): void {
     for (const key of this.values.keys()) this.values.set(key, this.getDefault(key))
-    this.times = {}
+    this.changeTimes = {}
   }
 
   get storageKey(): string {

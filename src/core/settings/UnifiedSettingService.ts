@@ -80,8 +80,8 @@ export const UnifiedSettingService = {
   setSetting: (groupName: string, key: string, value: unknown, skipSync = false): Promise<void> =>
     getGroup(groupName).set(key, value, skipSync),
   /**
-   * Applies settings from another device, even if nothing shows them now. Each change sends the whole group, so the next
-   * one on this device would otherwise undo them.
+   * Applies settings from another device, also to groups that are not in use yet. Each change sends the whole group, so the
+   * next one on this device would otherwise undo them.
    */
   applyRemoteSettings({ userSettings, settingTimes }: SyncedSettings): void {
     for (const [groupName, values] of Object.entries(userSettings)) {
@@ -103,9 +103,9 @@ export const UnifiedSettingService = {
     await Promise.all([...definitions.keys()].map((groupName) => getGroup(groupName).resendValues()))
     return stored ?? undefined
   },
-  /** Called at a sign-in: the settings of the account replace those that were changed on this device before. */
+  /** Makes the next remote settings replace those of this device. Called at a sign-in, for the settings of the account. */
   preferRemoteSettings(): void {
-    for (const groupName of definitions.keys()) getGroup(groupName).clearTimes()
+    for (const groupName of definitions.keys()) getGroup(groupName).clearChangeTimes()
   },
   clearGroup: (groupName: string): void => getGroup(groupName).resetProperties(),
   clearGroupsExcept(storageKeys: string[]): void {

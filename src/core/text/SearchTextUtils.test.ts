@@ -27,6 +27,7 @@ test.each([
   expect(SearchTextUtils.replaceDiacritic(text, language)).toBe(plain)
 })
 
+// Each text is a word and its stem.
 test.each([
   ['en', ['Go Go', 'Walking walk', ' ']],
   [
@@ -60,10 +61,13 @@ test.each([
   expect(SearchTextUtils.getPhoneme(word, 'ar')).toBe(code)
 })
 
-test('the lists of stop words are complete, and stop words are removed', () => {
+test('the lists of stop words are complete', () => {
   expect(
     [EnglishTextUtils.getStopWordsList(), arabicStopWords, persianStopWords].map(({ size }) => size),
   ).toEqual([33, 105, 334])
+})
+
+test('filterByStopWords removes frequent words, also if they are written with diacritics', () => {
   expect(SearchTextUtils.filterByStopWords(['The', 'cat', 'is', 'in'], 'en')).toEqual(['cat'])
   expect(SearchTextUtils.filterByStopWords(['هُوَ', 'كتاب'], 'ar')).toEqual(['كتاب'])
 })

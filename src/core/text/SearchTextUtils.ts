@@ -33,8 +33,12 @@ const toolsByLanguage = new Map<string, LanguageTools>([
   ['fa', { ...arabicScriptTools, stemming: stemPersian, stopWords: persianStopWords }],
 ])
 
-/** Processes text for the search, depending on its language. Other languages than English, Arabic and Persian have no rules. */
+/**
+ * Text functions for the search. Their rules depend on the language. Most functions have rules only for English, Arabic and
+ * Persian.
+ */
 export const SearchTextUtils = {
+  /** Languages and their scripts. All other languages are treated like `defaultLang` when words are counted. */
   languagesConfig: { ar: 'Arabic', fa: 'Arabic', fr: 'Latin', en: 'Latin', defaultLang: 'en' },
 
   /** Returns the words of a text, or the text itself if the language has no rule. */
@@ -55,6 +59,7 @@ export const SearchTextUtils = {
     return words.filter((word) => !stopWords?.has(replaceDiacritic(word.toLowerCase(), language)))
   },
 
+  /** Returns the possible Arabic spellings of words in Latin letters. */
   generateWords: createArabicSpellings,
   parseSentences,
 }

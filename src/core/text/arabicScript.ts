@@ -11,7 +11,7 @@ const phoneticCodes = new Map(
 
 export const findArabicWords = (text: string): string[] => text.match(/[\p{Script=Arabic}\p{M}]+/gu) ?? []
 
-/** Returns a phonetic code of four digits. Words that sound similar have the same code. */
+/** Returns a phonetic code of four digits. Words that sound similar have the same code. Vowels do not count. */
 export function getArabicPhoneme(word: string): string {
   let code = ''
   for (const letter of word.replace(/^[\u0625\u0622\u0623\u0627]/, '').replace(/^[aeiouy']+/, '')) {

@@ -58,7 +58,7 @@ const spellingsOfGroup: Record<string, string[]> = {
 
 const MAX_WORD_LENGTH = 9
 
-/** Returns the spellings of the letter at this position, and of the groups of letters that start there. */
+/** Returns the spellings of the letter at this position, and of the groups that start there, except for the whole word. */
 function findSpellingsAt(letters: string, position: number): string[] {
   const spellings = [...(spellingsOfLetter[letters.charAt(position)] ?? [])]
   for (let end = position + 2; end <= letters.length && end - position < letters.length; end++) {
@@ -78,6 +78,7 @@ const extendCandidates = (candidates: string[], spellings: string[]): string[] =
   ),
 ]
 
+/** Of all possible spellings, returns those with the smallest edit distance to the word. */
 function findClosestSpellings(word: string): string[] {
   const letters = [...word].filter((letter) => Object.hasOwn(spellingsOfLetter, letter)).join('')
   if (letters.length < 2) return []
@@ -85,9 +86,12 @@ function findClosestSpellings(word: string): string[] {
   if ([first, ...others].every((spellings) => spellings.every((spelling) => !spelling))) return []
   const candidates = others.reduce(extendCandidates, first)
   // The two scripts have no common letter, so the edit distance is the length of the longer text.
-  const getDistance = (candidate: string) => Math.max(word.length, candidate.length)
-  const smallest = candidates.reduce((least, candidate) => Math.min(least, getDistance(candidate)), Infinity)
-  return candidates.filter((candidate) => getDistance(candidate) === smallest)
+  const getEditDistance = (candidate: string) => Math.max(word.length, candidate.length)
+  const smallest = candidates.reduce(
+    (least, candidate) => Math.min(least, getEditDistance(candidate)),
+    Infinity,
+  )
+  return candidates.filter((candidate) => getEditDistance(candidate) === smallest)
 }
 
 /** Returns the possible Arabic spellings of words in Latin letters. Words without any are left out. */

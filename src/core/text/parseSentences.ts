@@ -75,7 +75,7 @@ function splitAfter(text: string, separator: RegExp): string[] {
   return parts.map((part, index) => part + (separators[index] ?? ''))
 }
 
-/** Arabic text has no capital letters to mark a new sentence, so it is split into clauses. */
+/** Splits Arabic text at its commas. It has no capital letters that mark the start of a sentence. */
 function parseArabicClauses(text: string): string[] {
   const { parts, separators } = splitWithSeparators(normalizeSpaces(text.replace(arabicLead, '')), clauseEnd)
   return parts.flatMap((clause, index) =>
@@ -85,6 +85,7 @@ function parseArabicClauses(text: string): string[] {
   )
 }
 
+/** Splits a paragraph into sentences, or into clauses if it is in Arabic or Persian. Markup in it stays. */
 export function parseSentences(text: string, language: string): string[] {
   if (!text.trim()) return []
   if (['en', 'fr', 'pt', 'de', 'it'].includes(language)) return parseLatinSentences(text)

@@ -32,7 +32,9 @@ const combineRules = (...patterns: string[]): Rule => {
   return (word) => rules.reduce((stem, applyRule) => applyRule(stem), word)
 }
 
+/** Letters that are removed from the start of a word, and from the end (`SUFFIX`). */
 const PREFIX = '[lbfswytnAmk]'
+/** The same for words of four letters. */
 const PREFIX_OF_FOUR = '[lbfswytnAk]'
 const SUFFIX = '[phyktAn]'
 

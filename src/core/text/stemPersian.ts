@@ -2,6 +2,7 @@ import { removeArabicDiacritics } from '@/core/text/replaceArabicDiacritic'
 
 const createEndingPattern = (...endings: string[]): RegExp => new RegExp(`(?:${endings.join('|')})$`)
 
+// Endings of four, three, two and one letter. The longer the ending, the longer a word must be to lose it.
 const endingsOfFour = createEndingPattern(
   'ترین',
   'آباد',

@@ -6,7 +6,7 @@ test.each([
   [61, 'Z'],
   [62, '10'],
   [-3844, '-100'],
-])('the number %i is "%s" in base 62, and the other way round', (value, text) => {
+])('toBase62(%i) returns "%s", and fromBase62 converts it back', (value, text) => {
   expect(Base62.toBase62(value)).toBe(text)
   expect(Base62.fromBase62(text)).toBe(value)
 })
@@ -21,6 +21,6 @@ test.each([
   ['a', '1z'],
   ['abc', 'p46'],
   ['polygenelubricants', '2lkCB2'],
-])('the slug for the name %j is %j', (name, slug) => {
+])('the slug of an author with the name %j is %j', (name, slug) => {
   expect(Base62.stringToBase62(name)).toBe(slug)
 })

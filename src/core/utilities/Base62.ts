@@ -27,7 +27,9 @@ export const Base62 = {
   stringToBase62(text: string): string {
     if (!text) return ''
     let hash = 0
-    for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0
+    for (let index = 0; index < text.length; index += 1) {
+      hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0
+    }
     return toBase62(Math.abs(hash))
   },
 }

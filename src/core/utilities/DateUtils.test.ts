@@ -13,20 +13,20 @@ test.each([
   ['de', 1, '2025-07-28', 'Do.', 3],
   ['fa', 6, '2025-07-26', 'پنج‌شنبه', 5],
 ])(
-  'with the locale "%s", the week starts on the first day of that locale',
-  async (language, dayIndex, date, name, position) => {
+  'in the language "%s", getWeekdaysShort starts the week with day %i (0 is Sunday)',
+  async (language, firstDayIndex, firstDate, todayName, todayPosition) => {
     await DateUtils.loadLocale(language)
     DateUtils.setLocale(language)
     const week = DateUtils.getWeekdaysShort()
     expect(week).toHaveLength(7)
-    expect(week[0]).toMatchObject({ dayIndex, date, today: false })
-    expect(week[position]).toEqual({
-      name,
+    expect(week[0]).toMatchObject({ dayIndex: firstDayIndex, date: firstDate, today: false })
+    expect(week[todayPosition]).toEqual({
+      name: todayName,
       dayIndex: 4,
       date: '2025-07-31',
       today: true,
       timestamp: new Date(2025, 6, 31).getTime(),
     })
-    expect(DateUtils.getWeekday()).toBe(position)
+    expect(DateUtils.getWeekday()).toBe(todayPosition)
   },
 )

@@ -40,6 +40,7 @@ export const DateUtils = {
   getWeekdays: (): Weekday[] => listDaysOfWeek(dayjs.weekdays()),
   getWeekdaysShort: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysShort()),
   getWeekdaysMin: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysMin()),
+  /** Returns the position of today in the list that `getWeekdays` returns. */
   getWeekday: (): number => dayjs().weekday(),
   /** Converts a record of units to ms first, so that `{ minutes: 90 }` becomes 1 hour and 30 minutes. */
   getDuration: (time: number | DurationUnitsObjectType): Duration =>

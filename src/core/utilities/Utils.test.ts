@@ -66,7 +66,7 @@ test('encodeHex joins the character codes with hyphens', () => {
   expect(Utils.encodeHex('Ab')).toBe('41-62')
 })
 
-test('a publication link contains the user id only in the first edition', () => {
+test('a publication link contains the user id only in the Qor edition', () => {
   const parts = { clientUrl: 'https://a.example/', identifier: 'toad', userId: 'u1' }
   expect(Utils.buildPublicationLink({ ...parts, brand: 'qor' })).toBe('https://a.example/toad/?uid=u1&')
   expect(Utils.buildPublicationLink({ ...parts, userId: '', brand: 'qor' })).toBe('https://a.example/toad/?')
@@ -87,7 +87,7 @@ test('the reading time is estimated at 140 words a minute', () => {
   expect(Utils.estimateNotRoundedHoursReadingTime(10_000)).toBe(1.19)
 })
 
-test('getFormattedMinutes returns the time of day, also after midnight', () => {
+test('getFormattedMinutes formats minutes since midnight as a time of day, also if they exceed 24 hours', () => {
   expect([90.9, 1500].map((minutes) => Utils.getFormattedMinutes(minutes))).toEqual(['1:30', '1:00'])
 })
 

@@ -21,8 +21,8 @@ const logger = getLogger('Utils')
 const MAX_DURATION_CHECKS = 20
 const DURATION_CHECK_INTERVAL_MS = 100
 
-/** Returns the value of a CSS variable of the page in px, or 0 if it is not set. */
-function getRootPixels(property: string): number {
+/** Returns the value of a CSS variable of the page, or 0 if it is not set. */
+function getCssVariableInPixels(property: string): number {
   const text = getComputedStyle(document.documentElement).getPropertyValue(property)
   return parseInt(text.replace('px', ''), 10) || 0
 }
@@ -57,8 +57,8 @@ export const Utils = {
   dateFormat: (date: Parameters<typeof DateUtils.get>[0], format = 'll'): string =>
     DateUtils.get(date).format(format),
 
-  getSafeAreaInsetTop: (): number => getRootPixels('--sat'),
-  getSafeAreaInsetBottom: (): number => getRootPixels('--sat-bottom'),
+  getSafeAreaInsetTop: (): number => getCssVariableInPixels('--sat'),
+  getSafeAreaInsetBottom: (): number => getCssVariableInPixels('--sat-bottom'),
   pathJoin,
   estimateReadingTime,
   estimateMinutesReadingTime,

@@ -2,6 +2,7 @@ import { Brands } from '@/core/constants/application/Brands'
 
 export interface PublicationLinkParts {
   clientUrl: string
+  /** The slug or the id of the publication. */
   identifier: string
   /** Empty if the link must not identify the user. */
   userId: string

@@ -1,5 +1,6 @@
 const units = ['b', 'kb', 'mb', 'gb', 'tb']
 
+/** Formats a number of bytes in the largest suitable unit, such as "1.5 kb". */
 export function convertBytesToProperSize(bytes: number): string {
   let size = bytes
   let unit = 0

@@ -1,11 +1,13 @@
 /**
- * Returns a function to call when a request starts. That function returns `isNewest`, which says whether no other request
- * has started since. Only the response of the newest request should be used.
+ * Helps to ignore the responses of outdated requests. Returns the function `beginRequest`. Call it at the start of each
+ * request: `const isNewest = beginRequest()`. After the response, `isNewest()` returns false if another request has
+ * started in the meantime.
  */
 export function createRequestTracker(): () => () => boolean {
-  let newest = {}
+  let newestRequest = {}
   return () => {
-    const request = (newest = {})
-    return () => request === newest
+    const request = {}
+    newestRequest = request
+    return () => request === newestRequest
   }
 }

@@ -1,4 +1,4 @@
-/** Returns the file name and extension of an audio URL, and the id of the publication to which the file belongs. */
+/** Splits an audio URL into the file name (`fileHash`), its extension, and the id of the publication. */
 export function parseAudioLink(url: string): {
   fileHash: string
   publicationId: string

@@ -4,16 +4,17 @@ const strictDecoder = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true })
 function decodeInvalidUtf8(bytes: Uint8Array): string {
   let text = ''
   let next = 0
-  /** Returns the six bits that the next continuation byte contains. */
-  const low6 = (): number => (bytes[next++] ?? 0) & 0x3f
+  /** Reads the next continuation byte, which contains six bits of the character. */
+  const readSixBits = (): number => (bytes[next++] ?? 0) & 0x3f
   while (next < bytes.length) {
-    const lead = bytes[next++] ?? 0
-    if (lead < 0x80) text += String.fromCharCode(lead)
-    else if (lead < 0xc0 || lead > 0xf7) continue
-    else if (lead < 0xe0) text += String.fromCharCode(((lead & 0x1f) << 6) | low6())
-    else if (lead < 0xf0) text += String.fromCharCode(((lead & 0x0f) << 12) | (low6() << 6) | low6())
+    const firstByte = bytes[next++] ?? 0
+    if (firstByte < 0x80) text += String.fromCharCode(firstByte)
+    else if (firstByte < 0xc0 || firstByte > 0xf7) continue
+    else if (firstByte < 0xe0) text += String.fromCharCode(((firstByte & 0x1f) << 6) | readSixBits())
+    else if (firstByte < 0xf0)
+      text += String.fromCharCode(((firstByte & 0x0f) << 12) | (readSixBits() << 6) | readSixBits())
     else {
-      const code = ((lead & 0x07) << 18) | (low6() << 12) | (low6() << 6) | low6()
+      const code = ((firstByte & 0x07) << 18) | (readSixBits() << 12) | (readSixBits() << 6) | readSixBits()
       text += code > 0x10ffff ? '' : String.fromCodePoint(code)
     }
   }

@@ -1,4 +1,4 @@
-/** The browser does not paint a hidden page, so the waiting must end without it. */
+/** The browser never paints a hidden page, so the waiting ends after this time. */
 const MAX_WAIT_MS = 100
 
 /** Resolves when the browser has painted the current state of the page. */

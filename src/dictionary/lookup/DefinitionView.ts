@@ -1,13 +1,13 @@
 import { escapeText } from '@/core/SafeMarkup'
 import type { ExploreDefinition } from '@/dictionary/lookup/ExploreData'
 
-/** A definition as it is shown. */
+/** A definition with its lists joined, ready to be displayed. */
 export interface DefinitionView {
   term: string
   synonyms: string
   meaning: string
   translation: string
-  /** Of the translation, in capitals. */
+  /** The code of the language of `translation`, such as "ES". */
   translatorLanguageName: string
 }
 
@@ -22,14 +22,14 @@ export const createDefinitionView = (
   translatorLanguageName: language.toUpperCase(),
 })
 
-/** The note that is made of a definition. */
+/** Returns the HTML of a note with the definition. */
 export function createDefinitionNote(view: DefinitionView): string {
   const { term, synonyms, meaning, translation, translatorLanguageName } = view
-  const label = synonyms && meaning ? `<strong>${escapeText(translatorLanguageName)}: </strong>` : ''
+  const languageLabel = synonyms && meaning ? `<strong>${escapeText(translatorLanguageName)}: </strong>` : ''
   return [
     term && `<p><strong>${escapeText(term)}</strong></p>`,
     synonyms && `<p><em style="color: #838485;">${escapeText(synonyms)}</em></p>`,
     meaning && `<p>${escapeText(meaning)}</p>`,
-    translation && `<p>${label}${escapeText(translation)}</p>`,
+    translation && `<p>${languageLabel}${escapeText(translation)}</p>`,
   ].join('')
 }

@@ -1,24 +1,26 @@
 import type { RangeLocator } from '@/reader/text/LocatorModel'
 
-/** As the server lists it. */
+/** A language into which the server can translate. */
 export interface TranslatorLanguage {
+  /** Such as "es". */
   language: string
   name: string
 }
 
-/** What is asked about the present selection. */
+/** The request for the definition of the selected text. */
 export interface ExploreData {
   /** The selected text up to its first full stop. */
   term: string
-  /** In which the selection begins. */
+  /** The sentence in which the selection begins. */
   sentence: string
+  /** The language into which the term is translated. */
   translatorLanguage: Partial<TranslatorLanguage>
   sentenceLanguage: string
   selectedLocator: RangeLocator | null
   publicationId: string
 }
 
-/** What a word means in its sentence. */
+/** The meaning of a term in its sentence. */
 export interface ExploreDefinition {
   term?: string
   synonyms?: string[]
@@ -26,6 +28,7 @@ export interface ExploreDefinition {
   translation?: string | string[]
 }
 
+/** A Wikipedia article. */
 export interface WikiExplanation {
   term: string
   wikiUrl: string
@@ -41,7 +44,7 @@ export const createEmptyExploreData = (): ExploreData => ({
   publicationId: '',
 })
 
-/** Only this is worth asking about. */
+/** A definition is only requested if the explore data is complete. */
 export const isExploreDataComplete = (data: ExploreData): boolean =>
   Boolean(
     data.term &&
@@ -54,5 +57,5 @@ export const isExploreDataComplete = (data: ExploreData): boolean =>
 export const isDefinitionEmpty = ({ term, synonyms, meaning, translation }: ExploreDefinition): boolean =>
   ![term, synonyms, meaning, translation].some((field) => field?.length)
 
-/** Up to its first full stop. */
+/** Returns the text up to its first full stop. */
 export const toTerm = (text: string): string => text.trim().split('.')[0] ?? ''

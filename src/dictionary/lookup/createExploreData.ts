@@ -7,7 +7,7 @@ import { InTextLocator, type RangeLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { countStableLength } from '@/reader/text/stableOffsets'
 
-/** What the reader tells of a selection. */
+/** The selected text and the languages, as the reader passes them. */
 export interface LookupSelection {
   selectedLocator: RangeLocator | null
   publicationId: string
@@ -19,7 +19,10 @@ export interface LookupSelection {
 
 const logger = getLogger('WikiStore')
 
-/** By the place of the selection: its words may stand in two sentences. */
+/**
+ * Returns the sentence in which the selection begins. It is found by its position, because several sentences can contain
+ * the selected words. `startOffset` is a stable offset.
+ */
 export function findSentence(text: string, language: string, startOffset: number): string {
   let end = 0
   return (
@@ -30,7 +33,7 @@ export function findSentence(text: string, language: string, startOffset: number
   )
 }
 
-/** Nothing of an earlier selection stays when there is nothing to ask. */
+/** Returns empty explore data if the selected text cannot be looked up. */
 export function createExploreData({ getters }: AppStore, selection: LookupSelection): ExploreData {
   const {
     selectedLocator,
@@ -49,8 +52,9 @@ export function createExploreData({ getters }: AppStore, selection: LookupSelect
   }
   const term = toTerm(ContentTextUtils.extractContentByRangeLocator(selectedLocator) ?? '')
   if (!term) {
-    const place = selectedLocator.serialize()
-    logger.info(`Did not find term to create explore data for dictionary by selectedLocator: ${place}`)
+    logger.info(
+      `Did not find term to create explore data for dictionary by selectedLocator: ${selectedLocator.serialize()}`,
+    )
     return createEmptyExploreData()
   }
   const text = selectedPara ? extractContent(selectedPara) : ''

@@ -1,2 +1,2 @@
-/** Formulas come as markup of their own, which nobody can read. */
+/** Removes the TeX markup of formulas from a Wikipedia article. */
 export const removeFormulas = (extract: string): string => extract.replace(/\{\\displaystyle.*\}/g, '')

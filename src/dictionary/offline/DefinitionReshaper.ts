@@ -12,7 +12,7 @@ import type { DictionaryInfo } from '@/dictionary/offline/DictionaryView'
 
 const NO_PART_OF_SPEECH = 'none'
 
-/** In the order in which the patterns first occur. */
+/** Groups examples by their grammar pattern, in the order in which the patterns first occur. */
 function groupExamples(examples: UsageExample[] = []): ExampleGroup[] {
   const groups = new Map<string | undefined, UsageExample[]>()
   for (const example of examples) {
@@ -21,7 +21,7 @@ function groupExamples(examples: UsageExample[] = []): ExampleGroup[] {
   return [...groups].map(([wsgram, verbalIllustrations]) => ({ wsgram, verbalIllustrations }))
 }
 
-const groupInSense = (sense: Sense<UsageExample[]>): Sense => ({
+const groupExamplesOfSense = (sense: Sense<UsageExample[]>): Sense => ({
   ...sense,
   verbalIllustration: groupExamples(sense.verbalIllustration),
   usageNote: (sense.usageNote ?? []).map((note) => ({
@@ -33,8 +33,9 @@ const groupInSense = (sense: Sense<UsageExample[]>): Sense => ({
 const isShortRecord = (record: ShortRecord | StoredEntry): record is ShortRecord =>
   'l' in record && 'd' in record && Boolean(record.l && record.d)
 
-/** Turns stored records into the entries that are shown. */
+/** Converts the records of the dictionary files to the entries that are displayed. */
 export const DefinitionReshaper = {
+  /** Converts the record of a short dictionary. Other records already have the right form. */
   remapPropety(
     record: ShortRecord | StoredEntry,
     { dictType }: Pick<DictionaryInfo, 'dictType'>,
@@ -50,12 +51,12 @@ export const DefinitionReshaper = {
     return learnersTermInfo?.PoS || grammar?.partOfspeech || NO_PART_OF_SPEECH
   },
 
-  /** Groups the examples by their grammar patterns. */
+  /** Groups the examples of an entry by their grammar pattern. */
   reGroupProp(entry: StoredEntry): LearnersEntry {
     const { learnersTermInfo, definedRunOnEntrys = [], undefinedRunOnEntrys = [] } = entry
     if (!learnersTermInfo) return entry as unknown as LearnersEntry
     const { definitionBlock } = learnersTermInfo
-    const termDefinition = (definitionBlock?.termDefinition ?? []).map(groupInSense)
+    const termDefinition = (definitionBlock?.termDefinition ?? []).map(groupExamplesOfSense)
     return {
       ...entry,
       learnersTermInfo: { ...learnersTermInfo, definitionBlock: { ...definitionBlock, termDefinition } },
@@ -63,7 +64,7 @@ export const DefinitionReshaper = {
         ...runOn,
         definitionBlock: {
           ...runOn.definitionBlock,
-          termDefinition: (runOn.definitionBlock?.termDefinition ?? []).map(groupInSense),
+          termDefinition: (runOn.definitionBlock?.termDefinition ?? []).map(groupExamplesOfSense),
         },
       })),
       undefinedRunOnEntrys: undefinedRunOnEntrys.map((runOn) => ({
@@ -73,6 +74,7 @@ export const DefinitionReshaper = {
     }
   },
 
+  /** Returns the first definition that is not empty, or "". */
   getDefinitionText({ learnersTermInfo, definition, definitions = [] }: LearnersEntry<unknown>): string {
     const senses = learnersTermInfo?.definitionBlock?.termDefinition ?? []
     return (

@@ -5,9 +5,9 @@ import Dictionary from '@/dictionary/offline/Dictionary.vue'
 import { DictionaryStore } from '@/dictionary/offline/DictionaryStore'
 import { mountForTest } from '@/layouts/mountForTest'
 
-test('of the words that were selected before the dictionary is ready the last one is looked up then', async () => {
+test('when the dictionary is ready, only the last word that was selected before is looked up', async () => {
   const download = PromiseUtils.createDeferred()
-  const asked: string[] = []
+  const searchedWords: string[] = []
   const store = createStoreForTest({
     DictionaryStore: {
       ...DictionaryStore,
@@ -16,7 +16,7 @@ test('of the words that were selected before the dictionary is ready the last on
         downloadDict: () => download.promise,
         uploadToMemoryIndexes: async () => undefined,
         findShortDefinition: async (_store, { word }) => {
-          asked.push(word)
+          searchedWords.push(word)
           return null
         },
       },
@@ -25,7 +25,7 @@ test('of the words that were selected before the dictionary is ready the last on
   await mountForTest(Dictionary, { store })
   for (const selectedText of ['lantern', 'mast'])
     await store.dispatch('DictionaryStore/findShortDefinitionBySelection', { selectedText })
-  expect(asked).toEqual([])
+  expect(searchedWords).toEqual([])
   download.resolve()
-  await expect.poll(() => asked).toEqual(['mast'])
+  await expect.poll(() => searchedWords).toEqual(['mast'])
 })

@@ -8,7 +8,7 @@ test.each([
   ['a - b', 'a', 'a  b'],
   ['don’t', 'dont', 'dont'],
   ['one two three four five', '', ''],
-])('of "%s" the word is "%s" and the phrase "%s"', (text, word, phrase) => {
+])('splitSelection("%s") returns the word "%s" and the phrase "%s"', (text, word, phrase) => {
   expect(splitSelection(text)).toEqual({ word, phrase })
 })
 
@@ -17,17 +17,20 @@ test.each([
   [[150], [20], [0, 20]],
   [[150], [], [150]],
   [[100], [20], [20, 100]],
-])('entries of the word %j and others %j stand in the order %j', (own, others, expected) => {
-  const entries = [...own.map((number) => ['a', number]), ...others.map((number) => ['b', number])]
-  const definition = entries.map(([id, frequencyNumber]) => ({
-    id: String(id),
-    frequencyNumber: Number(frequencyNumber),
-  }))
-  const [ordered] = sortDefinitions([{ definition }], 'a')
-  expect(ordered?.definition.map(({ frequencyNumber }) => frequencyNumber)).toEqual(expected)
-})
+])(
+  'entries of the word with the frequency numbers %j and other entries with %j are sorted as %j',
+  (own, others, expected) => {
+    const entries = [...own.map((number) => ['a', number]), ...others.map((number) => ['b', number])]
+    const definition = entries.map(([id, frequencyNumber]) => ({
+      id: String(id),
+      frequencyNumber: Number(frequencyNumber),
+    }))
+    const [ordered] = sortDefinitions([{ definition }], 'a')
+    expect(ordered?.definition.map(({ frequencyNumber }) => frequencyNumber)).toEqual(expected)
+  },
+)
 
-test('the nearest id wins, the first of equals, and capitals count', () => {
+test('findMostSimilar returns the first entry with the most similar id, and distinguishes capital letters', () => {
   const find = (...ids: string[]) =>
     findMostSimilar(
       'lamp',
@@ -38,18 +41,18 @@ test('the nearest id wins, the first of equals, and capitals count', () => {
   expect(find()).toBeUndefined()
 })
 
-test('nothing in an entry runs, and its references stay', () => {
-  const found = new DictionaryDefinitions('Full')
+test('scripts are removed from the texts of an entry, but cross-references stay', () => {
+  const result = new DictionaryDefinitions('Full')
   const markup =
     '<span class="cross-ref-link">lamp</span><a href="javascript:x()">x</a><img src="x" onerror="x()">'
   const learnersTermInfo = {
     artRef: 'javascript:x()',
     definitionBlock: { termDefinition: [{ definition: markup }] },
   }
-  found.addDefs({
+  result.addDefs({
     dictionaryDefinition: { definitions: [{ definition: [{ id: 'R&D', learnersTermInfo }] }] },
   })
-  const [entry] = found.definitions
+  const [entry] = result.definitions
   expect(entry).toMatchObject({ id: 'R&D', componentName: 'LearnersDefinition' })
   expect(entry?.learnersTermInfo?.artRef).toBeUndefined()
   expect(entry?.learnersTermInfo?.definitionBlock?.termDefinition?.[0]?.definition).toBe(

@@ -3,7 +3,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { DefinitionsResult, LearnersEntry } from '@/dictionary/offline/LearnersEntry'
 import { sanitizeEntry } from '@/dictionary/offline/sanitizeEntry'
 
-/** An entry, and what draws it. */
+/** An entry, with the name of the component that displays it. */
 export interface ShownEntry extends LearnersEntry {
   title: string
   dictName?: string
@@ -11,7 +11,7 @@ export interface ShownEntry extends LearnersEntry {
   componentName?: string
 }
 
-/** As the device and the server answer; a look-up that has failed lacks the rest. */
+/** The result of a lookup on the device or on the server. After a failed lookup, it has only an empty list. */
 export interface DefinitionsResponse {
   dictionaryDefinition?: Partial<DefinitionsResult>
 }
@@ -33,7 +33,7 @@ function toShownEntry(entry: LearnersEntry, index: number): ShownEntry {
   }
 }
 
-/** What one look-up has found. */
+/** All entries that a lookup has found, on the device and on the server. */
 export class DictionaryDefinitions {
   readonly meta: { count: number; searchTerm: string; term: string; dictType: DictionaryType }
   definitions: ShownEntry[] = []
@@ -50,16 +50,16 @@ export class DictionaryDefinitions {
     return this.definitions[0]?.id
   }
 
-  addDefs({ dictionaryDefinition: found }: DefinitionsResponse): void {
-    this.meta.count += found?.count ?? 0
-    this.meta.searchTerm = found?.searchTerm || this.meta.searchTerm
-    this.meta.term = found?.term || this.meta.term
-    if (!found?.definitions) {
+  addDefs({ dictionaryDefinition: result }: DefinitionsResponse): void {
+    this.meta.count += result?.count ?? 0
+    this.meta.searchTerm = result?.searchTerm || this.meta.searchTerm
+    this.meta.term = result?.term || this.meta.term
+    if (!result?.definitions) {
       logger.error(
-        `Did not get dictionaryDefinition.definitions for add to Definitions, get structure ${JSON.stringify(found, null, 2)}`,
+        `Did not get dictionaryDefinition.definitions for add to Definitions, get structure ${JSON.stringify(result, null, 2)}`,
       )
       return
     }
-    this.definitions.push(...found.definitions.flatMap(({ definition }) => definition.map(toShownEntry)))
+    this.definitions.push(...result.definitions.flatMap(({ definition }) => definition.map(toShownEntry)))
   }
 }

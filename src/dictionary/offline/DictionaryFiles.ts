@@ -1,4 +1,4 @@
-/** What could not be read, and of which dictionary. */
+/** The error that is returned if a file of a dictionary could not be read. */
 export interface FailedRead {
   err: unknown
   dictId: string
@@ -9,12 +9,13 @@ export interface IndexFile {
   fileName: string
 }
 
+/** The end is not included. */
 export type ByteRange = [start: number, end: number]
 
 type ReadText = (dictId: string, fileName: string) => Promise<string>
 type ReadChunk = (dictId: string, fileName: string, range: { start: number; end: number }) => Promise<string>
 
-/** Reads the files of dictionaries, wherever they lie. Nothing rejects. */
+/** Reads the files of dictionaries with the functions that it is given. Its methods return errors and never reject. */
 export class DictionaryFiles {
   constructor(
     private readonly readText: ReadText,
@@ -29,7 +30,7 @@ export class DictionaryFiles {
     }
   }
 
-  /** The records of the spans, the last one first. */
+  /** Returns the records in these ranges, in reverse order. */
   async readByRange(
     fileName: string,
     dictId: string,

@@ -3,21 +3,22 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { ByteRange, DictionaryFiles, FailedRead, IndexFile } from '@/dictionary/offline/DictionaryFiles'
 import type { IndexFamilies, LetterIndex } from '@/dictionary/offline/wordIndex'
 
-/** What names the files of a publication. */
+/** The part of a publication's file map that is needed here. */
 export interface FileMapView {
   getAssetsFile(assetType: typeof AssetTypes.CONTENT): string[]
 }
 
-/** The indexes of the dictionaries, by their ids. */
+/** The indexes by dictionary id. */
 export type WordIndex = Record<string, IndexFamilies | undefined> & {
-  /** In the order in which they were loaded. */
+  /** The ids of the dictionaries, in the order in which they were loaded. */
   dictNames: string[]
 }
 
-const INDEX_FILE = 'index_'
+/** The names of all index files contain this text. */
+const INDEX_FILE_PREFIX = 'index_'
 
-/** Such as "index_stem_A.json"; the family of plain words has no name. */
-function readIndexName(fileName: string): { family: string; letter: string } {
+/** Parses a name such as "index_stem_A.json". The family of plain words is "", as in "index__A.json". */
+function parseIndexFileName(fileName: string): { family: string; letter: string } {
   const [, family = '', letter = ''] = /_([^_]*)_([^.]*)/.exec(fileName) ?? []
   return { family, letter }
 }
@@ -25,10 +26,10 @@ function readIndexName(fileName: string): { family: string; letter: string } {
 async function parseIndexes(files: readonly IndexFile[]): Promise<IndexFamilies> {
   const families: IndexFamilies = {}
   for (const { fileName, data } of files) {
-    const { family, letter } = readIndexName(fileName)
+    const { family, letter } = parseIndexFileName(fileName)
     const letters = (families[family] ??= {})
     letters[letter] = JSON.parse(data) as LetterIndex
-    // Somebody may be reading and listening meanwhile.
+    // Large files take a while to parse. The pause between them lets the page respond.
     await PromiseUtils.wait(0)
   }
   return families
@@ -43,21 +44,24 @@ export class DictionaryIndexReader {
     this.provider = provider
   }
 
-  /** Of an updated dictionary: its old index leads to wrong places in the new files. */
+  /** Removes an index from memory, so that it is loaded again. */
   unloadIndex(dictId: string): void {
     delete this.wordIndex[dictId]
   }
 
-  /** A dictionary is loaded whole or not at all; the next time it is tried again. */
+  /**
+   * Loads the indexes, unless all of them are in memory. If a file of a dictionary cannot be read, none of its index is
+   * loaded, and the next call tries again.
+   */
   async getDictionaryIndexes(
     dictIds: readonly string[],
     fileMaps: Readonly<Record<string, FileMapView>>,
   ): Promise<{ wordIndex: WordIndex; invalidResponses: FailedRead[] }> {
     const { wordIndex } = this
     if (dictIds.every((id) => wordIndex[id])) return { wordIndex, invalidResponses: [] }
-    const loads = await Promise.allSettled(dictIds.map((id) => this.load(id, fileMaps[id])))
-    const broken = loads.find((load) => load.status === 'rejected')
-    if (broken) throw broken.reason
+    const loads = await Promise.allSettled(dictIds.map((id) => this.loadIndex(id, fileMaps[id])))
+    const failedLoad = loads.find((load) => load.status === 'rejected')
+    if (failedLoad) throw failedLoad.reason
     const invalidResponses = loads.flatMap((load) => (load.status === 'fulfilled' ? load.value : []))
     return { wordIndex, invalidResponses }
   }
@@ -76,12 +80,12 @@ export class DictionaryIndexReader {
     return !('err' in response)
   }
 
-  /** Gives what could not be read. */
-  private async load(dictId: string, fileMap?: FileMapView): Promise<FailedRead[]> {
+  /** Returns an error for each file that could not be read. */
+  private async loadIndex(dictId: string, fileMap?: FileMapView): Promise<FailedRead[]> {
     const names = (fileMap?.getAssetsFile(AssetTypes.CONTENT) ?? []).filter((name) =>
-      name.includes(INDEX_FILE),
+      name.includes(INDEX_FILE_PREFIX),
     )
-    if (!names.length) return [{ err: new Error('It has no index'), dictId }]
+    if (!names.length) return [{ err: new Error('The dictionary has no index'), dictId }]
     const responses = await Promise.all(names.map((name) => this.getProvider().readFile(name, dictId)))
     const files = responses.filter((response) => this.checkIsValidResponse(response))
     if (files.length < responses.length) {

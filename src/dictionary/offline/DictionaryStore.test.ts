@@ -16,8 +16,8 @@ let store: RootStore
 
 const serverUrl = `${location.origin}/server/`
 
-/** As when the application starts. */
-async function start(): Promise<void> {
+/** Prepares the dictionary, as the application does when it starts. */
+async function prepareDictionary(): Promise<void> {
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
   store = createStoreForTest({ DictionaryStore })
   await store.dispatch('DictionaryStore/downloadDict')
@@ -34,7 +34,8 @@ async function lookUp(selectedText: string): Promise<string[]> {
   return found?.definitions.map(({ id }) => id) ?? []
 }
 
-const takeAddresses = async (): Promise<string[]> =>
+/** Returns the URLs that the server has received since the last call. */
+const consumeRequestedUrls = async (): Promise<string[]> =>
   (await server.call('consumeRequests')).map(({ url }) => url)
 
 beforeEach(async () => {
@@ -45,32 +46,32 @@ beforeEach(async () => {
   await FilesHandling.removeAll(AssetSources.FS)
 })
 
-test('the dictionary comes to the device, and answers there when the server is gone', async () => {
-  await start()
-  await takeAddresses()
+test('the dictionary is downloaded, and finds words even if the server is unreachable', async () => {
+  await prepareDictionary()
+  await consumeRequestedUrls()
   expect(await lookUp('“Lanterns,”')).toEqual(['lantern'])
   expect(await lookUp('sword fight')).toEqual(['sword fight'])
   expect(await lookUp('tall herring')).toEqual(['tall'])
-  expect((await takeAddresses()).filter((address) => !address.includes('/dict/definition'))).toEqual([])
+  expect((await consumeRequestedUrls()).filter((url) => !url.includes('/dict/definition'))).toEqual([])
 
   await server.call('setReachable', { isReachable: false })
-  await start()
+  await prepareDictionary()
   expect(await lookUp('lanterns')).toEqual(['lantern'])
   expect(await lookUp('zzz')).toEqual([])
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
 })
 
-test('who has nothing on the device is answered by the server', async () => {
+test('without a downloaded dictionary, words are looked up on the server', async () => {
   store = createStoreForTest({ DictionaryStore })
   expect(await lookUp('menders')).toEqual(['mender'])
-  const answer = await store.dispatch('DictionaryStore/findFullDictionaryDefinition', {
+  const response = await store.dispatch('DictionaryStore/findFullDictionaryDefinition', {
     searchTerm: 'light',
     dictionaryId: 'learners-short',
   })
-  expect(answer.dictionaryDefinition?.definitions?.[0]?.definition).toHaveLength(3)
-  const shown = store.getters['DictionaryStore/getCurrentFullDefinition']
-  expect(shown?.definitions.map(({ learnersTermInfo }) => learnersTermInfo?.PoS)).toEqual([
+  expect(response.dictionaryDefinition?.definitions?.[0]?.definition).toHaveLength(3)
+  const fullDefinition = store.getters['DictionaryStore/getCurrentFullDefinition']
+  expect(fullDefinition?.definitions.map(({ learnersTermInfo }) => learnersTermInfo?.PoS)).toEqual([
     'noun',
     'adjective',
     'verb',

@@ -4,8 +4,7 @@ import { AssetSources } from '@/core/constants/files/AssetSources'
 import { type DictionaryType, DictionaryTypeEnum } from '@/core/constants/materials/DictionaryTypeEnum'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
-import { isRefusal } from '@/data/isRefusal'
-import { RestClient } from '@/data/RestClient'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import { findMostSimilar, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
 import { DictionaryDataProvider } from '@/dictionary/offline/DictionaryDataProvider'
 import { DictionaryDefinitions, type DefinitionsResponse } from '@/dictionary/offline/DictionaryDefinitions'
@@ -16,13 +15,17 @@ import { splitSelection } from '@/dictionary/offline/splitSelection'
 
 interface State {
   dictionaryView: DictionaryView
+  /** The first word of the selected text. */
   word: string | null
+  /** The selected text without punctuation marks. */
   phrase: string | null
+  /** The newest result from a short dictionary. */
   currentDefinition: DictionaryDefinitions | null
+  /** The newest result from a full dictionary. */
   currentFullDefinition: DictionaryDefinitions | null
 }
 
-interface FoundInBoth {
+interface LocalAndRemoteDefinitions {
   localDefs: DefinitionsResponse
   remoteDefs: DefinitionsResponse
 }
@@ -31,71 +34,75 @@ type Store = ActionStore<State>
 type DictsInfo = Record<string, DictionaryInfo>
 
 const { SHORT, FULL } = DictionaryTypeEnum
-/** The last catalogue, for a start without a network. */
-const CATALOGUE_FILE = 'dictionaries.json'
+/** A copy of the newest list of dictionaries, for the next start without a connection. */
+const DICTIONARY_LIST_FILE = 'dictionaries.json'
 
 const logger = getLogger('DictionaryStore')
 const engine = new OfflineDictionaryEngine()
 const { read } = createFieldAccessors<State>()
 
-const getNothing = (): DefinitionsResponse => ({ dictionaryDefinition: { definitions: [] } })
+const createEmptyResponse = (): DefinitionsResponse => ({ dictionaryDefinition: { definitions: [] } })
 
-async function ask<Answer>(action: string, data?: object): Promise<Answer> {
-  const { data: answer } = await RestClient.restRequest<Answer>('get', 'Dict', action, data)
-  if (isRefusal(answer)) throw new Error(`The server refuses ${action}`)
-  return answer
+async function fetchData<Data>(action: string, query?: object): Promise<Data> {
+  return (await requestOrThrow<Data>('get', 'Dict', action, query)).data
 }
 
-async function loadCatalogue(): Promise<DictsInfo> {
+/** Fetches the list of dictionaries. If that fails, returns the list from the last time. */
+async function loadDictionaryList(): Promise<DictsInfo> {
   try {
-    const dictsInfo = await ask<DictsInfo>('info')
-    AssetsManager.writeFile(CATALOGUE_FILE, dictsInfo, AssetSources.FS).catch((error) =>
-      logger.warn(`The catalogue of dictionaries is not kept: ${error}`),
+    const dictsInfo = await fetchData<DictsInfo>('info')
+    AssetsManager.writeFile(DICTIONARY_LIST_FILE, dictsInfo, AssetSources.FS).catch((error) =>
+      logger.warn(`The list of dictionaries was not stored: ${error}`),
     )
     return dictsInfo
   } catch (error) {
-    logger.warn(`The last catalogue of dictionaries serves: ${error}`)
-    return (await AssetsManager.readLibraryFile(CATALOGUE_FILE, AssetSources.FS)) as DictsInfo
+    logger.warn(`The list of dictionaries was not loaded, so the stored one is used: ${error}`)
+    return (await AssetsManager.readLibraryFile(DICTIONARY_LIST_FILE, AssetSources.FS)) as DictsInfo
   }
 }
 
-/** Brings the newest files of a dictionary to the device. */
-async function prepareDictionary(id: string): Promise<void> {
+/** Downloads a dictionary, or updates it if it is outdated. */
+async function updateDictionary(id: string): Promise<void> {
   await AssetsManager.initBookAssets(id, true)
   const { isContentDownloaded, outdatedData } = await AssetsManager.getPublicationTrackingItemView(id)
   if (isContentDownloaded && outdatedData === 0) return
   if (isContentDownloaded) await AssetsManager.updatePublication(id)
   else await AssetsManager.downloadPublication(id)
+  // The old index does not match the new files.
   engine.unloadIndex(id)
 }
 
-async function findDownloaded(ids: string[]): Promise<string[]> {
+async function filterDownloaded(ids: string[]): Promise<string[]> {
   const views = await Promise.all(ids.map(AssetsManager.getPublicationTrackingItemView))
   return views.filter(({ isContentDownloaded }) => isContentDownloaded).map(({ id }) => id)
 }
 
-/** On the device, then on the server, which may know more. */
-async function lookUp(view: DictionaryView, text: string, dictType: DictionaryType): Promise<FoundInBoth> {
-  const ids = await findDownloaded(view.getDictIdsByType(dictType))
+/** Looks up a text in the downloaded dictionaries, and on the server, which may have more dictionaries. */
+async function findDefinitions(
+  view: DictionaryView,
+  text: string,
+  dictType: DictionaryType,
+): Promise<LocalAndRemoteDefinitions> {
+  const ids = await filterDownloaded(view.getDictIdsByType(dictType))
   const request = { dictionaryTermName: text }
   const localDefs = await engine
     .getDictionaryDefinition(request, ids, view.getDictsMeta())
     .catch((error): DefinitionsResponse => {
-      logger.warn(`The dictionaries of the device do not answer: ${error}`)
-      return getNothing()
+      logger.warn(`Unable to search the downloaded dictionaries: ${error}`)
+      return createEmptyResponse()
     })
   const query = { termName: text, useDicts: JSON.stringify(ids) }
-  const remoteDefs = await ask<DefinitionsResult>('definition', query).then(
+  const remoteDefs = await fetchData<DefinitionsResult>('definition', query).then(
     (dictionaryDefinition): DefinitionsResponse => ({ dictionaryDefinition }),
-    getNothing,
+    createEmptyResponse,
   )
   return { localDefs, remoteDefs }
 }
 
-const hasFound = ({ localDefs, remoteDefs }: FoundInBoth): boolean =>
+const hasDefinitions = ({ localDefs, remoteDefs }: LocalAndRemoteDefinitions): boolean =>
   [localDefs, remoteDefs].some(({ dictionaryDefinition }) => dictionaryDefinition?.count)
 
-/** The learner's dictionary, whose files lie on the device. */
+/** The learner's dictionary. It can be used offline, because its files are downloaded. */
 export const DictionaryStore = {
   state: (): State => ({
     dictionaryView: new DictionaryView(),
@@ -123,17 +130,22 @@ export const DictionaryStore = {
     addSearchPhrase(state: State, { phrase }: { phrase: string }): void {
       state.phrase = phrase
     },
-    /** One entry stays: that of the word itself, where several are found. */
+    /** Sets only the entry that is most similar to the word. */
     addCurrentDefinitions(
       state: State,
-      { localDefs, remoteDefs, dictType, word }: FoundInBoth & { dictType: DictionaryType; word: string },
+      {
+        localDefs,
+        remoteDefs,
+        dictType,
+        word,
+      }: LocalAndRemoteDefinitions & { dictType: DictionaryType; word: string },
     ): void {
-      const found = new DictionaryDefinitions(dictType)
-      found.addDefs(localDefs)
-      found.addDefs(remoteDefs)
-      const nearest = findMostSimilar(word, found.definitions)
-      found.definitions = nearest ? [nearest] : []
-      state.currentDefinition = found
+      const result = new DictionaryDefinitions(dictType)
+      result.addDefs(localDefs)
+      result.addDefs(remoteDefs)
+      const entry = findMostSimilar(word, result.definitions)
+      result.definitions = entry ? [entry] : []
+      state.currentDefinition = result
     },
     addCurrentFullDefinition(
       state: State,
@@ -142,26 +154,28 @@ export const DictionaryStore = {
       const { dictionaryDefinition } = fullDefinition
       const definitions =
         dictionaryDefinition?.definitions && sortDefinitions(dictionaryDefinition.definitions, word)
-      const found = new DictionaryDefinitions(FULL)
-      found.addDefs({
+      const result = new DictionaryDefinitions(FULL)
+      result.addDefs({
         dictionaryDefinition: dictionaryDefinition && { ...dictionaryDefinition, definitions },
       })
-      state.currentFullDefinition = found
+      state.currentFullDefinition = result
     },
   },
   actions: {
+    /** Downloads or updates the short dictionaries. Never rejects. */
     async downloadDict(store: Store): Promise<void> {
       try {
         engine.setDataProvider(new DictionaryDataProvider())
-        store.commit('DictionaryStore/addDictsInfo', { dictsInfo: await loadCatalogue() })
+        store.commit('DictionaryStore/addDictsInfo', { dictsInfo: await loadDictionaryList() })
       } catch (error) {
         logger.error(`get error on downloadDict error: ${error}`)
         return
       }
-      const prepare = (id: string): Promise<void> =>
-        prepareDictionary(id).catch((error) => logger.error(`get error on downloadDict error: ${error}`))
-      await Promise.all(store.state.dictionaryView.getDictIdsByType(SHORT).map(prepare))
+      const tryToUpdate = (id: string): Promise<void> =>
+        updateDictionary(id).catch((error) => logger.error(`get error on downloadDict error: ${error}`))
+      await Promise.all(store.state.dictionaryView.getDictIdsByType(SHORT).map(tryToUpdate))
     },
+    /** Loads the indexes of the short dictionaries into memory. Never rejects. */
     async uploadToMemoryIndexes({ state }: Store): Promise<void> {
       const load = async (id: string): Promise<void> => {
         const fileMap = await AssetsManager.getMapperById(id)
@@ -182,6 +196,7 @@ export const DictionaryStore = {
     async findShortDefinitionByWord(store: Store, { word }: { word: string }): Promise<void> {
       store.commit('DictionaryStore/addSearchWord', { word })
     },
+    /** Sets the word and the phrase to look up. `Dictionary.vue` then opens a popup, which calls `findShortDefinition`. */
     async findShortDefinitionBySelection(
       store: Store,
       { selectedText }: { selectedText: string },
@@ -191,15 +206,19 @@ export const DictionaryStore = {
       store.commit('DictionaryStore/addSearchPhrase', { phrase })
     },
 
-    /** The word only when nobody knows the phrase. */
+    /** Looks up the phrase. If there is no definition of it, looks up the word. */
     async findShortDefinition(
       store: Store,
       { word, phrase, dictType }: { word: string; phrase: string; dictType: DictionaryType },
     ): Promise<DictionaryDefinitions | null> {
       const { dictionaryView } = store.state
-      let [found, searched] = [await lookUp(dictionaryView, phrase, dictType), phrase]
-      if (!hasFound(found)) [found, searched] = [await lookUp(dictionaryView, word, dictType), word]
-      store.commit('DictionaryStore/addCurrentDefinitions', { ...found, dictType, word: searched })
+      let searchedText = phrase
+      let found = await findDefinitions(dictionaryView, phrase, dictType)
+      if (!hasDefinitions(found)) {
+        searchedText = word
+        found = await findDefinitions(dictionaryView, word, dictType)
+      }
+      store.commit('DictionaryStore/addCurrentDefinitions', { ...found, dictType, word: searchedText })
       return store.state.currentDefinition
     },
     async findFullDictionaryDefinition(
@@ -207,7 +226,9 @@ export const DictionaryStore = {
       { searchTerm, dictionaryId }: { searchTerm: string; dictionaryId: string },
     ): Promise<DefinitionsResponse> {
       const query = { word: searchTerm, dictionaryId: JSON.stringify(dictionaryId) }
-      const fullDefinition = { dictionaryDefinition: await ask<DefinitionsResult>('fulldefinition', query) }
+      const fullDefinition = {
+        dictionaryDefinition: await fetchData<DefinitionsResult>('fulldefinition', query),
+      }
       store.commit('DictionaryStore/addCurrentFullDefinition', { fullDefinition, word: searchTerm })
       return fullDefinition
     },

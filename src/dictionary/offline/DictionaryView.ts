@@ -1,7 +1,7 @@
 import { type DictionaryType, DictionaryTypeEnum } from '@/core/constants/materials/DictionaryTypeEnum'
 import { getLogger } from '@/core/logging/Logger'
 
-/** A dictionary of the catalogue; its files are a publication with the same id. */
+/** The description of a dictionary. Its files are stored as a publication with the same id. */
 export interface DictionaryInfo {
   id: string
   dictType: DictionaryType

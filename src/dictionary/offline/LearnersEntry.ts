@@ -1,13 +1,13 @@
 import type { DictionaryType } from '@/core/constants/materials/DictionaryTypeEnum'
 
-// The texts of an entry may hold inline markup. The names are those of the dictionary files.
+// These types describe entries of the dictionary files, which define the names of the fields. All texts can contain HTML.
 
 export interface UsageExample {
   wsgram?: string
   example: string
 }
 
-/** Examples of one grammar pattern. */
+/** Examples of the same grammar pattern, `wsgram`. */
 export interface ExampleGroup {
   wsgram?: string
   verbalIllustrations: UsageExample[]
@@ -66,14 +66,14 @@ interface UndefinedRunOnEntry<Examples> {
   verbalIllustrations?: Examples
 }
 
-/** An entry as a dictionary file holds it: its examples are not grouped yet. */
+/** An entry of the dictionary. `Examples` is a list of groups or, in the files, of single examples. */
 export interface LearnersEntry<Examples = ExampleGroup[]> {
-  /** The headword as it is shown. */
+  /** The word that the entry explains, as it is displayed. */
   id: string
   learnersTermInfo?: {
     name?: string
     PoS?: string
-    /** Of a full entry a list. */
+    /** A list in full dictionaries. */
     pronunciation?: string | string[]
     inflation?: Inflation[]
     artRef?: string
@@ -85,7 +85,7 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
   definedRunOnEntrys?: DefinedRunOnEntry<Examples>[]
   undefinedRunOnEntrys?: UndefinedRunOnEntry<Examples>[]
   dirCrossRefSect?: string
-  /** 1000 stands for an entry without a number. */
+  /** Common words have low numbers. Entries with 1000 are displayed without a number. */
   frequencyNumber?: number
   dictionaryId?: string
   dictType?: DictionaryType
@@ -93,13 +93,15 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
   inFlashcards?: boolean
 }
 
+/** An entry as it is stored in a dictionary file. */
 export type StoredEntry = LearnersEntry<UsageExample[]>
 
-/** What a short dictionary keeps of a word. */
+/** An entry in the file of a short dictionary. */
 export interface ShortRecord {
   id: string
   /** Name, part of speech and pronunciation. */
   l: { n: string; s: string; p: string }
+  /** The definition. */
   d: string
 }
 
@@ -107,6 +109,6 @@ export interface DefinitionsResult {
   count: number
   searchTerm: string
   term: string
-  /** One for each dictionary that knows the word. */
+  /** One item for each dictionary that contains the word. */
   definitions: { definition: LearnersEntry[]; dictName?: string }[]
 }

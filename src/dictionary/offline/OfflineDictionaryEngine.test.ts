@@ -5,20 +5,20 @@ import { OfflineDictionaryEngine } from '@/dictionary/offline/OfflineDictionaryE
 import type { IndexEntry } from '@/dictionary/offline/wordIndex'
 
 const info = { name: 'Short words', dictType: 'Short' as const }
-const words = { first: info, second: info }
+const dictionaryInfos = { first: info, second: info }
 const encoder = new TextEncoder()
 
 let engine: OfflineDictionaryEngine
-/** By dictionary. */
+/** The content of the files, by dictionary id and file name. */
 let files: Record<string, Record<string, string>>
 
-const record = (id: string, partOfSpeech = 'noun'): ShortRecord => ({
+const createRecord = (id: string, partOfSpeech = 'noun'): ShortRecord => ({
   id,
   l: { n: id, s: partOfSpeech, p: 'ˈlæntən' },
   d: `what ${id} means`,
 })
 
-/** Each record stands under a term of its own. */
+/** Returns the files of a dictionary. `stems` has one stem for each item of `plain`. */
 function createFiles(plain: [term: string, record: ShortRecord][], stems: string[]): Record<string, string> {
   let end = 0
   const index = plain.map(([term, content]): IndexEntry => {
@@ -28,12 +28,12 @@ function createFiles(plain: [term: string, record: ShortRecord][], stems: string
   })
   return {
     'index__L.json': JSON.stringify(index),
-    'index_stem_L.json': JSON.stringify(index.map(([, ...range], place) => [stems[place], ...range])),
+    'index_stem_L.json': JSON.stringify(index.map(([, ...range], position) => [stems[position], ...range])),
     'definition.txt': plain.map(([, content]) => JSON.stringify(content)).join(''),
   }
 }
 
-const load = (...ids: string[]) => {
+const loadIndexes = (...ids: string[]) => {
   const view = (id: string) => ({ getAssetsFile: () => Object.keys(files[id] ?? {}) })
   return engine.getDictionaryIndexes(ids, Object.fromEntries(ids.map((id) => [id, view(id)])))
 }
@@ -42,7 +42,7 @@ async function find(term: string, ...ids: string[]) {
   const { dictionaryDefinition } = await engine.getDictionaryDefinition(
     { dictionaryTermName: term },
     ids,
-    words,
+    dictionaryInfos,
   )
   return dictionaryDefinition.definitions.flatMap(({ definition }) =>
     definition.map(({ id, index, learnersTermInfo }) => `${index} ${id} ${learnersTermInfo?.PoS}`),
@@ -50,15 +50,19 @@ async function find(term: string, ...ids: string[]) {
 }
 
 beforeEach(() => {
-  const lantern = record('lantern')
+  const lantern = createRecord('lantern')
   const light = ['noun', 'adjective', 'verb'].map((kind): [string, ShortRecord] => [
     'LIGHT',
-    record('light', kind),
+    createRecord('light', kind),
   ])
-  const plain: [string, ShortRecord][] = [['LANTERN', lantern], ...light, ['LIT', record('light', 'verb')]]
+  const plain: [string, ShortRecord][] = [
+    ['LANTERN', lantern],
+    ...light,
+    ['LIT', createRecord('light', 'verb')],
+  ]
   files = {
     first: createFiles(plain, ['LANTERN', 'LIGHT', 'LIGHT', 'LIGHT', 'LIT']),
-    second: createFiles([['LÁNTERNA', record('lánterna')]], ['LÁNTERNA']),
+    second: createFiles([['LÁNTERNA', createRecord('lánterna')]], ['LÁNTERNA']),
   }
   const read = (id: string, name: string): string => {
     const content = files[id]?.[name]
@@ -83,25 +87,25 @@ test.each([
   ['Lánterna', ['0 lánterna noun']],
   ['ladder', []],
   ['xylophone', []],
-])('"%s" finds %j', async (term, found) => {
-  await load('first', 'second')
+])('searching for "%s" returns %j', async (term, found) => {
+  await loadIndexes('first', 'second')
   expect(await find(term, 'first', 'second')).toEqual(found)
 })
 
-test('the term is that of the first dictionary, even when only the second knows the word', async () => {
-  await load('first', 'second')
-  const ask = (term: string) =>
-    engine.getDictionaryDefinition({ dictionaryTermName: term }, ['first', 'second'], words)
-  expect((await ask('lánterna')).dictionaryDefinition).toMatchObject({
+test('`term` is the entry of the first dictionary, and empty if only the second one has the word', async () => {
+  await loadIndexes('first', 'second')
+  const search = (term: string) =>
+    engine.getDictionaryDefinition({ dictionaryTermName: term }, ['first', 'second'], dictionaryInfos)
+  expect((await search('lánterna')).dictionaryDefinition).toMatchObject({
     count: 1,
     term: '',
     searchTerm: 'LÁNTERNA',
   })
-  expect((await ask('lit')).dictionaryDefinition.term).toBe('light')
+  expect((await search('lit')).dictionaryDefinition.term).toBe('light')
 })
 
-test('a search by the beginning gives each term once, and that of the stem where there is none', async () => {
-  await load('first')
+test('searchDictionaryTerms returns each term once, or the term with the same stem if none has this prefix', async () => {
+  await loadIndexes('first')
   const search = (criteria: string, count?: number) =>
     engine.searchDictionaryTerms(criteria, count, ['first']).termNames
   expect(search('L')).toEqual(['LANTERN', 'LIGHT', 'LIT'])
@@ -110,30 +114,30 @@ test('a search by the beginning gives each term once, and that of the stem where
   expect(search('Z')).toEqual([])
 })
 
-test('a damaged record silences its own dictionary only', async () => {
-  await load('first', 'second')
+test('a dictionary with damaged records does not affect the others', async () => {
+  await loadIndexes('first', 'second')
   files.second = { ...files.second, 'index__L.json': '' }
   files.first = { ...files.first, 'definition.txt': 'x'.repeat(500) }
-  const answer = await engine.getDictionaryDefinition(
+  const result = await engine.getDictionaryDefinition(
     { dictionaryTermName: 'lantern' },
     ['first', 'second'],
-    words,
+    dictionaryInfos,
   )
-  expect(answer.invalidResponses.map(({ dictId }) => dictId)).toEqual(['first'])
+  expect(result.invalidResponses.map(({ dictId }) => dictId)).toEqual(['first'])
   expect(await find('lánterna', 'first', 'second')).toEqual(['0 lánterna noun'])
 })
 
-test('a dictionary of which one index cannot be read is loaded the next time, an updated one anew', async () => {
-  const whole = files.first ?? {}
-  files.first = { ...whole, 'index_stem_L.json': undefined as unknown as string }
-  expect((await load('first')).invalidResponses).toHaveLength(1)
+test('an index is loaded again after a file could not be read, and after `unloadIndex`', async () => {
+  const allFiles = files.first ?? {}
+  files.first = { ...allFiles, 'index_stem_L.json': undefined as unknown as string }
+  expect((await loadIndexes('first')).invalidResponses).toHaveLength(1)
   await expect(find('lantern', 'first')).rejects.toThrow()
-  files.first = whole
-  expect((await load('first')).invalidResponses).toEqual([])
+  files.first = allFiles
+  expect((await loadIndexes('first')).invalidResponses).toEqual([])
   expect(await find('lantern', 'first')).toHaveLength(1)
 
-  files.first = createFiles([['LAMP', record('lamp')]], ['LAMP'])
+  files.first = createFiles([['LAMP', createRecord('lamp')]], ['LAMP'])
   engine.unloadIndex('first')
-  await load('first')
+  await loadIndexes('first')
   expect(await find('lamps', 'first')).toEqual(['0 lamp noun'])
 })

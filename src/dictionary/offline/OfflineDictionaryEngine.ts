@@ -25,7 +25,7 @@ interface DefinitionRequest {
   partOfspeech?: string
 }
 
-type Descriptions = Readonly<Record<string, Pick<DictionaryInfo, 'name' | 'dictType'>>>
+type DictionaryInfos = Readonly<Record<string, Pick<DictionaryInfo, 'name' | 'dictType'>>>
 type DictionaryResult = DefinitionsResult['definitions'][number]
 
 export interface OfflineDefinitions {
@@ -35,12 +35,12 @@ export interface OfflineDefinitions {
 
 export const DEFINITIONS_FILE = 'definition.txt'
 
-/** Under which a term is kept, its stem too. */
+/** Returns the letter that names the index file of a term and of its stem. */
 export const getIndexLetter = (term: string): string => removeDiacritic(term).charAt(0)
 
 export const getIndexStem = (term: string): string => EnglishTextUtils.stemmer(term).toUpperCase()
 
-/** Finds words in dictionaries whose files lie on the device. */
+/** Looks up words in the downloaded dictionaries. */
 export class OfflineDictionaryEngine {
   private readonly reader = new DictionaryIndexReader()
 
@@ -55,6 +55,7 @@ export class OfflineDictionaryEngine {
     return this.reader.getDictionaryIndexes(dictIds, fileMaps)
   }
 
+  /** Must be called after the files of a dictionary have changed. */
   unloadIndex(dictId: string): void {
     this.reader.unloadIndex(dictId)
   }
@@ -63,14 +64,14 @@ export class OfflineDictionaryEngine {
     return this.reader.wordIndex.dictNames
   }
 
-  /** The criteria is in capitals, as the terms are. */
+  /** Returns the terms that begin with `criteria`, which must be in capital letters, as the terms are. */
   searchDictionaryTerms(
     criteria: string,
     numberTerms: number | undefined,
     dictIds: readonly string[],
   ): { termNames: string[] } {
     const termNames = dictIds.flatMap((id) => {
-      const { plain, stems } = this.findLetter(id, criteria)
+      const { plain, stems } = this.getLetterIndexes(id, criteria)
       const matches = findWordsIndexByPrefix(criteria, plain)
       const found = matches.length ? matches : findWordsIndexByPrefix(getIndexStem(criteria), stems)
       return [...new Set(found.map(getTermFromWordIndex))].slice(0, numberTerms)
@@ -81,11 +82,11 @@ export class OfflineDictionaryEngine {
   async getDictionaryDefinition(
     { dictionaryTermName, partOfspeech = '' }: DefinitionRequest,
     dictIds: readonly string[],
-    descriptions: Descriptions,
+    dictionaryInfos: DictionaryInfos,
   ): Promise<OfflineDefinitions> {
     const searchTerm = dictionaryTermName.trim().toUpperCase()
     const results = await Promise.all(
-      dictIds.map((id) => this.readDefinitions(id, searchTerm, partOfspeech, descriptions[id]!)),
+      dictIds.map((id) => this.readDefinitions(id, searchTerm, partOfspeech, dictionaryInfos[id]!)),
     )
     const valid = results.filter((result) => this.reader.checkIsValidResponse(result))
     const definitions = valid.filter(({ definition }) => definition.length)
@@ -106,16 +107,16 @@ export class OfflineDictionaryEngine {
     dictionaryId: string,
     term: string,
     partOfSpeech: string,
-    description: Descriptions[string],
+    info: DictionaryInfos[string],
   ): Promise<DictionaryResult | FailedRead> {
-    const { name: dictName, dictType } = description
-    const ranges = this.findTerm(dictionaryId, term).map(getOffsetFromWordIndex)
+    const { name: dictName, dictType } = info
+    const ranges = this.findIndexEntries(dictionaryId, term).map(getOffsetFromWordIndex)
     if (!ranges.length) return { definition: [], dictName }
     const records = await this.reader.readByRange(DEFINITIONS_FILE, dictionaryId, ranges)
     if (!this.reader.checkIsValidResponse(records)) return records
     try {
       const entries = (records as (ShortRecord | StoredEntry)[]).map((record, index) => {
-        const entry = DefinitionReshaper.remapPropety(record, description)
+        const entry = DefinitionReshaper.remapPropety(record, info)
         return DefinitionReshaper.reGroupProp({
           ...entry,
           dictionaryId,
@@ -133,13 +134,15 @@ export class OfflineDictionaryEngine {
     }
   }
 
-  private findTerm(dictId: string, term: string): IndexEntry[] {
-    const { plain, stems } = this.findLetter(dictId, term)
+  /** Finds the term itself or, if there is none, the words with the same stem. */
+  private findIndexEntries(dictId: string, term: string): IndexEntry[] {
+    const { plain, stems } = this.getLetterIndexes(dictId, term)
     const matches = plain ? findWordsIndexExactMatch(term, plain) : []
     return matches.length || !stems ? matches : findWordsIndexExactMatch(getIndexStem(term), stems)
   }
 
-  private findLetter(dictId: string, term: string): { plain?: LetterIndex; stems?: LetterIndex } {
+  /** Returns the indexes of words and of stems that begin with the same letter as the term. */
+  private getLetterIndexes(dictId: string, term: string): { plain?: LetterIndex; stems?: LetterIndex } {
     const { [PLAIN_FAMILY]: plain, [STEM_FAMILY]: stems } = this.reader.wordIndex[dictId] ?? {}
     if (!plain || !stems) throw new Error(`No word index of the dictionary ${dictId}`)
     const letter = getIndexLetter(term)

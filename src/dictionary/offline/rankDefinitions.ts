@@ -1,36 +1,37 @@
 import { distance } from 'fastest-levenshtein'
 import type { DefinitionsResult, LearnersEntry } from '@/dictionary/offline/LearnersEntry'
 
-const COMMON_FREQUENCY = 100
+/** Entries with a lower `frequencyNumber` are common words. */
+const COMMON_WORD_LIMIT = 100
 
-/** The id nearest to the text that was looked up; of equals the first. */
+/** Returns the entry whose id differs least from the searched text. If several ids differ equally, the first one wins. */
 export function findMostSimilar<Entry extends { id: string }>(
-  searched: string,
+  searchedText: string,
   entries: readonly Entry[],
 ): Entry | undefined {
-  const distances = entries.map(({ id }) => distance(searched, id))
+  const distances = entries.map(({ id }) => distance(searchedText, id))
   return entries[distances.indexOf(Math.min(...distances))]
 }
 
-function orderEntries(entries: readonly LearnersEntry[], word: string): LearnersEntry[] {
+function sortEntries(entries: readonly LearnersEntry[], word: string): LearnersEntry[] {
   if (entries.length < 2) return [...entries]
-  const numberOf = ({ frequencyNumber }: LearnersEntry): number => frequencyNumber ?? 0
-  const isSearched = ({ id }: LearnersEntry): boolean => id === word
-  const isCommon = (entry: LearnersEntry): boolean =>
-    isSearched(entry) && entry.frequencyNumber !== undefined && entry.frequencyNumber < COMMON_FREQUENCY
-  const hasCommon = entries.some(isCommon)
+  const getFrequencyNumber = ({ frequencyNumber }: LearnersEntry): number => frequencyNumber ?? 0
+  const isOfWord = ({ id }: LearnersEntry): boolean => id === word
+  const isCommonEntryOfWord = (entry: LearnersEntry): boolean =>
+    isOfWord(entry) && entry.frequencyNumber !== undefined && entry.frequencyNumber < COMMON_WORD_LIMIT
+  const hasCommonEntry = entries.some(isCommonEntryOfWord)
   return entries
     .map((entry) =>
-      !hasCommon && isSearched(entry) && numberOf(entry) > COMMON_FREQUENCY
+      !hasCommonEntry && isOfWord(entry) && getFrequencyNumber(entry) > COMMON_WORD_LIMIT
         ? { ...entry, frequencyNumber: 0 }
         : entry,
     )
-    .toSorted((a, b) => numberOf(a) - numberOf(b))
+    .toSorted((a, b) => getFrequencyNumber(a) - getFrequencyNumber(b))
 }
 
-/** The commonest entries come first; the searched word itself before rare ones. */
+/** Sorts the entries by frequency. If all entries of the word itself are rare, they come first. */
 export const sortDefinitions = (
   definitions: DefinitionsResult['definitions'],
   word: string,
 ): DefinitionsResult['definitions'] =>
-  definitions.map((result) => ({ ...result, definition: orderEntries(result.definition, word) }))
+  definitions.map((result) => ({ ...result, definition: sortEntries(result.definition, word) }))

@@ -2,8 +2,8 @@ import { sanitize } from '@/core/sanitize'
 import { safeWebLink } from '@/core/SafeMarkup'
 import type { LearnersEntry } from '@/dictionary/offline/LearnersEntry'
 
-/** What names an entry is compared and asked for as it came. */
-const PLAIN_FIELDS = ['id', 'dictionaryId', 'dictType']
+/** These fields identify an entry in comparisons and requests, so they must stay unchanged. */
+const ID_FIELDS = ['id', 'dictionaryId', 'dictType']
 
 function sanitizeTexts<Value>(value: Value): Value {
   if (typeof value === 'string') return sanitize(value) as Value
@@ -11,18 +11,18 @@ function sanitizeTexts<Value>(value: Value): Value {
   if (typeof value !== 'object' || value === null) return value
   const fields = Object.entries(value).map(([name, field]) => [
     name,
-    PLAIN_FIELDS.includes(name) ? field : sanitizeTexts(field),
+    ID_FIELDS.includes(name) ? field : sanitizeTexts(field),
   ])
   return Object.fromEntries(fields) as Value
 }
 
-/** The texts of an entry are drawn as markup: this is where they arrive. */
+/** Makes the texts of an entry safe for `v-html`. `title` is the safe form of the id. */
 export function sanitizeEntry<Entry extends LearnersEntry>(entry: Entry): Entry & { title: string } {
-  const safe = sanitizeTexts(entry)
-  const { learnersTermInfo: info } = safe
+  const safeEntry = sanitizeTexts(entry)
+  const { learnersTermInfo: info } = safeEntry
   const artRef = entry.learnersTermInfo?.artRef
   return {
-    ...safe,
+    ...safeEntry,
     title: sanitize(entry.id),
     ...(info && { learnersTermInfo: { ...info, artRef: artRef && safeWebLink(artRef) } }),
   }

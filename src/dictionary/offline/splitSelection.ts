@@ -1,11 +1,12 @@
-const LONGEST_PHRASE = 4
-const around = /^[\n.,:;?!()[\]{}<>\-“”‘’]+|[\n.,:;?!()[\]{}<>\-“”‘’]+$/g
+const MAX_WORDS = 4
+const surroundingPunctuation = /^[\n.,:;?!()[\]{}<>\-“”‘’]+|[\n.,:;?!()[\]{}<>\-“”‘’]+$/g
 
-const cleanToken = (token: string): string => token.replace(around, '').replace(/[‘’]/g, '').trim()
+const removePunctuation = (token: string): string =>
+  token.replace(surroundingPunctuation, '').replace(/[‘’]/g, '').trim()
 
-/** The first word of a short selection, and all of its words. */
+/** Returns the first word of the selected text and all of its words. Returns "" for both if there are more than four. */
 export function splitSelection(selectedText: string): { word: string; phrase: string } {
-  const tokens = selectedText.trim().split(/\s+/).map(cleanToken)
-  if (tokens.length > LONGEST_PHRASE) return { word: '', phrase: '' }
-  return { word: tokens[0] ?? '', phrase: tokens.join(' ').trim() }
+  const words = selectedText.trim().split(/\s+/).map(removePunctuation)
+  if (words.length > MAX_WORDS) return { word: '', phrase: '' }
+  return { word: words[0] ?? '', phrase: words.join(' ').trim() }
 }

@@ -1,15 +1,18 @@
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 
-/** A term in capitals, and the bytes that its record fills in the file of definitions, the end excluded. */
+/** A term in capital letters, and the byte range of its record in the file with the definitions, without the end. */
 export type IndexEntry = [term: string, start: number, end: number]
 
-/** The terms of one first letter, in the order of their code units. */
+/** The terms that begin with the same letter, sorted by their code units. */
 export type LetterIndex = readonly IndexEntry[]
 
 export const PLAIN_FAMILY = ''
 export const STEM_FAMILY = 'stem'
 
-/** Plain words, and their stems for what is no headword itself; each by first letters. */
+/**
+ * The indexes of a dictionary by family and first letter. The plain family contains the words themselves. The stem family
+ * contains their stems, with which other forms such as "lanterns" are found.
+ */
 export type IndexFamilies = Record<string, Record<string, LetterIndex> | undefined>
 
 export const getTermFromWordIndex = ([term]: IndexEntry): string => term
@@ -19,8 +22,8 @@ export const getOffsetFromWordIndex = ([, start, end]: IndexEntry): [start: numb
   end,
 ]
 
-/** Halves the index down to the first match, so that a search costs hardly more in a large one. */
-function takeFrom(first: string, index: LetterIndex, matches: (term: string) => boolean): IndexEntry[] {
+/** Returns the matching entries, which start at the first term that is not less than `first`. */
+function findEntries(first: string, index: LetterIndex, matches: (term: string) => boolean): IndexEntry[] {
   const start = binaryFindIndex(index, ([term]) => term >= first)
   let end = start
   for (let entry = index[end]; entry && matches(entry[0]); entry = index[end]) end += 1
@@ -28,7 +31,7 @@ function takeFrom(first: string, index: LetterIndex, matches: (term: string) => 
 }
 
 export const findWordsIndexExactMatch = (searched: string, index: LetterIndex): IndexEntry[] =>
-  takeFrom(searched, index, (term) => term === searched)
+  findEntries(searched, index, (term) => term === searched)
 
 export const findWordsIndexByPrefix = (prefix: string, index: LetterIndex = []): IndexEntry[] =>
-  takeFrom(prefix, index, (term) => term.startsWith(prefix))
+  findEntries(prefix, index, (term) => term.startsWith(prefix))

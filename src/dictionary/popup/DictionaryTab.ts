@@ -6,17 +6,19 @@ import ExploreDefinitions from '@/dictionary/popup/ExploreDefinitions.vue'
 import Wiki from '@/dictionary/popup/Wiki.vue'
 import { isExploreDataComplete } from '@/dictionary/lookup/ExploreData'
 
-/** A way to look words up, and the reading setting that switches it on. */
+/** A tab of the dictionary popup. */
 export interface DictionaryTab {
   id: string
-  /** The keys of its texts. */
+  /** The message key of the label. */
   name: string
+  /** The message key of the text that is shown if nothing was found. */
   emptyStateMessage: string
+  /** The reading setting that enables the tab. */
   settingsName: 'dictionaryMode' | 'wikiMode'
   component: Component
-  /** Asks for the selected words. */
+  /** Loads the result for the selected text into the store. */
   initFn(store: AppStore): Promise<void>
-  /** Whether what the store holds is an answer for the selected words. */
+  /** Whether the store has a result for the selected text. */
   hasContent(store: AppStore): boolean
 }
 
@@ -60,11 +62,11 @@ export const dictionaryTabs: DictionaryTab[] = [
   },
 ]
 
-/** A look-up that fails has found nothing. */
+/** Looks up the selected text. If that fails, the tab stays empty. Never rejects. */
 export async function loadTab(tab: DictionaryTab, store: AppStore): Promise<void> {
   try {
     await tab.initFn(store)
   } catch (error) {
-    logger.error(`Error on look up words in ${tab.id}: ${error}`)
+    logger.error(`Unable to load the tab "${tab.id}": ${error}`)
   }
 }

@@ -6,6 +6,9 @@ test.each([
   [300, 280],
   [380, 360],
   [381, 381],
-])('beside %i px of text the popup is at most %i px high', (space, height) => {
-  expect(getMaxPopupHeight(space)).toBe(height)
-})
+])(
+  'with %i px between the selected text and the edge of the window, the popup is at most %i px high',
+  (space, height) => {
+    expect(getMaxPopupHeight(space)).toBe(height)
+  },
+)

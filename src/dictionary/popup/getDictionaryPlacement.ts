@@ -8,23 +8,27 @@ const {
   DICTIONARY_POPUP_MAX_HEIGHT: MAX_HEIGHT,
   DICTIONARY_POPUP_SAFE_SPACE: SAFE_SPACE,
 } = AppConstants
-/** In px: below this nothing could be read between its header and its footer. */
-const LOWEST = 120
+/** In px. In a lower popup, no text would be visible between the header and the footer. */
+const MIN_USEFUL_HEIGHT = 120
 
 export type DictionaryPlacement = 'top' | 'bottom'
 
-/** In px: as high as the selected words allow, all being in px. */
+/** Returns the height limit for a popup above or below the selected text. `space` is the height there. Both are in px. */
 export function getMaxPopupHeight(space: number): number {
   if (space <= MIN_HEIGHT) return MIN_HEIGHT
   return space <= MAX_HEIGHT ? space - SAFE_SPACE : space
 }
 
-/** In px from the top of the window, also of words that have lost their paint. */
-function measureWords(range: RangeLocator | null): { top: number; bottom: number } | undefined {
-  const ends = [range?.startLocator, range?.endLocator].map((place, index) => {
-    const paragraph = place instanceof InTextLocator && ContentDomUtils.getElementByLocator(place)
+/**
+ * Returns the top and bottom edge of the selected text, in px from the top of the window. It measures the text itself,
+ * because the highlighting may have been removed already.
+ */
+function measureSelection(range: RangeLocator | null): { top: number; bottom: number } | undefined {
+  const ends = [range?.startLocator, range?.endLocator].map((locator, index) => {
+    const paragraph = locator instanceof InTextLocator && ContentDomUtils.getElementByLocator(locator)
     if (!paragraph) return undefined
-    const start = place.logicalCharOffset - index
+    // The end locator is after the last selected character, so that character begins one earlier.
+    const start = locator.logicalCharOffset - index
     const [text] = ContentTextUtils.convertIntoDomLocatorBlock([start, start + 1], paragraph)
     if (!text) return undefined
     const character = new Range()
@@ -37,25 +41,28 @@ function measureWords(range: RangeLocator | null): { top: number; bottom: number
 }
 
 /**
- * What opens by itself leaves the selection menu free. What was asked for may cover the menu, but not the words: it
- * takes the larger room beside them.
+ * Returns where the dictionary popup opens, and its height limit in px. If the user has opened it, it uses the larger
+ * space above or below the selected text and may cover the selection menu. If it opens automatically, it leaves the menu
+ * visible.
  */
 export function getDictionaryPlacement(
   range: RangeLocator | null,
-  isAskedFor = false,
+  isOpenedByUser = false,
 ): { placement: DictionaryPlacement; maxHeight?: number } {
-  const words = measureWords(range)
-  const rooms = {
-    top: words?.top ?? MIN_HEIGHT,
-    bottom: words ? window.innerHeight - words.bottom : MIN_HEIGHT,
+  const selection = measureSelection(range)
+  const spaces = {
+    top: selection?.top ?? MIN_HEIGHT,
+    bottom: selection ? window.innerHeight - selection.bottom : MIN_HEIGHT,
   }
-  if (words && isAskedFor) {
-    const placement = rooms.top > rooms.bottom ? 'top' : 'bottom'
-    const room = rooms[placement]
-    if (room >= LOWEST) return { placement, maxHeight: Math.min(room, getMaxPopupHeight(room)) }
+  if (selection && isOpenedByUser) {
+    const placement = spaces.top > spaces.bottom ? 'top' : 'bottom'
+    const space = spaces[placement]
+    if (space >= MIN_USEFUL_HEIGHT) {
+      return { placement, maxHeight: Math.min(space, getMaxPopupHeight(space)) }
+    }
   }
   const menu = document.querySelector('.context-menu .slider')
   if (!menu) return { placement: 'bottom' }
   const placement = menu.getBoundingClientRect().top <= window.innerHeight / 2 ? 'bottom' : 'top'
-  return { placement, maxHeight: getMaxPopupHeight(rooms[placement]) }
+  return { placement, maxHeight: getMaxPopupHeight(spaces[placement]) }
 }

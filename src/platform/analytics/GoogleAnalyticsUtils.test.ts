@@ -38,15 +38,12 @@ test.each<{ event: AnalyticsEvent; fields: object }>([
   { event: ['book', 'x', '', 5], fields: { event_action: 'x' } },
   { event: ['book'], fields: {} },
   { event: ['book', 'x', 140, 'Fox'], fields: { event_action: 'x', event_label: 140, value: 'Fox' } },
-])(
-  'of the event $event, the web page sends only the fields before the first empty one',
-  ({ event, fields }) => {
-    initAnalytics('G-1')
-    GoogleAnalyticsUtils.trackEvent(...event)
-    expect(getCommands()).toEqual([['event', 'book', { ...fields, event_category: 'book' }]])
-    expect(document.head.append).toHaveBeenCalledOnce()
-  },
-)
+])('trackEvent sends only the fields of $event before the first empty one', ({ event, fields }) => {
+  initAnalytics('G-1')
+  GoogleAnalyticsUtils.trackEvent(...event)
+  expect(getCommands()).toEqual([['event', 'book', { ...fields, event_category: 'book' }]])
+  expect(document.head.append).toHaveBeenCalledOnce()
+})
 
 test('the phone application uses its own plug-in, and a missing or failing plug-in causes no error', () => {
   ClientNodeContext.isDevice = true

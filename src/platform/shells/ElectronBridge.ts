@@ -4,8 +4,8 @@ import { desktopShell, type ShellWindow } from '@/platform/shells/desktopShell'
 
 const logger = getLogger('ElectronBridge')
 
-/** Returns undefined for URLs other than links, because the system would also start programs and open files. */
-function checkLink(url: string): string | undefined {
+/** Returns the URL if it is a safe link, else undefined. For other URLs, the system could start programs or open files. */
+function toSafeLink(url: string): string | undefined {
   const link = safeLink(url)
   if (link === undefined) logger.warn('A URL was not opened, because it is not a safe link')
   return link
@@ -17,12 +17,12 @@ export const ElectronBridge = {
 
   /** Opens a link in the default browser of the system. */
   async openExternal(url: string): Promise<void> {
-    const link = checkLink(url)
+    const link = toSafeLink(url)
     if (link !== undefined) await desktopShell.openExternal(link)
   },
 
   openExternalPopup(url: string, options: { width: number; height: number }): ShellWindow | undefined {
-    const link = checkLink(url)
+    const link = toSafeLink(url)
     return link === undefined ? undefined : desktopShell.openWindow(link, options)
   },
 

@@ -10,15 +10,16 @@ afterEach(() => {
 })
 
 test.each([
-  ['is installed, the message is sent to it', async () => true, shareThrough, ['viber', 'a', 'b']],
-  ['is missing, the user can choose another one', async () => false, openShareSheet, ['a', 'b']],
+  ['is installed', 'sends the message to it', async () => true, shareThrough, ['viber', 'a', 'b']],
+  ['is missing', 'lets the user choose another one', async () => false, openShareSheet, ['a', 'b']],
   [
-    'cannot be checked, the user can choose another one',
+    'cannot be checked',
+    'lets the user choose another one',
     () => Promise.reject(new Error('no response')),
     openShareSheet,
     ['a', 'b'],
   ],
-])('share: if the application %s', async (_title, canShareThrough, expectedFunction, values) => {
+])('if the application %s, share %s', async (_state, _result, canShareThrough, expectedFunction, values) => {
   const bridge = { platform: 'Android', attachTouchShim: vi.fn(), hideSplashScreen: vi.fn() }
   window.phoneBridge = { ...bridge, canShareThrough, shareThrough, openShareSheet }
   await phoneShell.share('viber', 'a', 'b')

@@ -8,10 +8,10 @@ afterEach(() => unmount())
 
 test('a key inserts a letter at the caret and sends an input event to the field', async () => {
   const field = document.body.appendChild(document.createElement('input'))
-  field.id = 'typed'
+  field.id = 'search'
   const inputValues: string[] = []
   field.addEventListener('input', () => inputValues.push(field.value))
-  const props = { elementSelector: '#typed', language: 'ar' }
+  const props = { elementSelector: '#search', language: 'ar' }
   const { element, ...mounted } = await mountForTest(SwVirtualKeyboard, {
     store: createStoreForTest({}),
     props,

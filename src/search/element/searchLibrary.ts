@@ -25,7 +25,8 @@ const beginRequest = createRequestTracker()
 function createLibraryRequest({ getters }: ReadStore): LibraryRequest {
   const language = getters['SwContextStore/getLang']
   const text = getters['SwSearchStore/getSearchText']
-  const { categories = [], withoutBooks = [] } = getters['SwFilterStore/filterByLang'][language] ?? {}
+  const { categories = [], categoriesWithoutBooks = [] } =
+    getters['SwFilterStore/filterByLang'][language] ?? {}
   const selectedCategories = categories
     .filter(({ checked, hasChecked }) => checked || hasChecked)
     .map(({ name, genres }) => ({
@@ -35,7 +36,7 @@ function createLibraryRequest({ getters }: ReadStore): LibraryRequest {
   return {
     language,
     text: isLongEnoughToSearch(text) ? text : '',
-    categories: [...selectedCategories, ...withoutBooks.map((name) => ({ name, genres: [] }))],
+    categories: [...selectedCategories, ...categoriesWithoutBooks.map((name) => ({ name, genres: [] }))],
   }
 }
 

@@ -1,4 +1,4 @@
-/** This file is much smaller than the main file of the package, which also supports older browsers. */
+/** We import this build because it is much smaller than the main one, which also supports older browsers. */
 declare module 'simple-keyboard/build/index.modern.esm.js' {
   export { SimpleKeyboard as default } from 'simple-keyboard'
 }

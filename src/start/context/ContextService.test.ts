@@ -5,14 +5,14 @@ import { ContextService } from '@/start/context/ContextService'
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.restoreAllMocks())
 
-test('the section of an application takes the place of the shared parameters', async () => {
+test('parameters for one application replace the shared ones', async () => {
   const { parameters } = await ContextService.init('Searcher')
   expect(parameters.fonts).toEqual({ customs: [] })
   expect(parameters).not.toHaveProperty('applicationSpecificConfigs')
   expect((await ContextService.init('reader')).parameters).toBe(BuiltInConfiguration)
 })
 
-test('a build without a configuration merges those of the server, the deployment last', async () => {
+test('without a built-in configuration, the files from the server are merged with the deployment', async () => {
   const files: Record<string, object> = {
     'app-shared.json': {
       supportedLanguages: ['en', 'de'],

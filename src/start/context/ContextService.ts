@@ -5,11 +5,11 @@ import { AppEnvironment } from '@/core/constants/application/AppEnvironment'
 import { getLogger } from '@/core/logging/Logger'
 import { AppConfigService } from '@/data/AppConfigService'
 
-export type StartContext = Pick<Context, 'parameters' | 'serverUrl' | 'downloadUrl'>
+type StartContext = Pick<Context, 'parameters' | 'serverUrl' | 'downloadUrl'>
 
 const logger = getLogger('ContextService')
 
-/** Records are merged key by key; before anything else an earlier value gives way. */
+/** Merges objects key by key. Of all other values, including lists, the last one replaces the others. */
 const mergeConfigurations = (sources: object[]): object =>
   sources.reduce(
     (merged, source) =>
@@ -17,20 +17,20 @@ const mergeConfigurations = (sources: object[]): object =>
     {},
   )
 
-/** For a build that carries no configuration of its own. */
+/** Loads the configuration from the server, for a build that does not contain one. */
 async function loadConfiguration(serverUrl: string, application: string): Promise<Configuration> {
   const sources = [
     await AppConfigService.loadSharedParameters(serverUrl, application),
     await AppConfigService.loadClientParameters(serverUrl, application),
     await AppConfigService.loadEnvParams(),
   ]
-  const found = sources.filter((source) => source !== undefined)
-  if (found.length < sources.length) logger.error('<<< Some options missed in configs!!! >>>')
-  return mergeConfigurations(found) as Configuration
+  const loadedSources = sources.filter((source) => source !== undefined)
+  if (loadedSources.length < sources.length) logger.error('<<< Some options missed in configs!!! >>>')
+  return mergeConfigurations(loadedSources) as Configuration
 }
 
-/** What the parameters set for one application alone takes the place of what they set for all. */
-function withOwnSection(parameters: Configuration, application: string): Configuration {
+/** Applies the parameters that the configuration contains only for this application, such as "searcher". */
+function applyOwnSection(parameters: Configuration, application: string): Configuration {
   const { applicationSpecificConfigs = {}, ...shared } = parameters
   const section = Object.entries<object>(applicationSpecificConfigs).find(
     ([name]) => name === application.toLowerCase(),
@@ -38,15 +38,15 @@ function withOwnSection(parameters: Configuration, application: string): Configu
   return section ? ({ ...shared, ...section[1] } as Configuration) : parameters
 }
 
+/** Provides the configuration and sets `AppEnvironment`. */
 export const ContextService = {
-  /** Every call builds a record of its own. */
   async init(
     application: string,
     builtIn: Configuration | null = BuiltInConfiguration,
   ): Promise<StartContext> {
     const { serverUrl } = await AppConfigService.loadEnvParams()
     const configuration = builtIn ?? (await loadConfiguration(serverUrl, application))
-    const parameters = withOwnSection(configuration, application)
+    const parameters = applyOwnSection(configuration, application)
     AppEnvironment.application = application
     AppEnvironment.applicationReaderUrl = parameters.clientReaderUrl
     AppEnvironment.applicationEditorUrl = parameters.clientEditorUrl

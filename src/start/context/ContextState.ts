@@ -7,33 +7,33 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { readerFlags, type ReaderFlags } from '@/reader/publication/readerFlags'
 import { searchFlags, type SearchFlags } from '@/search/searchFlags'
 
-export type RouteRecord = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>
+export type VisitedRoute = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>
 
 export interface ContextState extends ReaderFlags, SearchFlags {
-  /** Empty until the start has set it. */
+  /** Empty until the start has created the context. */
   Context: Partial<Context>
   artifactUrlConfig: ArtifactConfig | undefined
   clientNodeContext: typeof ClientNodeContext
   platformClassList: { html: string[]; body: string[] }
   isOnline: boolean
-  /** The phone application is paused. */
+  /** True while the phone application is paused. */
   isAppInBackground: boolean
-  /** The page is hidden. */
+  /** True while the browser's tab is hidden. */
   isWebBackground: boolean
   systemLanguage: string
-  /** The content language chosen on library screens. */
+  /** The language of the books in the library. */
   currentLanguage: string | null
-  /** The services of the signed-in session are ready. */
+  /** True when the user's data has loaded. */
   serviceClientInit: boolean
-  /** The start is over. */
+  /** True when the part of the start before the first page is complete. */
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
   nextRoute: string
-  previousRoute: RouteRecord | null
-  previousNotBookRoute: RouteRecord | null
-  previousNotAuthorRoute: RouteRecord | null
-  previousNotGenreRoute: RouteRecord | null
-  previousNotBookAndNotCollectionRoute: RouteRecord | null
+  previousRoute: VisitedRoute | null
+  previousNotBookRoute: VisitedRoute | null
+  previousNotAuthorRoute: VisitedRoute | null
+  previousNotGenreRoute: VisitedRoute | null
+  previousNotBookAndNotCollectionRoute: VisitedRoute | null
 }
 
 export const createContextState = (): ContextState => ({

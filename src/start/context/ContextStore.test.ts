@@ -7,17 +7,17 @@ import { createContext } from '@/start/context/createContext'
 import { stores } from '@/start/stores'
 
 let store: RootStore
-const root = document.documentElement
+const htmlElement = document.documentElement
 const changeLanguage = (lang: string) => store.dispatch('ContextStore/changeSystemLanguage', { lang })
 
 beforeEach(() => {
   localStorage.clear()
-  root.removeAttribute('dir')
+  htmlElement.removeAttribute('dir')
   store = createAppStore(stores)
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('before the start parameters have fallbacks, afterwards the values of the configuration', async () => {
+test('getters of parameters return fallbacks until the context is created', async () => {
   expect(store.getters['ContextStore/brand']).toBe('')
   expect(store.getters['ContextStore/supportedLanguagesByName']).toEqual([])
   await createContext(store, '/')
@@ -42,29 +42,29 @@ test('before the start parameters have fallbacks, afterwards the values of the c
   ])
 })
 
-test('the page always runs as the interface language in force is written', async () => {
-  root.dir = 'rtl'
+test('the writing direction of the page follows the interface language', async () => {
+  htmlElement.dir = 'rtl'
   await changeLanguage('en')
-  expect(root.dir).toBe('ltr')
+  expect(htmlElement.dir).toBe('ltr')
   await changeLanguage('fa')
-  expect(root.dir).toBe('rtl')
+  expect(htmlElement.dir).toBe('rtl')
 })
 
-test('the language chosen last stays when the texts of an earlier one arrive late', async () => {
-  const loading = new Map<string, () => void>()
+test('if the texts of two languages load at the same time, the language chosen last is used', async () => {
+  const finishLoading = new Map<string, () => void>()
   vi.spyOn(LocalizationService, 'changeLanguage').mockImplementation(
-    (lang) => new Promise((resolve) => loading.set(lang, resolve)),
+    (lang) => new Promise((resolve) => finishLoading.set(lang, resolve)),
   )
   const changes = [changeLanguage('ar'), changeLanguage('de')]
-  await expect.poll(() => loading.size).toBe(2)
-  loading.get('de')?.()
-  loading.get('ar')?.()
+  await expect.poll(() => finishLoading.size).toBe(2)
+  finishLoading.get('de')?.()
+  finishLoading.get('ar')?.()
   await Promise.all(changes)
   expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
-  expect(root.dir).toBe('ltr')
+  expect(htmlElement.dir).toBe('ltr')
 })
 
-test('a language without texts changes nothing, and says so', async () => {
+test('changing the language fails without effect if its texts cannot be loaded', async () => {
   await changeLanguage('de')
   vi.spyOn(LocalizationService, 'changeLanguage').mockRejectedValue(new Error('No texts'))
   await expect(changeLanguage('fr')).rejects.toThrow('No texts')
@@ -72,20 +72,20 @@ test('a language without texts changes nothing, and says so', async () => {
   expect(AppSettings.getSystemLanguage()).toBe('de')
 })
 
-test('a saved language without texts gives way to English until the network is back', async () => {
+test('if the texts of the saved language cannot be loaded, the page is in English until it is online again', async () => {
   await AppSettings.setSystemLanguage('fa')
   store = createAppStore(stores)
   vi.spyOn(LocalizationService, 'changeLanguage').mockRejectedValueOnce(new Error('No texts'))
-  root.dir = 'rtl'
+  htmlElement.dir = 'rtl'
   await store.dispatch('ContextStore/setDefaultSystemLanguage')
-  expect([store.getters['ContextStore/getSystemLanguage'], root.dir]).toEqual(['en', 'ltr'])
+  expect([store.getters['ContextStore/getSystemLanguage'], htmlElement.dir]).toEqual(['en', 'ltr'])
 
   OnlineStatusMonitor.setOnline()
   await expect.poll(() => store.getters['ContextStore/getSystemLanguage']).toBe('fa')
-  expect(root.dir).toBe('rtl')
+  expect(htmlElement.dir).toBe('rtl')
 })
 
-test('a language can be chosen on a full device', async () => {
+test('the language can be changed if the storage is full', async () => {
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new Error('Full')
   })
@@ -93,7 +93,7 @@ test('a language can be chosen on a full device', async () => {
   expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
 })
 
-test('only links open, in a new tab that cannot reach back', async () => {
+test('openUrl opens only safe links, in a tab that cannot access this page', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   for (const url of ['file:///etc/hosts', 'tel:1', 'data:text/html,x', 'https://example.org/']) {
     await store.dispatch('ContextStore/openUrl', { url })

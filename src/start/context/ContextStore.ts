@@ -28,13 +28,13 @@ import {
   type BookPageMeta,
   type PageHeadInfo,
 } from '@/start/context/MetaInfoConfig'
-import { chooseOpenAppStrategy, type OpenAppStrategy } from '@/start/context/OpenAppStrategy'
+import { chooseNavigationRules, type NavigationRules } from '@/start/context/NavigationRules'
 import { platformGetters } from '@/start/context/platformGetters'
-import { recordNavigation } from '@/start/context/recordNavigation'
+import { getNavigationState } from '@/start/context/getNavigationState'
 
-interface OutsideAddress {
+interface ExternalLink {
   url: string
-  /** The opened page may reach back to this one. */
+  /** Lets the opened page access this one through `window.opener`. */
   unsecure?: boolean
   openTarget?: string
 }
@@ -43,16 +43,16 @@ type Store = ActionStore<ContextState>
 
 const logger = getLogger('ContextStore')
 const { read, write } = createFieldAccessors<ContextState>()
-const strategy = chooseOpenAppStrategy(ClientNodeContext, location.href)
+const navigationRules = chooseNavigationRules(ClientNodeContext, location.href)
 
-/** In force at once; on a full device the choice ends with the page. */
-const keepLanguage = (lang: string): Promise<void> =>
+/** Saves the interface language. On a full device, it applies only until the page is closed. */
+const saveLanguage = (lang: string): Promise<void> =>
   AppSettings.setSystemLanguage(lang).catch((error) =>
-    logger.warn(`The language "${lang}" will not outlive this page:`, error),
+    logger.warn(`The language "${lang}" could not be saved:`, error),
   )
 
-/** The saved language is asked for again with the next connection, unless another one was chosen meanwhile. */
-function tryAgainOnline(store: Store, lang: string): void {
+/** Loads the saved language when the device is online again, unless the user has chosen another one by then. */
+function retryLanguageWhenOnline(store: Store, lang: string): void {
   const id = 'contextStoreLanguageId'
   const notifyFn = (isOnline: boolean): void => {
     if (!isOnline) return
@@ -63,7 +63,7 @@ function tryAgainOnline(store: Store, lang: string): void {
   OnlineStatusMonitor.register({ id, notifyFn })
 }
 
-/** How and where the application runs: context, parameters, platform, language, routes and view flags. */
+/** The configuration, the device, the interface language, the routes, and flags of the reader and the search. */
 export const ContextStore = {
   state: createContextState,
   getters: {
@@ -85,16 +85,16 @@ export const ContextStore = {
     getPreviousNotBookAndNotCollectionRoute: read('previousNotBookAndNotCollectionRoute'),
 
     getDefaultRoute: (_state: ContextState, store: ReadStore): RouteName =>
-      strategy.getDefaultRoute({
+      navigationRules.getDefaultRoute({
         isEmpty: store.getters['UserStore/isUserEmpty'],
         isGuest: store.getters['UserStore/isGuestUser'],
         brand: store.getters['ContextStore/brand'],
       }),
-    getAfterLoginRoute: (): RouteName => strategy.afterLoginRoute,
-    getAfterOauthRoute: (): RouteName => strategy.afterOauthRoute,
-    isAllowedPage: (): OpenAppStrategy['isAllowedPage'] => strategy.isAllowedPage,
-    isNeedAutoLogin: (): boolean => strategy.isNeedAutoLogin,
-    isNeedShowConfirmState: (): boolean => strategy.isNeedShowConfirmState,
+    getAfterLoginRoute: (): RouteName => navigationRules.afterLoginRoute,
+    getAfterOauthRoute: (): RouteName => navigationRules.afterOauthRoute,
+    isAllowedPage: (): NavigationRules['isAllowedPage'] => navigationRules.isAllowedPage,
+    isNeedAutoLogin: (): boolean => navigationRules.isNeedAutoLogin,
+    isNeedShowConfirmState: (): boolean => navigationRules.isNeedShowConfirmState,
 
     isOnline: read('isOnline'),
     isAppInBackground: read('isAppInBackground'),
@@ -132,7 +132,7 @@ export const ContextStore = {
       state: ContextState,
       { from, to }: { from: RouteLocationNormalized; to: RouteLocationNormalized },
     ): void {
-      Object.assign(state, recordNavigation(from, to))
+      Object.assign(state, getNavigationState(from, to))
     },
   },
   actions: {
@@ -150,15 +150,15 @@ export const ContextStore = {
         logger.warn('The application starts in English:', error)
         document.documentElement.dir = 'ltr'
         store.commit('ContextStore/setSystemLanguage', 'en')
-        await keepLanguage(lang)
-        tryAgainOnline(store, lang)
+        await saveLanguage(lang)
+        retryLanguageWhenOnline(store, lang)
       }
     },
-    /** Whoever follows the language sees the new one only when its texts are in place; without them it fails. */
+    /** Changes the interface language when its texts have loaded. If that fails, it keeps the old one and throws. */
     async changeSystemLanguage(store: Store, { lang }: { lang: string }): Promise<void> {
       const { systemLanguage } = store.state
       const isStillWanted = (): boolean => AppSettings.getSystemLanguage() === lang
-      await keepLanguage(lang)
+      await saveLanguage(lang)
       try {
         await LocalizationService.changeLanguage(
           lang,
@@ -166,7 +166,7 @@ export const ContextStore = {
           store.getters['ContextStore/appModeGetter'],
         )
       } catch (error) {
-        if (isStillWanted()) await keepLanguage(systemLanguage)
+        if (isStillWanted()) await saveLanguage(systemLanguage)
         throw error
       }
       if (!isStillWanted()) return
@@ -179,7 +179,7 @@ export const ContextStore = {
         notifyFn: (isOnline) => store.commit('ContextStore/updateIsOnline', isOnline),
       })
     },
-    /** Gives whether the newest installers are known; until then those of the last run are offered. */
+    /** Loads the URLs of the installers. Returns false if that fails. The URLs of an earlier visit are then kept. */
     async loadArtifactUrlConfig(store: Store): Promise<boolean> {
       const config = await AppConfigService.loadArtifactUrlConfig(
         store.getters['ContextStore/getArtifactUrl'],
@@ -187,16 +187,16 @@ export const ContextStore = {
       if (config) store.commit('ContextStore/setArtifactUrlConfig', config)
       return config !== undefined
     },
-    async openUrl(store: Store, { url, unsecure, openTarget }: OutsideAddress): Promise<unknown> {
-      const address = safeLink(url)
-      if (!address) {
-        logger.warn('An address that is no link was not opened')
+    async openUrl(store: Store, { url, unsecure, openTarget }: ExternalLink): Promise<unknown> {
+      const safeUrl = safeLink(url)
+      if (!safeUrl) {
+        logger.warn('A URL was not opened, because it is not a safe link')
         return undefined
       }
-      if (desktopShell.isPresent()) return desktopShell.openExternal(address)
+      if (desktopShell.isPresent()) return desktopShell.openExternal(safeUrl)
       const isDevice = store.getters['ContextStore/isDevice']
       const features = isDevice || unsecure ? '' : 'noopener,noreferrer'
-      return window.open(address, openTarget ?? (isDevice ? '_system' : '_blank'), features)
+      return window.open(safeUrl, openTarget ?? (isDevice ? '_system' : '_blank'), features)
     },
     async initPlatformClasses(store: Store): Promise<void> {
       const { getters } = store
@@ -227,7 +227,7 @@ export const ContextStore = {
     async setIsDefaultLayoutInitiated(store: Store, value: boolean): Promise<void> {
       store.commit('ContextStore/setIsDefaultLayoutInitiated', value)
     },
-    /** Only to be listened to. */
+    /** Does nothing. Subscribers of the store can react to it. */
     async toolbarLoaded(): Promise<void> {},
   },
 

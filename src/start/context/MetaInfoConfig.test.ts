@@ -16,15 +16,19 @@ import {
 const { clientReaderUrl } = BuiltInConfiguration
 
 test.each([
-  ['as it is with 155 characters', 'a. '.repeat(51) + 'bc', 'a. '.repeat(51) + 'bc'],
-  ['its first sentence', `${'word '.repeat(8)}end. ${'b'.repeat(155)}`, `${'word '.repeat(8)}end.`],
-  ['as many whole words as fit', 'word '.repeat(60), 'word '.repeat(31).trim()],
-  ['155 characters of a single word', 'a'.repeat(300), 'a'.repeat(155)],
+  ['not shortened if it has 155 characters', 'a. '.repeat(51) + 'bc', 'a. '.repeat(51) + 'bc'],
+  [
+    'shortened to its first sentence',
+    `${'word '.repeat(8)}end. ${'b'.repeat(155)}`,
+    `${'word '.repeat(8)}end.`,
+  ],
+  ['shortened to as many whole words as fit', 'word '.repeat(60), 'word '.repeat(31).trim()],
+  ['cut after 155 characters if it is a single word', 'a'.repeat(300), 'a'.repeat(155)],
 ])('a description is %s', (_, text, expected) => {
   expect(shortenDescription(text)).toBe(expected)
 })
 
-test('the head of a book page falls back on what the book has', async () => {
+test('the head of a book page contains default values for what the book lacks', async () => {
   vi.spyOn(AssetsManager, 'buildBookCoverPath').mockResolvedValue('')
   const { meta, link, title } = await getBookPageHeadInfo(
     { fileName: 'fox', title: 'The fox' },
@@ -41,7 +45,7 @@ test('the head of a book page falls back on what the book has', async () => {
   expect(await getBookPageHeadInfo(undefined, BuiltInConfiguration)).toEqual(getEmptyHeadInfo())
 })
 
-test('a category has its texts and its address, one in another language only the address', async () => {
+test('the head of a category contains texts and a URL, and only a URL for other languages', async () => {
   const { meta, link } = await getCategoryPageHeadInfo('short-stories', clientReaderUrl)
   expect(meta.map(({ hid }) => hid)).toEqual([
     'title',
@@ -60,24 +64,29 @@ test.each([
   ['a genre', () => getGenrePageHeadInfo('sea-stories'), 'Sea Stories', 6],
   ['an unknown genre', () => getGenrePageHeadInfo('sea'), '', 0],
   [
-    'an author with a slug of her own',
+    'an author whose name is in the catalogue',
     () => getAuthorPageHeadInfo('linnet-arkwell', 'Linnet Arkwell'),
     'Linnet Arkwell',
     6,
   ],
   [
-    'an author whose slug is made of the name',
+    'an author whose slug contains the name',
     () => getAuthorPageHeadInfo(Base62.stringToBase62('Ruth Ambry')),
     'Ruth Ambry',
     6,
   ],
-  ['an author without texts', () => getAuthorPageHeadInfo('ann-other', 'Ann Other'), 'Ann Other', 0],
-])('%s', async (_, getHead, title, tags) => {
+  [
+    'an author without texts for search engines',
+    () => getAuthorPageHeadInfo('ann-other', 'Ann Other'),
+    'Ann Other',
+    0,
+  ],
+])('the head of the page for %s has the right title and tags', async (_title, getHead, title, tagCount) => {
   const head = await getHead()
-  expect([head.title, head.meta.length]).toEqual([title, tags])
+  expect([head.title, head.meta.length]).toEqual([title, tagCount])
 })
 
-test('the about record names the build', async () => {
+test('the About context contains the version, number and date of the build', async () => {
   await DateUtils.loadLocale('de')
   const release = { version: '5.3.1', build_number: '16477', build_date: '2025-07-31 13:45' }
   expect(getAboutContext({ ...BuiltInConfiguration, ...release }, 'de')).toEqual({

@@ -41,7 +41,7 @@ export interface BookPageMeta {
   shortDescription?: string
 }
 
-/** Sent to the server as it is, so the names of its fields are fixed. */
+/** Sent to the server, so the names of its fields are fixed. */
 export interface AboutContext {
   iconName: `ico-logo-${Brand}`
   version: string
@@ -50,16 +50,16 @@ export interface AboutContext {
   buildDate: string
 }
 
-const DESCRIPTION_LIMIT = 155
+const MAX_DESCRIPTION_LENGTH = 155
 
 const logger = getLogger('MetaInfoConfig')
 
-const named = (name: string, content: string): MetaTag => ({ hid: name, name, content })
-const property = (name: string, content: string): MetaTag => ({ hid: name, property: name, content })
+const createNameTag = (name: string, content: string): MetaTag => ({ hid: name, name, content })
+const createPropertyTag = (name: string, content: string): MetaTag => ({ hid: name, property: name, content })
 
 export const getEmptyHeadInfo = (): PageHeadInfo => ({ meta: [], link: [], title: '' })
 
-function getPageAddress(base: string, path: string): string {
+function getPageUrl(base: string, path: string): string {
   const url = new URL(base)
   url.pathname = pathJoin([url.pathname, path])
   return `${url.href}/`
@@ -68,19 +68,19 @@ function getPageAddress(base: string, path: string): string {
 export const getCanonicalLink = (base: string, path: string): HeadLink => ({
   hid: 'canonical',
   rel: 'canonical',
-  href: getPageAddress(base, path),
+  href: getPageUrl(base, path),
 })
 
-/** At most 155 characters: the whole text, its first sentence, or as many whole words as fit. */
+/** Returns at most 155 characters: the whole text, its first sentence, or as many whole words as fit. */
 export function shortenDescription(text: string): string {
-  if (text.length <= DESCRIPTION_LIMIT) return text
+  if (text.length <= MAX_DESCRIPTION_LENGTH) return text
   const [sentence = ''] = text.split('.')
-  if (sentence.length <= DESCRIPTION_LIMIT) return `${sentence}.`
-  const start = text.slice(0, DESCRIPTION_LIMIT)
+  if (sentence.length <= MAX_DESCRIPTION_LENGTH) return `${sentence}.`
+  const start = text.slice(0, MAX_DESCRIPTION_LENGTH)
   return start.includes(' ') ? start.slice(0, start.lastIndexOf(' ')) : start
 }
 
-/** No page fails for want of its head: without input, or after a failure, the head is empty. */
+/** Returns an empty head if there is no input, or if building the head fails. The page must open all the same. */
 async function buildHeadInfo<T>(
   page: string,
   input: T | undefined,
@@ -114,20 +114,20 @@ export const getBookPageHeadInfo = (
     const authorAndName = [author, bookTitle].filter(Boolean).join(', ')
     return {
       meta: [
-        named('description', description),
-        named('author', author),
-        named('title', bookTitle),
-        property('og:type', 'book'),
-        property('og:title', authorAndName),
-        property('og:description', description),
-        property('og:image', image),
-        property('og:image:width', '200'),
-        property('og:image:height', '263'),
-        property('og:url', link.href),
-        property('twitter:title', authorAndName),
-        property('twitter:description', description),
-        property('twitter:image', image),
-        property('twitter:url', link.href),
+        createNameTag('description', description),
+        createNameTag('author', author),
+        createNameTag('title', bookTitle),
+        createPropertyTag('og:type', 'book'),
+        createPropertyTag('og:title', authorAndName),
+        createPropertyTag('og:description', description),
+        createPropertyTag('og:image', image),
+        createPropertyTag('og:image:width', '200'),
+        createPropertyTag('og:image:height', '263'),
+        createPropertyTag('og:url', link.href),
+        createPropertyTag('twitter:title', authorAndName),
+        createPropertyTag('twitter:description', description),
+        createPropertyTag('twitter:image', image),
+        createPropertyTag('twitter:url', link.href),
       ],
       link: [link],
       title: bookTitle,
@@ -135,11 +135,11 @@ export const getBookPageHeadInfo = (
   })
 
 const getTextTags = ({ title, description }: SeoText): MetaTag[] => [
-  named('title', title),
-  named('description', description),
-  ...['og', 'twitter'].flatMap((reader) => [
-    property(`${reader}:title`, title),
-    property(`${reader}:description`, description),
+  createNameTag('title', title),
+  createNameTag('description', description),
+  ...['og', 'twitter'].flatMap((prefix) => [
+    createPropertyTag(`${prefix}:title`, title),
+    createPropertyTag(`${prefix}:description`, description),
   ]),
 ]
 
@@ -147,11 +147,11 @@ const toSlug = (words: string): string => words.toLowerCase().replace(/\s+/g, '-
 
 async function getListPageHeadInfo(
   kind: 'category' | 'genre' | 'author',
-  isWanted: (promptWord: string) => boolean,
+  isMatch: (promptWord: string) => boolean,
 ): Promise<PageHeadInfo> {
-  // Large, and of use to few pages.
+  // Imported only when needed, because it is large.
   const { SeoTexts } = await import('@/landing/SeoTexts')
-  const text = SeoTexts[kind].find(({ promptWord }) => isWanted(promptWord))
+  const text = SeoTexts[kind].find(({ promptWord }) => isMatch(promptWord))
   return text ? { meta: getTextTags(text), link: [], title: text.promptWord } : getEmptyHeadInfo()
 }
 
@@ -170,7 +170,7 @@ export const getGenrePageHeadInfo = (genreSlug: string | undefined): Promise<Pag
     getListPageHeadInfo('genre', (promptWord) => toSlug(promptWord) === slug),
   )
 
-/** @param name as the catalogue writes it; without one the address has to be made from it */
+/** @param name the author's name in the catalogue. Without it, the slug must be the name in base 62. */
 export const getAuthorPageHeadInfo = (authorSlug: string | undefined, name?: string): Promise<PageHeadInfo> =>
   buildHeadInfo('author', authorSlug, async (slug) => {
     const head = await getListPageHeadInfo('author', (promptWord) =>

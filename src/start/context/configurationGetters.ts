@@ -16,57 +16,60 @@ type ParagraphRange = Configuration['bookPreview']['paraRange']
 
 const logger = getLogger('ContextStore')
 
-const parametersOf = ({ Context }: ContextState): Partial<Configuration> => Context.parameters ?? {}
+const getParameters = ({ Context }: ContextState): Partial<Configuration> => Context.parameters ?? {}
 
-/** A getter of one parameter; the fallback stands in before the start and where a deployment lacks the key. */
-const parameter =
+/**
+ * Creates a getter for one parameter. It returns the fallback until the start has created the context, and if the
+ * parameter is missing.
+ */
+const createParameterGetter =
   <Key extends keyof Configuration, Fallback>(key: Key, fallback: Fallback) =>
   (state: ContextState): Configuration[Key] | Fallback =>
-    parametersOf(state)[key] ?? fallback
+    getParameters(state)[key] ?? fallback
 
-const isMode =
+const createModeGetter =
   (mode: AppMode) =>
   (state: ContextState): boolean =>
     state.Context.mode === mode
 
-const readerUrl = parameter('clientReaderUrl', '')
+const getReaderUrl = createParameterGetter('clientReaderUrl', '')
 
-/** What `ContextStore` tells of the context and its parameters. */
+/** The getters of `ContextStore` for the context and its parameters. */
 export const configurationGetters = {
-  /** Whole as soon as the first page shows. */
+  /** Complete when the first page opens. */
   contextGetter: (state: ContextState): Context => state.Context as Context,
-  parameters: (state: ContextState): Configuration => parametersOf(state) as Configuration,
+  parameters: (state: ContextState): Configuration => getParameters(state) as Configuration,
   initErrors: (state: ContextState): Context['initErrors'] => state.Context.initErrors ?? [],
   appModeGetter: (state: ContextState): AppMode => state.Context.mode ?? AppModes.READER,
-  isEditorApp: isMode(AppModes.EDITOR),
-  isBlogApp: isMode(AppModes.BLOG),
-  isReaderApp: isMode(AppModes.READER),
+  isEditorApp: createModeGetter(AppModes.EDITOR),
+  isBlogApp: createModeGetter(AppModes.BLOG),
+  isReaderApp: createModeGetter(AppModes.READER),
 
-  brand: (state: ContextState): Brand | '' => parametersOf(state).brand ?? '',
-  brandName: parameter('brandName', ''),
-  env: parameter('env', ''),
-  isProd: parameter('isProd', false),
+  brand: (state: ContextState): Brand | '' => getParameters(state).brand ?? '',
+  brandName: createParameterGetter('brandName', ''),
+  env: createParameterGetter('env', ''),
+  isProd: createParameterGetter('isProd', false),
   getBrandClass: (state: ContextState, store: ReadStore): string =>
-    `${parametersOf(state).brand}-app app-mode-${store.getters['ContextStore/appModeGetter']}`,
-  getBranchName: parameter('branch', ''),
+    `${getParameters(state).brand}-app app-mode-${store.getters['ContextStore/appModeGetter']}`,
+  getBranchName: createParameterGetter('branch', ''),
 
-  getServerUrl: parameter('serverUrl', ''),
-  getArtifactUrl: parameter('artifactUrl', ''),
-  getClientReaderUrl: readerUrl,
-  getClientEditorUrl: parameter('clientEditorUrl', ''),
-  getClientBlogUrl: parameter('clientBlogUrl', ''),
-  getClientCoursesUrl: parameter('clientCoursesUrl', ''),
+  getServerUrl: createParameterGetter('serverUrl', ''),
+  getArtifactUrl: createParameterGetter('artifactUrl', ''),
+  getClientReaderUrl: getReaderUrl,
+  getClientEditorUrl: createParameterGetter('clientEditorUrl', ''),
+  getClientBlogUrl: createParameterGetter('clientBlogUrl', ''),
+  getClientCoursesUrl: createParameterGetter('clientCoursesUrl', ''),
   getClientReaderHost: (state: ContextState): string => {
-    const url = readerUrl(state)
+    const url = getReaderUrl(state)
     return url && new URL(url).host
   },
-  getTermOfUseLink: (state: ContextState): string => `${readerUrl(state)}terms-of-use`,
-  getPrivacyPolicyLink: (state: ContextState): string => `${readerUrl(state)}privacy`,
-  getSupportEmail: parameter('supportEmail', ''),
+  getTermOfUseLink: (state: ContextState): string => `${getReaderUrl(state)}terms-of-use`,
+  getPrivacyPolicyLink: (state: ContextState): string => `${getReaderUrl(state)}privacy`,
+  getSupportEmail: createParameterGetter('supportEmail', ''),
   getDonationUrl:
     (state: ContextState) =>
     (email?: string): string | undefined => {
-      const { donationUrl } = parametersOf(state)
+      const { donationUrl } = getParameters(state)
       if (!donationUrl) {
         logger.error('Donation url is not found, check the config')
         return undefined
@@ -75,64 +78,65 @@ export const configurationGetters = {
       if (email) url.searchParams.set('prefilled_email', email)
       return url.href
     },
-  getYrnUrl: (state: ContextState): string => (parametersOf(state).yrnUrl ?? '').replace(/\/+$/, ''),
-  getBaseDeeplink: parameter('deeplink', ''),
-  getAppleWebClientId: parameter('appleWebClientId', ''),
+  getYrnUrl: (state: ContextState): string => (getParameters(state).yrnUrl ?? '').replace(/\/+$/, ''),
+  getBaseDeeplink: createParameterGetter('deeplink', ''),
+  getAppleWebClientId: createParameterGetter('appleWebClientId', ''),
   getAppStoreLinks: (state: ContextState): { ios: string; android: string } => {
-    const { iosStoreUrl = '', androidStoreUrl = '' } = parametersOf(state)
+    const { iosStoreUrl = '', androidStoreUrl = '' } = getParameters(state)
     return { ios: iosStoreUrl, android: androidStoreUrl }
   },
   getSocialSharingConfig: (state: ContextState): Partial<Configuration['socialSharing']> =>
-    parametersOf(state).socialSharing ?? {},
+    getParameters(state).socialSharing ?? {},
 
   getLibraryLanguages: (state: ContextState): string[] =>
-    parametersOf(state).storedLibraryParameters?.libraryLanguages ?? [],
-  librarySortStrategy: parameter('librarySortStrategy', ''),
+    getParameters(state).storedLibraryParameters?.libraryLanguages ?? [],
+  librarySortStrategy: createParameterGetter('librarySortStrategy', ''),
   getCategoriesSettings: (state: ContextState): Partial<Configuration['CategoriesSettings']> =>
-    parametersOf(state).CategoriesSettings ?? {},
+    getParameters(state).CategoriesSettings ?? {},
   getPreviewConfig: (state: ContextState): Partial<Configuration['bookPreview']> =>
-    parametersOf(state).bookPreview ?? {},
+    getParameters(state).bookPreview ?? {},
   getPreviewRange:
     (state: ContextState) =>
     (key?: string): Partial<ParagraphRange> => {
-      const { previewKey, paraRange } = parametersOf(state).bookPreview ?? {}
+      const { previewKey, paraRange } = getParameters(state).bookPreview ?? {}
       return (key && key === previewKey && paraRange) || {}
     },
 
-  getMaxWordsNumberTts: (state: ContextState): number => parametersOf(state).polly?.maxWordNumber ?? 2,
+  getMaxWordsNumberTts: (state: ContextState): number => getParameters(state).polly?.maxWordNumber ?? 2,
   getSupportedTtsLangs: (state: ContextState): string[] =>
-    parametersOf(state).polly?.supportedLanguages ?? [],
+    getParameters(state).polly?.supportedLanguages ?? [],
   isPollyEnabled: (state: ContextState): boolean =>
-    state.isOnline && (parametersOf(state).polly?.enabled ?? false),
+    state.isOnline && (getParameters(state).polly?.enabled ?? false),
 
-  showDifficulty: parameter('showDifficulty', false),
-  isLibrarySetSupported: parameter('isLibrarySetSupported', false),
-  isActivityGoalEnabled: parameter('isActivityGoalEnabled', false),
-  isResetProgressSupported: parameter('isResetProgressSupported', false),
-  showPublicationProgress: parameter('showPublicationProgress', false),
-  isSuggestionsEnabled: parameter('isSuggestionsEnabled', false),
-  isLimitedGuestAccess: parameter('isLimitedGuestAccess', false),
+  showDifficulty: createParameterGetter('showDifficulty', false),
+  isLibrarySetSupported: createParameterGetter('isLibrarySetSupported', false),
+  isActivityGoalEnabled: createParameterGetter('isActivityGoalEnabled', false),
+  isResetProgressSupported: createParameterGetter('isResetProgressSupported', false),
+  showPublicationProgress: createParameterGetter('showPublicationProgress', false),
+  isSuggestionsEnabled: createParameterGetter('isSuggestionsEnabled', false),
+  isLimitedGuestAccess: createParameterGetter('isLimitedGuestAccess', false),
   isAssessmentAllowed: (state: ContextState, store: ReadStore): boolean =>
-    Boolean(parametersOf(state).isAssessmentAllowed) &&
+    Boolean(getParameters(state).isAssessmentAllowed) &&
     !store.getters['UserStore/isGuestUser'] &&
     state.isOnline,
   isRegistrationAllowed: (): boolean => true,
   showSupport: (state: ContextState, store: ReadStore): boolean =>
-    Boolean(store.getters['UserStore/getUser'].adminRole && parametersOf(state).supportPopup?.showSupport),
-  supportPopupLink: (state: ContextState): string => parametersOf(state).supportPopup?.supportPopupLink ?? '',
+    Boolean(store.getters['UserStore/getUser'].adminRole && getParameters(state).supportPopup?.showSupport),
+  supportPopupLink: (state: ContextState): string =>
+    getParameters(state).supportPopup?.supportPopupLink ?? '',
   getSharedErrorMessage:
     (state: ContextState) =>
     (name: string): string =>
-      parametersOf(state).errorMessages?.[name] ?? '',
+      getParameters(state).errorMessages?.[name] ?? '',
   getSegmentationAgeRanges: (
     state: ContextState,
   ): Partial<Configuration['userSegmentationData']['ageRanges']> =>
-    parametersOf(state).userSegmentationData?.ageRanges ?? {},
+    getParameters(state).userSegmentationData?.ageRanges ?? {},
   getSegmentationRoles: (state: ContextState): Partial<Configuration['userSegmentationData']['roles']> =>
-    parametersOf(state).userSegmentationData?.roles ?? {},
+    getParameters(state).userSegmentationData?.roles ?? {},
 
   supportedLanguagesByName: (state: ContextState): { name: string; title: string }[] => {
-    const { supportedLanguages = [], supportedLanguageNames = {} } = parametersOf(state)
+    const { supportedLanguages = [], supportedLanguageNames = {} } = getParameters(state)
     return supportedLanguages.flatMap((name) => {
       const title = supportedLanguageNames[name]
       return title ? [{ name, title }] : []
@@ -141,12 +145,12 @@ export const configurationGetters = {
   getSupportedLanguageByCode:
     (state: ContextState) =>
     (code: string): string | undefined =>
-      parametersOf(state).supportedLanguageNames?.[code],
+      getParameters(state).supportedLanguageNames?.[code],
 
   aboutContext: (state: ContextState, store: ReadStore): AboutContext =>
     getAboutContext(store.getters['ContextStore/parameters'], state.systemLanguage),
   getPageCanonicalLinkSetting:
     (state: ContextState) =>
     (path: string): HeadLink =>
-      getCanonicalLink(readerUrl(state), path),
+      getCanonicalLink(getReaderUrl(state), path),
 }

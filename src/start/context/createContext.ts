@@ -8,7 +8,7 @@ import { ContextService } from '@/start/context/ContextService'
 
 const logger = getLogger('AppService')
 
-/** The context as the store holds it, with the texts of the saved interface language in place. */
+/** Creates the context and stores it in `ContextStore`. Then loads the texts of the user's interface language. */
 export async function createContext(store: AppStore, fullPath: string): Promise<Context> {
   store.commit('ContextStore/updateClientNodeContext')
   void store.dispatch('UserStore/fillUserFromDb')

@@ -6,35 +6,35 @@ type PlatformFacts = typeof ClientNodeContext
 
 const { read } = createFieldAccessors<ContextState>()
 
-const fact =
+const createFactGetter =
   <Name extends keyof PlatformFacts>(name: Name) =>
   (state: ContextState): PlatformFacts[Name] =>
     state.clientNodeContext[name]
 
-const isOs =
+const createOsGetter =
   (os: string) =>
   (state: ContextState): boolean =>
     state.clientNodeContext.os === os
 
-/** What `ContextStore` tells of the device and the browser. */
+/** The getters of `ContextStore` for the device and the browser. */
 export const platformGetters = {
   clientNodeContextGetter: read('clientNodeContext'),
-  getPlatform: fact('os'),
-  isOsx: isOs('OSX'),
-  isLinux: isOs('Linux'),
-  isDevice: fact('isDevice'),
-  isAndroid: fact('isAndroid'),
-  isIos: fact('isIos'),
-  isIosBrowser: fact('isIosBrowser'),
-  isIpad: fact('isIpad'),
-  isChrome: fact('isChrome'),
-  isSafari: fact('isSafari'),
-  isElectron: fact('isElectron'),
-  isIos12_4: fact('isIos12_4'),
-  isIos15_4: fact('isIos15_4'),
-  isSafariVersion15_4: fact('isSafariVersion15_4'),
-  isNative: fact('native'),
-  inIframe: fact('iFrameDetection'),
+  getPlatform: createFactGetter('os'),
+  isOsx: createOsGetter('OSX'),
+  isLinux: createOsGetter('Linux'),
+  isDevice: createFactGetter('isDevice'),
+  isAndroid: createFactGetter('isAndroid'),
+  isIos: createFactGetter('isIos'),
+  isIosBrowser: createFactGetter('isIosBrowser'),
+  isIpad: createFactGetter('isIpad'),
+  isChrome: createFactGetter('isChrome'),
+  isSafari: createFactGetter('isSafari'),
+  isElectron: createFactGetter('isElectron'),
+  isIos12_4: createFactGetter('isIos12_4'),
+  isIos15_4: createFactGetter('isIos15_4'),
+  isSafariVersion15_4: createFactGetter('isSafariVersion15_4'),
+  isNative: createFactGetter('native'),
+  inIframe: createFactGetter('iFrameDetection'),
   isDeviceBrowser: ({ clientNodeContext: { isAndroidBrowser, isIosBrowser } }: ContextState): boolean =>
     isAndroidBrowser || isIosBrowser,
   getPlatformHtmlClassList: (state: ContextState): string[] => state.platformClassList.html,

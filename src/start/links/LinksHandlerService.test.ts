@@ -46,57 +46,59 @@ beforeEach(() => {
   router = createRouter({ history: createMemoryHistory(), routes })
 })
 
-async function open(address: string): Promise<void> {
-  await router.push(address)
+async function openLink(url: string): Promise<void> {
+  await router.push(url)
   await LinksHandlerService.handle(store, router)
 }
 
-const openedPopups = () => openPopup.mock.calls.map(([, popup]) => popup)
-const leftAddress = () => expect.poll(() => router.currentRoute.value.fullPath)
+const getOpenedPopups = () => openPopup.mock.calls.map(([, popup]) => popup)
+const pollUrl = () => expect.poll(() => router.currentRoute.value.fullPath)
 
-test('the link of a registration confirms it and signs in', async () => {
+test('the link in the email for a new account confirms it and signs the user in', async () => {
   confirmTask.mockResolvedValue({ data: { data: { taskType: 'RegisterUserProfile', status: 'Confirm' } } })
-  await open('/?taskConfirmationHashCode=c&confirm=true')
+  await openLink('/?taskConfirmationHashCode=c&confirm=true')
   expect(confirmTask.mock.calls[0]?.[1]).toEqual({ taskConfirmationHashCode: 'c', confirm: 'true' })
   expect(loginByHashcode).toHaveBeenCalledOnce()
   expect(routeAfterLogin).toHaveBeenCalledOnce()
   expect(resetRecentBooks).not.toHaveBeenCalled()
   loginByHashcode.mockResolvedValue({ user: { id: 'stranger' } })
-  await open('/?taskConfirmationHashCode=c&confirm=true')
+  await openLink('/?taskConfirmationHashCode=c&confirm=true')
   expect(resetRecentBooks).toHaveBeenCalledOnce()
 })
 
-test('a link that resets a password signs nobody in', async () => {
+test('a link that resets a password does not sign the user in', async () => {
   confirmTask.mockResolvedValue({ data: { data: { taskType: 'ResetPassword', status: 'Confirm' } } })
-  await open('/?taskConfirmationHashCode=c')
+  await openLink('/?taskConfirmationHashCode=c')
   expect(loginByHashcode).not.toHaveBeenCalled()
   expect(routeAfterLogin).not.toHaveBeenCalled()
-  await leftAddress().toBe('/')
+  await pollUrl().toBe('/')
 })
 
-test('a code that the server does not know is taken out of the address, and its popup says so', async () => {
+test('a code that the server does not know is removed from the URL, and a popup reports it', async () => {
   confirmTask.mockResolvedValue({ data: { message: 'unknown' } })
-  await open('/?taskConfirmationHashCode=c&x=1')
-  expect(openedPopups()).toMatchObject([{ name: 'ConfirmationTaskPopup', popupContext: { hashCode: 'c' } }])
-  expect(openedPopups()).not.toMatchObject([{ popupContext: { data: {} } }])
-  await leftAddress().toBe('/')
+  await openLink('/?taskConfirmationHashCode=c&x=1')
+  expect(getOpenedPopups()).toMatchObject([
+    { name: 'ConfirmationTaskPopup', popupContext: { hashCode: 'c' } },
+  ])
+  expect(getOpenedPopups()).not.toMatchObject([{ popupContext: { data: {} } }])
+  await pollUrl().toBe('/')
 })
 
 test.each([
   ['a lost connection', () => confirmTask.mockRejectedValue(new Error('Network Error'))],
-  ['an empty answer', () => confirmTask.mockResolvedValue({ data: null })],
-])('after %s a code can be tried again', async (_, answer) => {
-  answer()
-  await open('/?taskConfirmationHashCode=c')
+  ['an empty response', () => confirmTask.mockResolvedValue({ data: null })],
+])('after %s, the code stays in the URL, so that the user can try again', async (_title, mockResponse) => {
+  mockResponse()
+  await openLink('/?taskConfirmationHashCode=c')
   expect(openErrorToaster).toHaveBeenCalledOnce()
-  expect(openedPopups()).toEqual([])
-  await leftAddress().toBe('/?taskConfirmationHashCode=c')
+  expect(getOpenedPopups()).toEqual([])
+  await pollUrl().toBe('/?taskConfirmationHashCode=c')
 })
 
 test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/state=google&access_token=t'])(
-  'the answer of a provider signs in: %s',
-  async (address) => {
-    await open(address)
+  'the parameters of a sign-in provider in %s sign the user in',
+  async (url) => {
+    await openLink(url)
     expect(performOauthLogin).toHaveBeenCalledWith(expect.anything(), {
       isRequestedHere: false,
       loginInfo: { state: 'google', access_token: 't' },
@@ -105,8 +107,8 @@ test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/s
   },
 )
 
-test('a value that holds "&" and "=" comes whole, with what stands before the hash', async () => {
-  await open('/library/?lang=de#state=google&access_token=ab%3D%3Dc%26d')
+test('the parameters before and after the hash are used, even if a value contains "&" and "="', async () => {
+  await openLink('/library/?lang=de#state=google&access_token=ab%3D%3Dc%26d')
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
     isRequestedHere: false,
     loginInfo: { lang: 'de', state: 'google', access_token: 'ab==c&d' },
@@ -114,21 +116,21 @@ test('a value that holds "&" and "=" comes whole, with what stands before the ha
 })
 
 test.each(['/?taskConfirmationHashCode=c', '/?state=google&access_token=t&signInCode=guessed'])(
-  'nobody who is signed in becomes somebody else by a link: %s',
-  async (address) => {
+  'the link %s does not change the account of a signed-in user',
+  async (url) => {
     isLoggedIn = true
     confirmTask.mockResolvedValue({ data: { data: { taskType: 'RegisterUserProfile', status: 'Confirm' } } })
-    await open(address)
+    await openLink(url)
     expect(loginByHashcode).not.toHaveBeenCalled()
     expect(performOauthLogin).not.toHaveBeenCalled()
   },
 )
 
-test('the answer of a provider that was asked here may take the guest along, once', async () => {
-  const asked = new URL(providerReturnUrl.addCode('https://books.example/'))
-  const address = `/?state=google&access_token=t&${asked.hash.split('?')[1]}`
-  await open(address)
-  await open(address)
+test('the return URL of a provider counts as requested by this browser only once', async () => {
+  const returnUrl = new URL(providerReturnUrl.addCode('https://books.example/'))
+  const url = `/?state=google&access_token=t&${returnUrl.hash.split('?')[1]}`
+  await openLink(url)
+  await openLink(url)
   expect(performOauthLogin.mock.calls.map(([, { isRequestedHere }]) => isRequestedHere)).toEqual([
     true,
     false,
@@ -136,20 +138,23 @@ test('the answer of a provider that was asked here may take the guest along, onc
   expect(resetRecentBooks).toHaveBeenCalledOnce()
 })
 
-test('a provider that refuses signs nobody in', async () => {
-  await open('/?state=google&error_code=4')
+test('the user is not signed in if the provider returns an error', async () => {
+  await openLink('/?state=google&error_code=4')
   expect(performOauthLogin).not.toHaveBeenCalled()
-  await leftAddress().toBe('/')
+  await pollUrl().toBe('/')
 })
 
 test.each([
   ['https://books.example/app/fox/', 'login', '"https://books.example/app/fox/"', 'logginByEmail'],
   ['https://books.example.org/', 'new', null, 'registration'],
   ['javascript:alert(1)', 'new', null, 'registration'],
-])('an invitation to go on to %s', async (redirect, connect, kept, initState) => {
-  localStorage.setItem('redirectAfterLogin', '"https://earlier.example/"')
-  await open(`/?connect=${connect}&redirect=${encodeURIComponent(encodeURIComponent(redirect))}`)
-  expect(localStorage.getItem('redirectAfterLogin')).toBe(kept)
-  expect(openedPopups()).toEqual([{ name: 'Connect', popupContext: { initState } }])
-  await leftAddress().toBe('/')
-})
+])(
+  'a link with the redirect %s opens the sign-in popup, and saves only URLs of our own clients',
+  async (redirect, connect, savedUrl, initState) => {
+    localStorage.setItem('redirectAfterLogin', '"https://earlier.example/"')
+    await openLink(`/?connect=${connect}&redirect=${encodeURIComponent(encodeURIComponent(redirect))}`)
+    expect(localStorage.getItem('redirectAfterLogin')).toBe(savedUrl)
+    expect(getOpenedPopups()).toEqual([{ name: 'Connect', popupContext: { initState } }])
+    await pollUrl().toBe('/')
+  },
+)

@@ -16,13 +16,13 @@ type AuthResult = ActionPayload<'LoginStore/routeAfterLogin'>
 const logger = getLogger('LinksHandlerService')
 const { getAllParams, removeAllParams, removeParams } = CookieQueryParamsService
 
-/** Tells what has come of a confirmation, also when nothing has. */
-function showOutcome(store: AppStore, popupContext: ConfirmationTaskContext): void {
+/** Opens the popup that shows whether a confirmation has succeeded. */
+function openConfirmationPopup(store: AppStore, popupContext: ConfirmationTaskContext): void {
   const name = PopupNames.CONFIRMATION_TASK_POPUP
   void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
 }
 
-/** What follows a sign-in, or a confirmation without one. */
+/** Called after a sign-in, or after a confirmation that does not sign in. */
 async function onAuthSuccess(
   store: AppStore,
   router: Router,
@@ -39,15 +39,19 @@ async function onAuthSuccess(
     return
   }
   const name = getters['ContextStore/getDefaultRoute']
-  const isElsewhere = getters['ContextStore/isEditorApp'] && getters['ContextStore/appState'] !== name
+  const isOtherPage = getters['ContextStore/isEditorApp'] && getters['ContextStore/appState'] !== name
   removeAllParams(router)
-  if (isElsewhere) void router.replace({ name })
+  if (isOtherPage) void router.replace({ name })
 }
 
-async function finishOauth(store: AppStore, router: Router, parameters: LinkParameters): Promise<void> {
+async function handleProviderReturn(
+  store: AppStore,
+  router: Router,
+  parameters: LinkParameters,
+): Promise<void> {
   const { link: loginInfo, isRequestedHere } = providerReturnUrl.checkCode(parameters)
   if (!isRequestedHere && store.getters['UserStore/isLoggedIn']) {
-    logger.warn('The answer of a provider that nobody here has asked was dropped')
+    logger.warn('Ignored a sign-in response that this browser did not request')
     removeAllParams(router)
     return
   }
@@ -66,38 +70,39 @@ async function finishOauth(store: AppStore, router: Router, parameters: LinkPara
   }
 }
 
-async function finishTask(
+/** Signs in if the link has confirmed a registration. `result` is the server's response to the code of the link. */
+async function finishConfirmation(
   store: AppStore,
   router: Router,
   taskConfirmationHashCode: string,
-  outcome: ConfirmResult,
+  result: ConfirmResult,
 ): Promise<void> {
   try {
-    if (!outcome.data) throw new Error(outcome.message)
-    // Whoever is signed in stays who he is: anybody may have sent him the link.
-    if (outcome.data.taskType === 'RegisterUserProfile' && !store.getters['UserStore/isLoggedIn']) {
+    if (!result.data) throw new Error(result.message)
+    // The link can come from a stranger, so it must not change the account of a signed-in user.
+    if (result.data.taskType === 'RegisterUserProfile' && !store.getters['UserStore/isLoggedIn']) {
       const guestId = store.getters['UserStore/getUserId']
       const { user } = await store.dispatch('UserStore/loginByHashcode', { taskConfirmationHashCode })
-      // What the guest of this device has read is in no account but his own.
+      // The recent books of this device's guest do not belong to another user.
       if (user.id !== guestId) store.commit('RecentBookStore/resetRecentBooks')
     }
-    await onAuthSuccess(store, router, outcome)
+    await onAuthSuccess(store, router, result)
     void store.dispatch('AssessmentStore/startActualizeAssessmentHistory')
   } catch (error) {
     logger.error('Unable to perform login by hashcode (expired link)', error)
     removeAllParams(router)
-    showOutcome(store, { ...outcome, hashCode: taskConfirmationHashCode })
+    openConfirmationPopup(store, { ...result, hashCode: taskConfirmationHashCode })
   }
 }
 
-async function confirmTask(store: AppStore, router: Router, link: LinkParameters): Promise<void> {
+async function handleConfirmationLink(store: AppStore, router: Router, link: LinkParameters): Promise<void> {
   const { taskConfirmationHashCode = '', confirm } = link
   try {
     const { data } = await store.dispatch('UserStore/confirmTask', { taskConfirmationHashCode, confirm })
-    if (!data) throw new Error('The server has not answered')
-    await finishTask(store, router, taskConfirmationHashCode, data)
+    if (!data) throw new Error('Empty response from the server')
+    await finishConfirmation(store, router, taskConfirmationHashCode, data)
   } catch (error) {
-    // The code stays in the address: the page can be loaded again.
+    // The code stays in the URL, so that the user can try again by reloading the page.
     logger.error('The link could not be confirmed:', error)
     await LocalizationService.loadFullEnglish()
     await store.dispatch('ManagePopupStore/openErrorToaster', {
@@ -106,15 +111,15 @@ async function confirmTask(store: AppStore, router: Router, link: LinkParameters
   }
 }
 
-async function followSignIn(store: AppStore, router: Router): Promise<void> {
+async function handleSignInLink(store: AppStore, router: Router): Promise<void> {
   const link = getAllParams(router)
-  if (link.state) await finishOauth(store, router, link)
-  else if (link.taskConfirmationHashCode) await confirmTask(store, router, link)
+  if (link.state) await handleProviderReturn(store, router, link)
+  else if (link.taskConfirmationHashCode) await handleConfirmationLink(store, router, link)
   else if (link.access_token && store.getters['UserStore/isAuthenticated']) await onAuthSuccess(store, router)
 }
 
-/** An invitation to sign in, and to go on to one of our own pages afterwards. */
-async function followInvitation(store: AppStore, router: Router): Promise<void> {
+/** Handles links that ask the user to sign in or register. `redirect` is the URL to open afterwards. */
+async function handleInvitation(store: AppStore, router: Router): Promise<void> {
   const { connect, redirect } = getAllParams(router)
   if (!connect || !redirect) return
   redirectAfterLogin.saveUrl(store, decodeUrlText(redirect))
@@ -126,10 +131,10 @@ async function followInvitation(store: AppStore, router: Router): Promise<void> 
   })
 }
 
-/** Acts on what the link that opened the application carries. */
+/** Handles the parameters of the link that has opened the application: signs in, confirms or invites to sign in. */
 export const LinksHandlerService = {
   async handle(store: AppStore, router: Router): Promise<void> {
-    await followSignIn(store, router)
-    await followInvitation(store, router)
+    await handleSignInLink(store, router)
+    await handleInvitation(store, router)
   },
 }

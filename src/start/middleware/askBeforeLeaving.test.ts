@@ -10,8 +10,8 @@ import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
 test.each([
   ['the page itself', { isPage: true }],
   ['a popup', {}],
-  ['an editor whose text outlives a reload', { isDraftSaved: true }],
-])('whoever has typed into %s is asked before he loses it', async (_, options) => {
+  ['an editor that stores drafts', { isDraftSaved: true }],
+])('the user is asked before they lose unsaved text in %s', async (_title, options) => {
   const store = createStoreForTest({ ManagePopupStore })
   const component = { render: () => null }
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/:page', component }] })
@@ -19,20 +19,20 @@ test.each([
   await router.push('/one')
   const editor = effectScope()
   editor.run(() => protectUnsavedText(() => true, options))
-  const isAsking = () => store.getters['ManagePopupStore/isPopupOpened']('ConfirmPopup')
-  const answer = () => store.dispatch('ManagePopupStore/closePopup', { name: 'ConfirmPopup' })
+  const isQuestionOpen = () => store.getters['ManagePopupStore/isPopupOpened']('ConfirmPopup')
+  const closeQuestion = () => store.dispatch('ManagePopupStore/closePopup', { name: 'ConfirmPopup' })
 
-  const leaving = router.push('/two')
-  await expect.poll(isAsking).toBe(true)
-  await answer()
-  await leaving
+  const canceledNavigation = router.push('/two')
+  await expect.poll(isQuestionOpen).toBe(true)
+  await closeQuestion()
+  await canceledNavigation
   expect(router.currentRoute.value.path).toBe('/one')
 
-  const leavingAgain = router.push('/three')
-  await expect.poll(isAsking).toBe(true)
+  const confirmedNavigation = router.push('/three')
+  await expect.poll(isQuestionOpen).toBe(true)
   runConfirmedTask(store, { type: 'leavePage', data: undefined })
-  await answer()
-  await leavingAgain
+  await closeQuestion()
+  await confirmedNavigation
   expect(router.currentRoute.value.path).toBe('/three')
   editor.stop()
 })

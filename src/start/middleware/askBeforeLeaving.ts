@@ -1,9 +1,12 @@
 import type { Router } from 'vue-router'
 import { resetLeavingAllowed, mayLeavePage } from '@/controls/popups/mayLeavePage'
 import type { RootStore } from '@/core/store'
-import { isSamePage } from '@/start/middleware/preparePages'
+import { isSamePage } from '@/start/middleware/isSamePage'
 
-/** Has to be installed first: nothing is made ready for the next page before the answer. */
+/**
+ * Asks the user before another page opens if they would lose unsaved text. Must be called before the other navigation
+ * guards are added, so that nothing is loaded for the next page before the user has answered.
+ */
 export function askBeforeLeaving(router: Router, store: RootStore): void {
   router.beforeEach((to, from) => isSamePage(to, from) || mayLeavePage(store))
   router.afterEach(resetLeavingAllowed)

@@ -15,14 +15,12 @@ vi.mock('@/start/loadReaderStores', () => ({
 const user = reactive({ isAuthenticated: true, isAllowed: true, isLoggedIn: false, isUserAdmin: false })
 const setDarkControls = vi.fn()
 const getUserProfile = vi.fn()
-let states: unknown[]
 let isReaderDark: boolean
 let store: RootStore
 let router: Router
 
 beforeEach(() => {
   Object.assign(user, { isAuthenticated: true, isAllowed: true })
-  states = []
   setDarkControls.mockClear()
   vi.spyOn(AppService, 'init').mockResolvedValue(undefined)
   store = createStoreForTest({
@@ -34,7 +32,7 @@ beforeEach(() => {
         isAllowedPage: () => (name) => user.isAllowed || name === 'about',
       },
       mutations: {
-        setAppState: (_state, { to }) => void states.push(to.name),
+        setAppState: () => undefined,
         setVuetifyDarkMode: (_state, isDark) => void (isReaderDark = isDark),
       },
     },
@@ -75,12 +73,12 @@ test.each([
   ['/no/such/page', 'about', {}],
   ['/login/', 'library', {}],
   ['/resetPassword/', 'about', {}],
-])('%s opens "%s"', async (address, name, params) => {
-  await router.push(address)
+])('the URL %s opens the route "%s"', async (url, name, params) => {
+  await router.push(url)
   expect(router.currentRoute.value).toMatchObject({ name, params })
 })
 
-test('the answer of a provider in the path becomes the query of the library', async () => {
+test('the parameters of a sign-in provider are moved from the path to the query of the library', async () => {
   await router.push('/access_token=xyz&state=abc')
   expect(router.currentRoute.value).toMatchObject({
     name: 'library',
@@ -88,7 +86,7 @@ test('the answer of a provider in the path becomes the query of the library', as
   })
 })
 
-test('what a link has carried does not come back once it was followed', async () => {
+test('parameters that the start has removed from the URL do not return to it', async () => {
   vi.mocked(AppService.init).mockImplementationOnce(async () => {
     await router.replace('/library/')
     return undefined
@@ -97,27 +95,27 @@ test('what a link has carried does not come back once it was followed', async ()
   expect(router.currentRoute.value.fullPath).toBe('/library/')
 })
 
-test('without a session a page that is not allowed gives way, and the link is kept', async () => {
+test('without a session, a forbidden page is redirected to the default page with the parameters of the link', async () => {
   Object.assign(user, { isAuthenticated: false, isAllowed: false })
   await router.push('/library/?q=fox')
   expect(router.currentRoute.value.fullPath).toBe('/about/?q=fox')
 })
 
-test('each page has an address of its own', () => {
+test('no two pages have the same path', () => {
   const paths = pages.map(({ path }) => path)
   expect(new Set(paths).size).toBe(paths.length)
 })
 
-test('the page that somebody stays on is offered to the page cache, once', async () => {
+test('a page is cached once if the user stays on it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const cachePage = vi.spyOn(PwaService, 'cachePage').mockReturnValue()
-  for (const address of ['/about/', '/library/', '/search/', '/search/?q=fox']) await router.push(address)
+  for (const url of ['/about/', '/library/', '/search/', '/search/?q=fox']) await router.push(url)
   vi.advanceTimersByTime(2000)
   expect(cachePage.mock.calls.map(([{ route }]) => route.name)).toEqual(['search'])
   vi.useRealTimers()
 })
 
-test('only the reader is dark at night, and dresses its controls itself', async () => {
+test('the night theme applies only to the reader, which sets the theme of its controls itself', async () => {
   await router.push('/fox/')
   expect(isReaderDark).toBe(true)
   expect(setDarkControls).not.toHaveBeenCalled()
@@ -128,17 +126,17 @@ test('only the reader is dark at night, and dresses its controls itself', async 
 
 test.each([
   ['a guest', { isLoggedIn: false, isUserAdmin: false }, {}, 'about'],
-  ['a reader', { isLoggedIn: true, isUserAdmin: false }, {}, 'about'],
+  ['a user without a role', { isLoggedIn: true, isUserAdmin: false }, {}, 'about'],
   ['an administrator', { isLoggedIn: true, isUserAdmin: true }, {}, 'google-analytics'],
   [
-    'who has just become one',
+    'a user who has just become an administrator',
     { isLoggedIn: true, isUserAdmin: false },
     { isUserAdmin: true },
     'google-analytics',
   ],
-])('where the page for administrators leads %s', async (_, rights, newRights, name) => {
-  Object.assign(user, rights)
-  getUserProfile.mockImplementation(async () => void Object.assign(user, newRights))
+])('for %s, a page for administrators opens only with the role', async (_title, oldRoles, newRoles, name) => {
+  Object.assign(user, oldRoles)
+  getUserProfile.mockImplementation(async () => void Object.assign(user, newRoles))
   await router.push('/google-analytics/')
   expect(router.currentRoute.value.name).toBe(name)
 })

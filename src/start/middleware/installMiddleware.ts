@@ -13,104 +13,114 @@ import { hasStoreModule, type RootStore } from '@/core/store'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { isBuildOutdated } from '@/platform/isBuildOutdated'
 import { loadReaderStores } from '@/start/loadReaderStores'
-import { enterRoute } from '@/start/middleware/enterRoute'
-import { findRedirect } from '@/start/middleware/findRedirect'
-import { hasRole } from '@/start/middleware/hasRole'
-import { isSamePage } from '@/start/middleware/preparePages'
+import { enterRouteOrRedirect } from '@/start/middleware/enterRouteOrRedirect'
+import { findSignInRedirect } from '@/start/middleware/findSignInRedirect'
+import { hasRequiredRole } from '@/start/middleware/hasRequiredRole'
+import { isSamePage } from '@/start/middleware/isSamePage'
 import { AppService } from '@/start/stages/AppService'
 
 const logger = getLogger('router')
 
-type Target = RouteLocationRaw | undefined
-type Guard = (to: RouteLocationNormalized, from: RouteLocationNormalized) => Target | Promise<Target>
+type Redirect = RouteLocationRaw | undefined
+type FindRedirect = (
+  to: RouteLocationNormalized,
+  from: RouteLocationNormalized,
+) => Redirect | Promise<Redirect>
 
 const isReader = ({ name }: RouteLocationNormalized): boolean => name === RouteNames.PRESENT_PUBLICATION
 
-/** It shows that another page did not come, and can wait for nothing itself. */
-const FALLBACK = 'offline-fallback'
+/** Shown in place of a page that could not be loaded. Its own code is part of the first scripts. */
+const FALLBACK_PAGE = 'offline-fallback'
 
-const firstPages: unknown[] = [
-  FALLBACK,
+/** Pages whose English texts are part of the first scripts. */
+const pagesWithBuiltInTexts: unknown[] = [
+  FALLBACK_PAGE,
   RouteNames.MANAGE_PUBLICATION,
   RouteNames.MANAGE_PUBLICATION_LANGUAGE,
   RouteNames.MANAGE_ABOUT,
 ]
 
-/** Never ends, since the router would take the address back before the page has gone. */
-function openAnew({ fullPath }: RouteLocationNormalized): Promise<never> {
+/** Never resolves. Otherwise the router would restore the previous URL before the browser has left the page. */
+function reloadAtRoute({ fullPath }: RouteLocationNormalized): Promise<never> {
   location.hash = fullPath
-  // Only the hash part differs, which alone would not load the page.
+  // Changing the hash does not load the page again.
   location.reload()
   return new Promise(() => {})
 }
 
-const fetchCode = (to: RouteLocationNormalized, store: RootStore): Promise<unknown> =>
+const loadPageCode = (to: RouteLocationNormalized, store: RootStore): Promise<unknown> =>
   Promise.all([
     loadRouteLocation(to),
     to.meta.needsReaderStores && loadReaderStores(store),
-    // These have their texts, and many begin there.
-    firstPages.includes(to.name) || LocalizationService.loadFullEnglish(),
+    pagesWithBuiltInTexts.includes(to.name) || LocalizationService.loadFullEnglish(),
   ])
 
-/** Fetches the code of a page; without a library there is nowhere to go back to. */
-async function fetchPage(
+/** Loads the code of a page. If that fails, returns a redirect to the fallback page. */
+async function loadPageOrRedirect(
   to: RouteLocationNormalized,
   from: RouteLocationNormalized,
   store: RootStore,
-): Promise<Target> {
+): Promise<Redirect> {
   try {
-    // One file that was lost on its way is no lost network.
-    await fetchCode(to, store).catch(() => fetchCode(to, store))
+    // A single request can fail even if the device is online, so this tries twice.
+    await loadPageCode(to, store).catch(() => loadPageCode(to, store))
     return undefined
   } catch (error) {
+    // If not even the library can be loaded, the start has failed: the fallback page could not lead to any other page.
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error
-    logger.warn(`The page "${String(to.name)}" could not be fetched:`, error)
-    const isLeftBehind = from !== START_LOCATION && (await isBuildOutdated())
-    if (isLeftBehind) return openAnew(to)
-    // The history keeps this also for whoever reloads the page that he finds in its place.
-    return { name: FALLBACK, state: { missedPage: to.fullPath, wasOnline: navigator.onLine } }
+    logger.warn(`The page "${String(to.name)}" could not be loaded:`, error)
+    const shouldReload = from !== START_LOCATION && (await isBuildOutdated())
+    if (shouldReload) return reloadAtRoute(to)
+    // The history keeps this state, so the fallback page still has it after a reload.
+    return { name: FALLBACK_PAGE, state: { missedPage: to.fullPath, wasOnline: navigator.onLine } }
   }
 }
 
-/** What happens before a page is shown, in this order; a redirect begins again with the first. */
+/**
+ * Adds the navigation guards that start the application, check whether the page may open, and load its code. They run
+ * in this order, and again from the beginning after each redirect.
+ */
 export function installMiddleware(
   router: Router,
   store: RootStore,
   setDarkControls: (isDark: boolean) => void,
 ): void {
   CookieQueryParamsService.trackNavigation(router)
-  let newest: RouteLocationNormalized
+  let latestRoute: RouteLocationNormalized
   router.beforeEach((to) => {
-    newest = to
+    latestRoute = to
   })
   router.beforeEach(async (to, from) => {
-    // The page's own code comes meanwhile, as do its first files; whether they came is asked later.
+    // The page's files and code load while the application starts. `loadPageOrRedirect` handles errors later.
     if (!isSamePage(to, from)) to.meta.preload?.(store, to)
     loadRouteLocation(to).catch(() => undefined)
     await AppService.init(store, router, to)
-    // He may have got the role since his profile was read.
-    if (!hasRole(store, to)) await store.dispatch('UserStore/getUserProfile')
+    // The user may have been given the role after their profile was loaded.
+    if (!hasRequiredRole(store, to)) await store.dispatch('UserStore/getUserProfile')
   })
-  /** For whoever has gone on, the router itself drops the page; a redirect or "false" would move the address of the next. */
-  const guard = (decide: Guard): void =>
+  /**
+   * Adds a guard that does nothing if the user has opened another page in the meantime. The router then ends the old
+   * navigation itself. A redirect or `false` would change the URL of the new page.
+   */
+  const addGuard = (findRedirect: FindRedirect): void =>
     void router.beforeEach(async (to, from) => {
-      const target = to === newest ? await decide(to, from) : undefined
-      return to === newest ? target : undefined
+      const redirect = to === latestRoute ? await findRedirect(to, from) : undefined
+      return to === latestRoute ? redirect : undefined
     })
-  guard((to) => findRedirect(to, store))
-  guard((to, from) => enterRoute(router, store, to, from))
-  guard((to, from) => fetchPage(to, from, store))
-  // The page before keeps its own look until the next one is ready.
+  addGuard((to) => findSignInRedirect(to, store))
+  addGuard((to, from) => enterRouteOrRedirect(router, store, to, from))
+  addGuard((to, from) => loadPageOrRedirect(to, from, store))
+  // The theme changes only now, because the previous page was visible until the new one was ready.
   router.afterEach((to, _from, failure) => {
     if (failure) return
-    // The host page has shown the colour of the book until now.
+    // Removes the background of the reading theme, which index.html shows while a book opens.
     requestAnimationFrame(() => delete document.documentElement.dataset.opening)
     const isDark =
       isReader(to) &&
       hasStoreModule(store, 'ReadingSettingsStore') &&
       store.getters['ReadingSettingsStore/getLocalStoredThemeName']() === ReadingThemes.NIGHT
     store.commit('ContextStore/setVuetifyDarkMode', isDark)
-    // The reader dresses the controls by its own theme.
+    // The reader sets the theme of its controls itself.
     if (!isReader(to)) setDarkControls(isDark)
   })
 }

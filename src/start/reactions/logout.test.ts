@@ -14,7 +14,7 @@ const routes = [
   { path: '/about/', name: 'about', component: page },
 ]
 
-test('the guest after a reader finds the catalogue, and nothing of the reader', async () => {
+test('after a sign-out, the catalogue is loaded and no data of the user is left', async () => {
   localStorage.clear()
   await server.startNewBackEnd()
   const store = createAppStore(stores)
@@ -24,28 +24,28 @@ test('the guest after a reader finds the catalogue, and nothing of the reader', 
   await createAppService().init(store, router)
   firstScreen.resolve()
   const { getters } = store
-  const categories = () => new Set(getters['LibraryStore/getLibrary'].map(({ category }) => category))
+  const getCategories = () => new Set(getters['LibraryStore/getLibrary'].map(({ category }) => category))
 
-  // Books are suggested to whoever has taken the vocabulary test.
-  const test = { level: 7, bookLevel: 4, masteryLevel: 4300, completed: true }
-  const assessmentResults = [{ ...test, completedMandatoryQuestions: true, passedAt: Date.now() }]
+  // A user with an assessment result gets suggested books.
+  const result = { level: 7, bookLevel: 4, masteryLevel: 4300, completed: true }
+  const assessmentResults = [{ ...result, completedMandatoryQuestions: true, passedAt: Date.now() }]
   const ann = { name: 'Ann Reader', email: 'ann@x.example', assessmentResults }
   const session = await server.call('signIn', ann)
   const body = { ...session, isRegistered: true }
   await server.call('intercept', { url: 'session/oauth', response: { body } })
   await store.dispatch('UserStore/performOauthLogin', { loginInfo: { state: 'google' } })
-  await expect.poll(categories).toContain('SuggestedBook')
-  const read = getters['LibraryStore/getLibrary'].slice(0, 3).map(({ id }) => id)
-  const items = read.map((id, index) => ({ type: 'Book' as const, id, lastReadingTime: index + 1 }))
+  await expect.poll(getCategories).toContain('SuggestedBook')
+  const readBookIds = getters['LibraryStore/getLibrary'].slice(0, 3).map(({ id }) => id)
+  const items = readBookIds.map((id, index) => ({ type: 'Book' as const, id, lastReadingTime: index + 1 }))
   store.commit('RecentBookStore/fillRecentItems', items)
-  expect(categories()).toContain('recent')
+  expect(getCategories()).toContain('recent')
   await store.dispatch('UserStore/fillTempUserData')
 
   await store.dispatch('UserStore/logout')
-  await expect.poll(categories).toContain('Novels')
+  await expect.poll(getCategories).toContain('Novels')
   await expect.poll(() => router.currentRoute.value.name).toBe('about')
-  expect(categories()).not.toContain('recent')
-  expect(categories()).not.toContain('SuggestedBook')
-  const left = JSON.stringify([localStorage, getters['UserStore/getTempUserData']]) + document.cookie
-  for (const trace of ['Ann', session.runId, ...read]) expect(left).not.toContain(trace)
+  expect(getCategories()).not.toContain('recent')
+  expect(getCategories()).not.toContain('SuggestedBook')
+  const remainingData = JSON.stringify([localStorage, getters['UserStore/getTempUserData']]) + document.cookie
+  for (const text of ['Ann', session.runId, ...readBookIds]) expect(remainingData).not.toContain(text)
 })

@@ -1,13 +1,16 @@
 import { listWaitingSetNames } from '@/data/waitingStates'
 
-/** Who sends what waits on the device; these load only when something does. */
-const senders: Record<string, () => Promise<unknown>> = {
+/**
+ * The modules that save each kind of set, by the first part of its name. A module begins to save when it is imported,
+ * so this imports only those that are needed.
+ */
+const importSaver: Record<string, () => Promise<unknown>> = {
   sharedCopies: () => import('@/compilations/requests/sharedCopies'),
   studyMaterials: () => import('@/materials/study/savedStudyMaterials'),
 }
 
-/** What an earlier page could not send goes now, whatever is open. */
+/** Sends the changes that could not be saved before the page was closed. */
 export async function sendWaitingSets(owner: string): Promise<void> {
   const names = await listWaitingSetNames(owner)
-  await Promise.all(names.map((name) => senders[name.split('/')[0] ?? '']?.()))
+  await Promise.all(names.map((name) => importSaver[name.split('/')[0] ?? '']?.()))
 }

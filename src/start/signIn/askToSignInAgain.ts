@@ -4,12 +4,12 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 
-/** In ms: he may have looked elsewhere while the page came. */
-const READING_TIME = 10_000
+/** In ms. Long, because the user may have looked away while the page loaded. */
+const MESSAGE_DURATION = 10_000
 
-/** For whom the server has signed out: says so, and leads back to the page that he was on. */
+/** Tells the user that the server has ended their session. After signing in, they return to the same page. */
 export async function askToSignInAgain(store: AppStore, router: Router, page: string): Promise<void> {
-  // A message that is there before the popup lies below it.
+  // The popup must be loaded before the message is shown. Otherwise it would open later and cover the message.
   await loadPopup(PopupNames.CONNECT)
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,
@@ -21,6 +21,6 @@ export async function askToSignInAgain(store: AppStore, router: Router, page: st
   })
   await store.dispatch('ManagePopupStore/openErrorToaster', {
     text: localize('server.inactiveSession.error'),
-    duration: READING_TIME,
+    duration: MESSAGE_DURATION,
   })
 }

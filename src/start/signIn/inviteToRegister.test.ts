@@ -22,7 +22,7 @@ async function countInvitations(brand: 'qor' | 'vorla', isGuest: boolean): Promi
   return openPopup.mock.calls.length
 }
 
-test('guests of the second edition are invited once in thirty days', async () => {
+test('guests of the Vorla edition are asked to register once in 30 days', async () => {
   expect(await countInvitations('vorla', true)).toBe(1)
   expect(await countInvitations('vorla', true)).toBe(0)
   vi.setSystemTime(Date.now() + 30 * DAY)
@@ -30,8 +30,8 @@ test('guests of the second edition are invited once in thirty days', async () =>
 })
 
 test.each([
-  ['vorla', false],
-  ['qor', true],
-] as const)('%s, a guest: %s: nobody is invited', async (brand, isGuest) => {
+  ['registered users of the Vorla edition', 'vorla', false],
+  ['guests of the Qor edition', 'qor', true],
+] as const)('%s are not asked to register', async (_title, brand, isGuest) => {
   expect(await countInvitations(brand, isGuest)).toBe(0)
 })

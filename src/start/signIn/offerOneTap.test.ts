@@ -9,22 +9,22 @@ const performOauthLogin = vi.fn()
 const routeAfterLogin = vi.fn(async () => undefined)
 const load = vi.spyOn(googleOneTap, 'load')
 const prompt = vi.fn()
-/** What Google calls when the user has tapped; a closed window calls nothing. */
-let tap: ((answer: { credential: string }) => void) | undefined
+/** The function that Google's script calls when the user has clicked the popup. */
+let onCredential: ((answer: { credential: string }) => void) | undefined
 
 beforeEach(() => {
   vi.clearAllMocks()
-  tap = undefined
+  onCredential = undefined
   load.mockResolvedValue()
   vi.spyOn(CookieQueryParamsService, 'getAllParams').mockReturnValue({})
-  const initialize = ({ callback }: { callback: typeof tap }): void => void (tap = callback)
+  const initialize = ({ callback }: { callback: typeof onCredential }): void => void (onCredential = callback)
   Object.assign(window, { google: { accounts: { id: { initialize, prompt } } } })
 })
 afterEach(() => {
   delete window.google
 })
 
-const offer = (isLoggedIn = false) => {
+const callOfferOneTap = (isLoggedIn = false) => {
   const no = () => false
   const store = createStoreForTest({
     ContextStore: {
@@ -41,23 +41,23 @@ const offer = (isLoggedIn = false) => {
   return offerOneTap(store, {} as Router, { hash: '' } as RouteLocationNormalized)
 }
 
-test('one tap signs in; a refused one leaves the guest as he is', async () => {
-  await offer()
+test('a click on the One Tap popup signs the user in, unless the server refuses', async () => {
+  await callOfferOneTap()
   expect(prompt).toHaveBeenCalledOnce()
   performOauthLogin.mockRejectedValueOnce(new Error('refused'))
-  tap?.({ credential: 't' })
+  onCredential?.({ credential: 't' })
   await expect.poll(() => performOauthLogin).toHaveBeenCalledOnce()
   performOauthLogin.mockResolvedValueOnce({ status: 'loggedIn' })
-  tap?.({ credential: 't' })
+  onCredential?.({ credential: 't' })
   await expect.poll(() => routeAfterLogin).toHaveBeenCalledOnce()
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
     loginInfo: { state: 'googleOneTap', identityToken: 't', isWeb: true },
   })
 })
 
-test('nobody is asked who is signed in, nor where the script is blocked', async () => {
-  await offer(true)
+test('the One Tap popup is not shown to signed-in users, or if its script is blocked', async () => {
+  await callOfferOneTap(true)
   load.mockRejectedValueOnce(new Error('blocked'))
-  await offer()
+  await callOfferOneTap()
   expect(prompt).not.toHaveBeenCalled()
 })

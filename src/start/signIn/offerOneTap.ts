@@ -25,27 +25,30 @@ async function signIn(store: AppStore, identityToken: string): Promise<void> {
   }
 }
 
-const isPossible = (store: AppStore): boolean =>
+const isSupported = (store: AppStore): boolean =>
   store.getters['ContextStore/isChrome'] &&
   !store.getters['ContextStore/isDevice'] &&
   !store.getters['ContextStore/isElectron'] &&
   !store.getters['ContextStore/isIosBrowser']
 
-/** Whoever is signed in, or about to be by a link, is not asked. */
-const isWanted = (store: AppStore, router: Router, opened: RouteLocationNormalized): boolean =>
+/** Not for users who are signed in, or whom the current link will sign in. */
+const shouldPrompt = (store: AppStore, router: Router, initialRoute: RouteLocationNormalized): boolean =>
   !store.getters['UserStore/isLoggedIn'] &&
   !store.getters['ContextStore/inIframe'] &&
-  !opened.hash.includes('access_token') &&
+  !initialRoute.hash.includes('access_token') &&
   !CookieQueryParamsService.getAllParams(router).taskConfirmationHashCode
 
-/** Nobody waits for it: a blocked script must not hold up the start. */
+/**
+ * Offers to sign in with Google's One Tap popup. The start does not await this, because a browser extension may block
+ * the script.
+ */
 export async function offerOneTap(
   store: AppStore,
   router: Router,
-  opened: RouteLocationNormalized,
+  initialRoute: RouteLocationNormalized,
 ): Promise<void> {
   const { enabled, clientId } = store.getters['ContextStore/parameters'].oneTapSignIn
-  if (!enabled || !clientId || !isPossible(store)) return
+  if (!enabled || !clientId || !isSupported(store)) return
   try {
     await googleOneTap.load()
   } catch (error) {
@@ -57,5 +60,5 @@ export async function offerOneTap(
     return
   }
   googleOneTap.initialise(clientId, (identityToken) => void signIn(store, identityToken))
-  if (isWanted(store, router, opened)) googleOneTap.prompt()
+  if (shouldPrompt(store, router, initialRoute)) googleOneTap.prompt()
 }

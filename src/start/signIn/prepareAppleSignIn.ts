@@ -5,7 +5,7 @@ import { appleSignIn } from '@/platform/appleSignIn'
 
 const logger = getLogger('AppService')
 
-/** The phone has a sign-in of its own; without a client id there is none. */
+/** Loads Apple's sign-in script. The phone application does not need it, because it has its own sign-in. */
 export async function prepareAppleSignIn(store: AppStore): Promise<void> {
   const clientId = store.getters['ContextStore/getAppleWebClientId']
   if (!clientId || store.getters['ContextStore/isDevice']) return

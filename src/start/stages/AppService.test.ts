@@ -42,59 +42,61 @@ const services: Record<string, Service> = {
 
 let store: RootStore
 let router: Router
-let started: string[]
+let initialised: string[]
 
-function follow(name: string, service: Service): void {
+function recordInit(name: string, service: Service): void {
   const { init } = service
   vi.spyOn(service, 'init').mockImplementation((...values) => {
-    started.push(name)
+    initialised.push(name)
     return init(...values)
   })
 }
 
 beforeEach(() => {
-  started = []
+  initialised = []
   store = createAppStore(stores)
   router = createRouter({ history: createMemoryHistory(), routes: [] })
-  Object.entries(services).forEach(([name, service]) => follow(name, service))
+  Object.entries(services).forEach(([name, service]) => recordInit(name, service))
 })
 afterEach(() => vi.restoreAllMocks())
 
 test.each([
   ['', false, Object.keys(services)],
   [' inside a frame', true, Object.keys(services).filter((name) => name !== 'agentService')],
-])('two calls%s start the services once and in their order', async (_, isFramed, expected) => {
+])('two calls of init%s initialise each service once, in order', async (_title, isFramed, expected) => {
   ClientNodeContext.iFrameDetection = isFramed
   const appService = createAppService()
   const first = appService.init(store, router)
   expect(await appService.init(store, router)).toBeUndefined()
   expect(store.getters['ContextStore/isStoresInit']).toBe(false)
   expect(await first).toMatchObject({ mode: 'reader', systemLanguage: 'en', assetStretagy: 'offlineSource' })
-  expect(started).toEqual(expected)
+  expect(initialised).toEqual(expected)
   expect(store.getters['ContextStore/isStoresInit']).toBe(true)
 })
 
-test('a failed start is told to its caller and not tried again', async () => {
+test('if the start fails, init rejects, and later calls do not try again', async () => {
   vi.spyOn(FeatureDetectorService, 'init').mockRejectedValue(new Error('no such device'))
   const appService = createAppService()
   await expect(appService.init(store, router)).rejects.toThrow('no such device')
   expect(await appService.init(store, router)).toBeUndefined()
-  expect(started).toEqual(['AssetsManager'])
+  expect(initialised).toEqual(['AssetsManager'])
 })
 
-test.each([10, 22])('a full device is reported to the reader, by the code %i', async (code) => {
+test.each([10, 22])('the file error %i tells the user that the device is full', async (code) => {
   vi.spyOn(AssetsManager, 'init').mockResolvedValue({ errors: [{ code: 1 }, { code }] })
-  const texts: unknown[] = []
+  const toasters: unknown[] = []
   store.subscribeAction({
     before: ({ type, payload }) => {
-      if (type === 'ManagePopupStore/openToaster') texts.push(payload)
+      if (type === 'ManagePopupStore/openToaster') toasters.push(payload)
     },
   })
   await createAppService().init(store, router)
-  expect(texts).toEqual([{ text: 'Not enough space. Please free 150+ Mb and restart app.', duration: 5000 }])
+  expect(toasters).toEqual([
+    { text: 'Not enough space. Please free 150+ Mb and restart app.', duration: 5000 },
+  ])
 })
 
-test('without a server a guest gets in, and no request waits for a session', async () => {
+test('offline, the start creates a guest session, and requests do not wait for the server', async () => {
   vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
   OnlineStatusMonitor.setOffline()
   store = createAppStore(stores)
@@ -108,25 +110,25 @@ test('without a server a guest gets in, and no request waits for a session', asy
   OnlineStatusMonitor.setOnline()
 })
 
-test('a server that keeps silent does not keep the page back', async () => {
-  const silence = new Promise<never>(() => {})
-  vi.spyOn(UserService, 'skipLogin').mockReturnValue(silence)
-  vi.spyOn(UserService, 'checkSessionByRunId').mockReturnValue(silence)
+test('the start does not wait for a server that never responds', async () => {
+  const pendingResponse = new Promise<never>(() => {})
+  vi.spyOn(UserService, 'skipLogin').mockReturnValue(pendingResponse)
+  vi.spyOn(UserService, 'checkSessionByRunId').mockReturnValue(pendingResponse)
   vi.spyOn(PromiseUtils, 'wait').mockResolvedValue()
   await createAppService().init(store, router)
   expect(store.getters['ContextStore/isStoresInit']).toBe(true)
 })
 
-test('the rest of the start runs once, and a step that fails keeps no other from running', async () => {
-  const run: string[] = []
+test('the rest of the start runs once, even if its steps fail', async () => {
+  const steps: string[] = []
   const fail = (step: string) => async (): Promise<never> => {
-    run.push(step)
+    steps.push(step)
     throw new Error('no answer')
   }
-  const failing = createStoreForTest({
+  const failingStore = createStoreForTest({
     ContextStore: {
       getters: { isOnline: () => true, appModeGetter: () => 'reader' },
-      mutations: { setServiceClientInit: (_state, isReady) => void run.push(`ready: ${isReady}`) },
+      mutations: { setServiceClientInit: (_state, isReady) => void steps.push(`ready: ${isReady}`) },
     },
     UserStore: { getters: { isLoggedIn: () => true }, actions: { startActualizeUser: fail('user') } },
     RecentBookStore: { onDocuments: fail('documents') },
@@ -136,12 +138,18 @@ test('the rest of the start runs once, and a step that fails keeps no other from
   })
   const appService = createAppService()
   const initAgentUser = vi.spyOn(UserService, 'initAgentUser').mockResolvedValue()
-  const runs = [1, 2].map(() => appService.initAppReaderAfterStart(failing))
+  const calls = [1, 2].map(() => appService.initAppReaderAfterStart(failingStore))
   await expect.poll(() => initAgentUser).toHaveReturned()
-  expect(run).toEqual([])
+  expect(steps).toEqual([])
   firstScreen.resolve()
-  await Promise.all(runs)
-  const steps = ['languages', 'new', 'library', 'user', 'history', 'ready: true']
-  expect(run.filter((step) => step !== 'documents')).toEqual(steps)
-  expect(run).toContain('documents')
+  await Promise.all(calls)
+  expect(steps.filter((step) => step !== 'documents')).toEqual([
+    'languages',
+    'new',
+    'library',
+    'user',
+    'history',
+    'ready: true',
+  ])
+  expect(steps).toContain('documents')
 })

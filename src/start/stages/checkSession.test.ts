@@ -5,9 +5,9 @@ import { createResponseForTest } from '@/data/createResponseForTest'
 import { checkSession } from '@/start/stages/checkSession'
 
 test.each([
-  { who: 'a guest keeps his page', isLoggedIn: false },
-  { who: 'a reader is led away', isLoggedIn: true },
-])('when the server has forgotten the session $who', async ({ isLoggedIn }) => {
+  { user: 'a guest', isLoggedIn: false },
+  { user: 'a registered user', isLoggedIn: true },
+])('if the server has ended the session, $user is signed out', async ({ isLoggedIn }) => {
   const logout = vi.fn()
   const validateUserSession = async () => createResponseForTest({ valid: false })
   const getters = { getUserId: () => 'u1', isLoggedIn: () => isLoggedIn }
@@ -16,7 +16,7 @@ test.each([
   expect(logout.mock.lastCall?.[1]).toEqual({ haveUser: isLoggedIn })
 })
 
-test('whoever signs in while an old session is checked stays', async () => {
+test('a user who signs in while the old session is checked stays signed in', async () => {
   const logout = vi.fn()
   const runId = ref('old')
   const validateUserSession = async () => {
@@ -28,7 +28,7 @@ test('whoever signs in while an old session is checked stays', async () => {
   expect(logout).not.toHaveBeenCalled()
 })
 
-test('a guest whom no server has heard of yet is not signed out', async () => {
+test('a guest without a session on the server is not signed out', async () => {
   const logout = vi.fn()
   const validateUserSession = async () => createResponseForTest({ valid: false })
   const getters = { isLocalFakeSession: () => true }
@@ -36,16 +36,19 @@ test('a guest whom no server has heard of yet is not signed out', async () => {
   expect(logout).not.toHaveBeenCalled()
 })
 
-test.each(['<html>Welcome to the hotel</html>', null, {}])('the answer %j ends no session', async (data) => {
-  const logout = vi.fn()
-  const openErrorToaster = vi.fn()
-  const validateUserSession = async () => createResponseForTest(data)
-  const getters = { getUserId: () => 'u1', isLoggedIn: () => true }
-  const store = createStoreForTest({
-    UserStore: { getters, actions: { logout, validateUserSession } },
-    ManagePopupStore: { actions: { openErrorToaster } },
-  })
-  await checkSession(store)
-  expect(logout).not.toHaveBeenCalled()
-  expect(openErrorToaster.mock.lastCall?.[1]).toEqual({ text: 'Server unavailable' })
-})
+test.each(['<html>Welcome to the hotel</html>', null, {}])(
+  'the unexpected response %j does not end the session',
+  async (data) => {
+    const logout = vi.fn()
+    const openErrorToaster = vi.fn()
+    const validateUserSession = async () => createResponseForTest(data)
+    const getters = { getUserId: () => 'u1', isLoggedIn: () => true }
+    const store = createStoreForTest({
+      UserStore: { getters, actions: { logout, validateUserSession } },
+      ManagePopupStore: { actions: { openErrorToaster } },
+    })
+    await checkSession(store)
+    expect(logout).not.toHaveBeenCalled()
+    expect(openErrorToaster.mock.lastCall?.[1]).toEqual({ text: 'Server unavailable' })
+  },
+)

@@ -5,7 +5,10 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const logger = getLogger('AppService')
 
-/** A session that the server has ended gives way to a new one; an answer of somebody else on the way ends none. */
+/**
+ * Signs the user out if the server has ended the session. A response without the field `valid` does not count, because
+ * it can be the sign-in page of a public network.
+ */
 export async function checkSession(store: AppStore): Promise<void> {
   const isOnline = OnlineStatusMonitor.checkIsOnline()
   const haveUser = Boolean(store.getters['UserStore/getUserId'])
@@ -14,15 +17,15 @@ export async function checkSession(store: AppStore): Promise<void> {
     if (!haveUser) showError(localize('App.Login.logoutNetwork.error'))
     return
   }
-  // The server cannot know the one that stands in for a session.
+  // This session exists only on the device, because the server was unreachable.
   if (store.getters['UserStore/isLocalFakeSession']) return
   const runId = store.getters['UserStore/getRunId']
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
-    const isReplaced = runId !== store.getters['UserStore/getRunId']
-    if (data?.valid === true || isReplaced) return
-    if (data?.valid !== false) throw new Error('The answer does not speak of a session')
-    // A guest whom the server has forgotten still gets the page that he has asked for.
+    const hasNewSession = runId !== store.getters['UserStore/getRunId']
+    if (data?.valid === true || hasNewSession) return
+    if (data?.valid !== false) throw new Error('Unexpected response: no session status')
+    // With `haveUser: false`, a guest stays on their page.
     await store.dispatch('UserStore/logout', { haveUser: store.getters['UserStore/isLoggedIn'] })
   } catch (error) {
     logger.error('Got error on session validation:', error)

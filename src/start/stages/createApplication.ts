@@ -12,15 +12,16 @@ import { LocalizationService } from '@/i18n/LocalizationService'
 import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 import { installErrorHandlers } from '@/layouts/errors/installErrorHandlers'
 import App from '@/start/App.vue'
-import { announceSlowPages } from '@/start/middleware/announceSlowPages'
+import { showLoaderForSlowPages } from '@/start/middleware/showLoaderForSlowPages'
 import { askBeforeLeaving } from '@/start/middleware/askBeforeLeaving'
 import { installMiddleware } from '@/start/middleware/installMiddleware'
-import { isSamePage, preparePages } from '@/start/middleware/preparePages'
+import { isSamePage } from '@/start/middleware/isSamePage'
+import { loadPageDataOnNavigation } from '@/start/middleware/loadPageDataOnNavigation'
 import { popups } from '@/start/popups'
 import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
 
-/** The application with its router, whose first navigation waits for the start. */
+/** Creates the application and its router. The first navigation runs the start, see `AppService`. */
 export function createApplication(): { app: VueApp; router: Router } {
   LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)
@@ -31,17 +32,17 @@ export function createApplication(): { app: VueApp; router: Router } {
     history: createWebHashHistory('./'),
     routes,
     strict: true,
-    scrollBehavior: (to, from, saved) =>
-      isSamePage(to, from) || to.meta.restoresScroll ? false : (saved ?? { top: 0 }),
+    scrollBehavior: (to, from, savedPosition) =>
+      isSamePage(to, from) || to.meta.restoresScroll ? false : (savedPosition ?? { top: 0 }),
   })
   setAppRouter(router)
-  const controls = createVuetifyPlugin(BuiltInConfiguration.brand)
+  const vuetify = createVuetifyPlugin(BuiltInConfiguration.brand)
   askBeforeLeaving(router, store)
-  announceSlowPages(router, store)
-  installMiddleware(router, store, (isDark) => controls.theme.change(isDark ? 'dark' : 'light'))
-  preparePages(router, store)
+  showLoaderForSlowPages(router, store)
+  installMiddleware(router, store, (isDark) => vuetify.theme.change(isDark ? 'dark' : 'light'))
+  loadPageDataOnNavigation(router, store)
   setPopupTable(popups)
-  const app = createApp(App).use(store).use(router).use(controls)
+  const app = createApp(App).use(store).use(router).use(vuetify)
   installErrorHandlers(app)
   return { app, router }
 }

@@ -9,26 +9,26 @@ import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistor
 
 const logger = getLogger('AppService')
 
-/** Loads what belongs to the user and starts the refreshes; one that fails keeps no other from starting. */
+/** Loads the user's data and starts to refresh it regularly. If one step fails, the others still run. */
 export async function loadUserData(store: AppStore): Promise<void> {
-  const attempt = (name: string, step: () => Promise<unknown>): Promise<unknown> =>
+  const runStep = (name: string, step: () => Promise<unknown>): Promise<unknown> =>
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 
   RestClient.setSessionRenewal((runId) => renewSession(store, runId))
   endedSessions.startReporting()
-  await attempt('init agent user', UserService.initAgentUser)
-  // All that follows asks somebody: whoever asks for the user's documents has the offline agent loaded at once.
+  await runStep('init agent user', UserService.initAgentUser)
+  // Everything after this sends requests. Those for the user's documents would load the agent before the first screen.
   await firstScreen.promise
-  // Without a network nothing arrives that would bring the user's documents into the stores.
+  // When offline, no documents arrive from the server, so the store modules load those on the device.
   void runStoreHooks(store, 'onDocuments', { documents: [], isInitial: true })
-  await attempt('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
+  await runStep('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
   if (store.getters['ContextStore/isOnline']) {
-    await attempt('get new books', () => store.dispatch('LibraryStore/getNewBookIds'))
+    await runStep('get new books', () => store.dispatch('LibraryStore/getNewBookIds'))
   }
   await Promise.all([
-    attempt('refresh the library', () => store.dispatch('LibraryStore/startActualizeStores')),
-    attempt('refresh the user', () => store.dispatch('UserStore/startActualizeUser')),
+    runStep('refresh the library', () => store.dispatch('LibraryStore/startActualizeStores')),
+    runStep('refresh the user', () => store.dispatch('UserStore/startActualizeUser')),
   ])
-  await attempt('refresh the assessment history', () => refreshAssessmentHistory(store))
+  await runStep('refresh the assessment history', () => refreshAssessmentHistory(store))
   store.commit('ContextStore/setServiceClientInit', true)
 }

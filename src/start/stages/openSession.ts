@@ -1,17 +1,17 @@
 import type { AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { checkSession } from '@/start/stages/checkSession'
-import { startAgentUser } from '@/start/stages/startAgentUser'
+import { passUserToAgent } from '@/start/stages/passUserToAgent'
 
-/** In ms. After it the page shows what the device has, and the session comes behind it. */
-const SESSION_PATIENCE = 5000
+/** After this time, the page opens with the data on the device, and the session is opened later. */
+const MAX_WAIT_MS = 5000
 
-async function findSession(store: AppStore): Promise<void> {
+async function checkOrCreateSession(store: AppStore): Promise<void> {
   await store.dispatch('UserStore/guestAutoLoginIfNeed')
   await checkSession(store)
-  void startAgentUser(store)
+  void passUserToAgent(store)
 }
 
-/** The stored session, when the server still knows it, or that of a guest. */
+/** Opens the stored session if it is still valid, otherwise a guest session. */
 export const openSession = (store: AppStore): Promise<void> =>
-  Promise.race([findSession(store), PromiseUtils.wait(SESSION_PATIENCE)])
+  Promise.race([checkOrCreateSession(store), PromiseUtils.wait(MAX_WAIT_MS)])

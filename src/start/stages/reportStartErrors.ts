@@ -7,25 +7,25 @@ import { fileSystem } from '@/platform/fileSystem'
 
 const logger = getLogger('AppService')
 
-/** Of phones and of browsers. */
-const noSpace = [FileErrorCodes.QUOTA_EXCEEDED_ERR, FileErrorCodes.EXCEED_STORAGE_QUOTA]
+/** The codes for a full device on phones and in browsers. */
+const fullDeviceCodes = [FileErrorCodes.QUOTA_EXCEEDED_ERR, FileErrorCodes.EXCEED_STORAGE_QUOTA]
 
-function askForSpace(store: AppStore): void {
+function showNoSpace(store: AppStore): void {
   const text = 'Not enough space. Please free 150+ Mb and restart app.'
   void store.dispatch('ManagePopupStore/openToaster', { text, duration: 5000 })
 }
 
-/** Only the reader can do something about a full device. */
+/** Logs the errors of the start. If the device is full, it also tells the user, who can delete files. */
 export function reportStartErrors(store: AppStore): void {
   for (const error of store.getters['ContextStore/initErrors']) {
-    if (noSpace.some((code) => code === error.code)) askForSpace(store)
+    if (fullDeviceCodes.some((code) => code === error.code)) showNoSpace(store)
     logger.fatal('Error while initializing App services. Error:', error)
   }
 }
 
-/** A browser opens its files also when nothing more fits into them. */
-export async function reportFullBrowser(store: AppStore): Promise<void> {
+/** In browsers, the start causes no error if the storage is full, so this checks it separately. */
+export async function reportFullStorage(store: AppStore): Promise<void> {
   await firstScreen.promise
   await whenPageIdle()
-  if (await fileSystem.isFull?.()) askForSpace(store)
+  if (await fileSystem.isFull?.()) showNoSpace(store)
 }

@@ -3,36 +3,40 @@ import type { Context } from '@/core/configuration/Context'
 import { initParams } from '@/core/logging/Logger'
 import type { AppStore, RootStore } from '@/core/store'
 import { createContext } from '@/start/context/createContext'
-import { openLandingLink } from '@/start/links/openLandingLink'
-import { offerSignInsLater } from '@/start/signIn/offerSignInsLater'
-import { connectServices } from '@/start/stages/connectServices'
-import { fitDevice } from '@/start/stages/fitDevice'
-import { followChanges } from '@/start/stages/followChanges'
-import { followLink } from '@/start/stages/followLink'
+import { openLinkedPublication } from '@/start/links/openLinkedPublication'
+import { offerSignInLater } from '@/start/signIn/offerSignInLater'
+import { initServices } from '@/start/stages/initServices'
+import { setUpDevice } from '@/start/stages/setUpDevice'
+import { listenForChanges } from '@/start/stages/listenForChanges'
+import { handleLink } from '@/start/stages/handleLink'
 import { loadUserData } from '@/start/stages/loadUserData'
 import { openSession } from '@/start/stages/openSession'
 
 /**
- * The start, stage by stage; each rests on those above it. `main.ts` has created the application before, and the
- * router asks for the first page meanwhile.
+ * The steps of the start. Each depends on those before it. `main.ts` creates the application, and the first navigation
+ * of its router runs `beforeFirstPage`.
  */
 export const stages = {
-  async beforeFirstPage(store: RootStore, router: Router, opened: RouteLocationNormalized): Promise<Context> {
-    const context = await createContext(store, opened.fullPath)
-    await connectServices(store, router, context)
-    await followLink(store, router)
-    followChanges(store, router, opened)
+  async beforeFirstPage(
+    store: RootStore,
+    router: Router,
+    initialRoute: RouteLocationNormalized,
+  ): Promise<Context> {
+    const context = await createContext(store, initialRoute.fullPath)
+    await initServices(store, router, context)
+    await handleLink(store, router)
+    listenForChanges(store, router, initialRoute)
     await openSession(store)
     initParams({ version: context.parameters.version, buildNumber: context.parameters.build_number })
     void store.dispatch('LibraryStore/initCompilationCoversList')
-    await openLandingLink(store, router, String(opened.name))
-    fitDevice(store, router)
-    void offerSignInsLater(store, router, opened)
+    await openLinkedPublication(store, router, String(initialRoute.name))
+    setUpDevice(store, router)
+    void offerSignInLater(store, router, initialRoute)
     void store.dispatch('LoginStore/tryShowSegmentationPopup')
     return context
   },
 
-  /** Once the first page stands and there is a session. */
+  /** Runs when the first page is open and there is a session. */
   async afterFirstPage(store: AppStore): Promise<void> {
     await loadUserData(store)
   },

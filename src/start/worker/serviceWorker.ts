@@ -4,92 +4,95 @@ import { registerRoute } from 'workbox-routing'
 import { CacheFirst } from 'workbox-strategies'
 import { agent, artifactUrl, serverUrl } from '@/core/configuration/sampleDeployment.json'
 import type { WorkerMessage } from '@/platform/serviceWorker'
-import { answerOffline } from '@/start/worker/answerOffline'
+import { createOfflineResponse } from '@/start/worker/createOfflineResponse'
 
 declare const self: Omit<ServiceWorkerGlobalScope, '__WB_MANIFEST'> & { __WB_MANIFEST: PrecacheEntry[] }
 
-const PATIENCE = 5000
-const HOST_PAGE = 'index.html'
+const MAX_WAIT_MS = 5000
+const INDEX_HTML = 'index.html'
 
 const { scope } = self.registration
-const files = self.__WB_MANIFEST
-const FONTS = 'book-fonts'
-const usedFilesName = `used-${files.find(({ url }) => url === HOST_PAGE)?.revision}`
+const buildFiles = self.__WB_MANIFEST
+const FONT_CACHE = 'book-fonts'
+/** The images that a page has loaded. Each build has its own cache for them. */
+const imageCache = `used-${buildFiles.find(({ url }) => url === INDEX_HTML)?.revision}`
 
-/** The files of one build. They give way all at once, when no page shows the old build any more. */
-precache(files)
+// Caches the files of this build. They replace those of the old build when no tab uses it any more.
+precache(buildFiles)
 
-async function fetchInTime(request: Request): Promise<Response> {
-  const tooLate = new Promise<never>((_, reject) =>
-    setTimeout(() => reject(new Error('No answer')), PATIENCE),
+async function fetchWithTimeout(request: Request): Promise<Response> {
+  const timeout = new Promise<never>((_, reject) =>
+    setTimeout(() => reject(new Error('The server did not respond in time')), MAX_WAIT_MS),
   )
-  return Promise.race([fetch(request), tooLate])
+  return Promise.race([fetch(request), timeout])
 }
 
-/** It may lie beside the pages, or below them. */
-const backEnd = [serverUrl, agent.url, artifactUrl]
-  .map((address) => new URL(address, scope).href)
-  .filter((address) => !scope.startsWith(address))
+/**
+ * The URLs of the back end, whose responses are not cached here. A URL that contains the whole application is left
+ * out, because otherwise nothing would be cached.
+ */
+const backEndUrls = [serverUrl, agent.url, artifactUrl]
+  .map((url) => new URL(url, scope).href)
+  .filter((url) => !scope.startsWith(url))
 
-const isOwnFile = ({ url: { href } }: { url: URL }): boolean =>
-  href.startsWith(scope) && !backEnd.some((address) => href.startsWith(address))
+const isApplicationFile = ({ url: { href } }: { url: URL }): boolean =>
+  href.startsWith(scope) && !backEndUrls.some((url) => href.startsWith(url))
 
 registerRoute(
-  ({ url, request }) => request.mode === 'navigate' && isOwnFile({ url }),
+  ({ url, request }) => request.mode === 'navigate' && isApplicationFile({ url }),
   async ({ request }) => {
     try {
-      const answer = await fetchInTime(request)
-      // A server that is out of order is no better than none.
-      if (answer.status >= 500) throw new Error(`Status ${answer.status}`)
-      return answer
+      const response = await fetchWithTimeout(request)
+      // If the server is broken, the application opens as it does offline.
+      if (response.status >= 500) throw new Error(`Status ${response.status}`)
+      return response
     } catch {
-      return answerOffline(request.url, scope, () => matchPrecache(HOST_PAGE))
+      return createOfflineResponse(request.url, scope, () => matchPrecache(INDEX_HTML))
     }
   },
 )
 
-const isFont = (address: string): boolean => /\.(woff2?|[ot]tf)$/.test(address)
+const isFont = (url: string): boolean => /\.(woff2?|[ot]tf)$/.test(url)
 
-/** A saved book and the controls around it keep their typefaces when a new build takes over. */
-const getCacheName = (address: string): string => (isFont(address) ? FONTS : usedFilesName)
+/** Fonts stay in the cache when a new build is installed, because downloaded books need them. */
+const getCacheName = (url: string): string => (isFont(url) ? FONT_CACHE : imageCache)
 
-const usedFiles = (address: string): CacheFirst =>
+const createCacheStrategy = (url: string): CacheFirst =>
   new CacheFirst({
-    cacheName: getCacheName(address),
-    // Fonts are asked for with an origin, and come without one from here.
+    cacheName: getCacheName(url),
+    // Browsers request fonts with the header "Origin", but `cacheFiles` requests them without it.
     matchOptions: { ignoreVary: true },
   })
 
-registerRoute(isOwnFile, async ({ request, event }) => {
-  // An icon is asked for with its name in the sprite behind the hash.
-  const kept = await matchPrecache(request.url.split('#', 1)[0] ?? '')
-  if (kept) return kept
+registerRoute(isApplicationFile, async ({ request, event }) => {
+  // The URL of an icon ends with "#" and its name in the sprite.
+  const cachedResponse = await matchPrecache(request.url.split('#', 1)[0] ?? '')
+  if (cachedResponse) return cachedResponse
   // Fonts that are downloaded together with a book are requested with `fetch`, which sets no destination.
-  const isKeptOnceUsed = ['image', 'font'].includes(request.destination) || isFont(request.url)
-  return isKeptOnceUsed ? usedFiles(request.url).handle({ request, event }) : fetch(request)
+  const isCachedWhenUsed = ['image', 'font'].includes(request.destination) || isFont(request.url)
+  return isCachedWhenUsed ? createCacheStrategy(request.url).handle({ request, event }) : fetch(request)
 })
 
-/** The first page has fetched its pictures and fonts before there was a worker. */
-async function keepFiles(addresses: string[]): Promise<void> {
-  const wanted = addresses.filter(
-    (address) => isOwnFile({ url: new URL(address) }) && !getCacheKeyForURL(address),
+/** Caches the images and fonts that the first page has loaded before the service worker was installed. */
+async function cacheFiles(urls: string[]): Promise<void> {
+  const missingUrls = urls.filter(
+    (url) => isApplicationFile({ url: new URL(url) }) && !getCacheKeyForURL(url),
   )
-  await Promise.allSettled(
-    wanted.map(async (address) => (await caches.open(getCacheName(address))).add(address)),
-  )
+  await Promise.allSettled(missingUrls.map(async (url) => (await caches.open(getCacheName(url))).add(url)))
 }
 
 self.addEventListener('message', (event) => {
   const { type, payload } = event.data as WorkerMessage
-  if (type === 'KEEP_FILES') event.waitUntil(keepFiles(payload.addresses))
+  if (type === 'KEEP_FILES') event.waitUntil(cacheFiles(payload.addresses))
   if (type === 'REMOVE_CACHE_STORAGE_BY_CACHE_NAME') event.waitUntil(caches.delete(payload.cacheName))
-  // "CACHE_URLS" asks for pages, and all of them are kept with the application.
+  // "CACHE_URLS" requests single pages. These are all part of the build, which is cached already.
 })
 
-async function takeOver(): Promise<void> {
-  const names = (await caches.keys()).filter((name) => name.startsWith('used-') && name !== usedFilesName)
+/** Deletes the images of older builds, and takes control of the pages that are open. */
+async function activate(): Promise<void> {
+  const names = (await caches.keys()).filter((name) => name.startsWith('used-') && name !== imageCache)
   await Promise.all(names.map((name) => caches.delete(name)))
   await self.clients.claim()
 }
 
-self.addEventListener('activate', (event) => event.waitUntil(takeOver()))
+self.addEventListener('activate', (event) => event.waitUntil(activate()))

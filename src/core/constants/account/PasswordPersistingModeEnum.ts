@@ -1,3 +1,4 @@
+/** How saving a user changes their password. */
 export const PasswordPersistingModeEnum = {
   PASSWORD_SET_NEW: 'SetNew',
   PASSWORD_WITHOUT_CHANGES: 'WithoutChanges',

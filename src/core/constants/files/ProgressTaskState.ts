@@ -1,3 +1,4 @@
+/** Starts and stops the progress bar `FakeProgressLine`. */
 export const ProgressTaskState = {
   START_PROGRESS: 'start',
   STOP_PROGRESS: 'stop',

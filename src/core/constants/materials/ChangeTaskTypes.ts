@@ -1,3 +1,4 @@
+/** What the user wants to do with a paragraph note or an exercise. */
 export const ChangeTaskTypes = {
   DELETE: 'delete',
   ADD: 'add',

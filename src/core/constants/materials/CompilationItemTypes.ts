@@ -1,3 +1,4 @@
+/** The stored types of the items in a compilation. A "Selection" is an excerpt. */
 export const CompilationItemTypes = {
   SELECTION: 'Selection',
   SECTION: 'Section',

@@ -1,3 +1,4 @@
+/** The special categories of the library. All other categories are "unknown". */
 export const LibraryCategoryKeys = {
   RECENT: 'recent',
   NEW: 'new',

@@ -1,3 +1,4 @@
+/** The library view modes: the kinds of lists that a page of the library can show. */
 export const ManagePublicationsStates = {
   LIBRARY: 'library',
   LIBRARY_SET: 'library_set',

@@ -1,9 +1,9 @@
-interface FromDictionary {
+interface EntrySource {
   dictionaryId: string
 }
 
-/** What the reader asks of an entry. */
+/** A click on a button or cross-reference of an entry. */
 export type DefinitionEvent =
-  | { type: 'showFullDefinition' | 'addToFlashCard'; data: FromDictionary }
-  /** "" for a press beside a reference. */
-  | { type: 'openCrossReference'; data: FromDictionary & { crossReference: string } }
+  | { type: 'showFullDefinition' | 'addToFlashCard'; data: EntrySource }
+  /** `crossReference` is the word that was clicked, or "" if the click was next to a word. */
+  | { type: 'openCrossReference'; data: EntrySource & { crossReference: string } }

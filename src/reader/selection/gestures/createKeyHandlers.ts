@@ -1,4 +1,4 @@
-import { isForPage } from '@/core/utilities/isForPage'
+import { isKeyForPage } from '@/core/utilities/isKeyForPage'
 import { scrollBy } from '@/reader/publication/scrolling/scrollCommands'
 import {
   endSelection,
@@ -131,7 +131,7 @@ export function createKeyHandlers(context: GestureContext) {
 
   return {
     async keydown(event: KeyboardEvent): Promise<void> {
-      if (event.defaultPrevented || !hasNoModifier(event) || !isForPage(event)) return
+      if (event.defaultPrevented || !hasNoModifier(event) || !isKeyForPage(event)) return
       if (event.key === 'Enter') clickMark(event)
       if (!(event.key in lineSteps) && !(event.key in wordSteps)) return
       const isSelectedByKey = lastRange !== null && engine.decoratedLocator === lastRange

@@ -1,0 +1,120 @@
+import { isConflict } from '@/data/agent/agentFailures'
+import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
+import type { DocumentServer } from '../documents/createDocumentServer'
+import { parsePathSegments } from '../http/parsePathSegments'
+import { HttpError } from '../http/HttpError'
+
+/** The public copy of a compilation. It contains the items themselves, not their ids. */
+export interface SharedCopy extends Omit<CompilationDocument, 'items'> {
+  items: CompilationItemDocument[]
+}
+
+/** Replaces a shared copy that its author has withdrawn. The author id prevents that somebody else uses the link. */
+interface WithdrawnCopy {
+  _id: string
+  authorId?: string
+  isWithdrawn: true
+}
+
+type SharedDatabase = PouchDB.Database<SharedCopy | WithdrawnCopy>
+type StoredCopy = PouchDB.Core.ExistingDocument<SharedCopy | WithdrawnCopy>
+
+const getDatabase = (documents: DocumentServer): SharedDatabase =>
+  documents.getDatabase('shared') as SharedDatabase
+
+async function findStored(documents: DocumentServer, id: string): Promise<StoredCopy | undefined> {
+  try {
+    return await getDatabase(documents).get(id)
+  } catch {
+    return undefined
+  }
+}
+
+const isWithdrawn = (stored: StoredCopy): stored is PouchDB.Core.ExistingDocument<WithdrawnCopy> =>
+  'isWithdrawn' in stored
+
+interface SharingOptions {
+  /** Whether the user has imported the compilation from another author. It then has the id of the original. */
+  isImported: boolean
+  /** Whether the client updates a shared copy after a change, and the user has not asked to share the compilation. */
+  isRefresh: boolean
+}
+
+/**
+ * Creates or replaces a shared copy, unless it belongs to another author. Returns whether there is now a copy with this id
+ * that people can read.
+ */
+export async function saveSharedCopy(
+  documents: DocumentServer,
+  shared: SharedCopy,
+  { isImported, isRefresh }: SharingOptions,
+): Promise<boolean> {
+  const stored = await findStored(documents, shared._id)
+  // Otherwise, this user would become the author of another user's compilation.
+  if (!stored && isImported) return false
+  if (stored && stored.authorId !== shared.authorId) return !isWithdrawn(stored)
+  // The author has withdrawn the copy on another device. An update must not make it public again.
+  if (stored && isRefresh && isWithdrawn(stored)) return false
+  const { _rev, ...record } = shared
+  await getDatabase(documents).put(stored ? { ...record, _rev: stored._rev } : record)
+  return true
+}
+
+const listIds = async (documents: DocumentServer): Promise<string[]> =>
+  (await getDatabase(documents).allDocs()).rows.map(({ id }) => id)
+
+export async function listAuthorIds(documents: DocumentServer): Promise<string[]> {
+  const authorIds = new Set<string>()
+  // Read one copy at a time, because all of them together may not fit into the memory.
+  for (const id of await listIds(documents)) {
+    const { authorId } = (await findStored(documents, id)) ?? {}
+    if (authorId) authorIds.add(authorId)
+  }
+  return [...authorIds]
+}
+
+/** Returns false if this author has no shared copy with this id. */
+async function withdrawCopy(documents: DocumentServer, authorId: string, id: string): Promise<boolean> {
+  const stored = await findStored(documents, id)
+  if (stored?.authorId !== authorId || isWithdrawn(stored)) return false
+  try {
+    await getDatabase(documents).put({ _id: id, _rev: stored._rev, authorId, isWithdrawn: true })
+    return true
+  } catch (error) {
+    // Another device of the author has just changed it.
+    if (isConflict(error)) return withdrawCopy(documents, authorId, id)
+    throw error
+  }
+}
+
+/** Withdraws one shared copy of this author, or all of them if there is no id. */
+export async function withdrawSharedCopies(
+  documents: DocumentServer,
+  authorId: string,
+  id?: string,
+): Promise<void> {
+  let isAnyWithdrawn = false
+  for (const sharedId of id === undefined ? await listIds(documents) : [id]) {
+    if (await withdrawCopy(documents, authorId, sharedId)) isAnyWithdrawn = true
+  }
+  // Deletes the earlier revisions, which still contain the text.
+  if (isAnyWithdrawn) await getDatabase(documents).compact()
+}
+
+const getIdFromPath = (path: string): string | undefined =>
+  parsePathSegments(path)
+    .at(-1)
+    ?.replace(/\.json$/, '')
+
+/** The path ends with the id. Returns undefined if the author has withdrawn the copy. Throws if there was never one. */
+export async function findSharedCopy(
+  path: string,
+  documents: DocumentServer,
+): Promise<SharedCopy | undefined> {
+  const id = getIdFromPath(path)
+  const stored = id && (await findStored(documents, id))
+  if (!stored) throw new HttpError(400, 'There is no shared compilation at this URL.')
+  if (isWithdrawn(stored)) return undefined
+  const { _rev, ...record } = stored
+  return record
+}

@@ -1,7 +1,0 @@
-/** The page that a link of the application's own scheme opens, such as "lanternbook://library/?q=fox". */
-export function getLaunchAddress(link: string, hostPage: string): string | undefined {
-  const parametersStart = link.includes('?') ? link.indexOf('?') : link.length
-  const parameters = link.slice(parametersStart)
-  const [, route = ''] = link.slice(0, parametersStart).split(/:\/\/(.*)/s)
-  return route || parameters ? `${hostPage.replace(/[?#].*/s, '')}#/${route}${parameters}` : undefined
-}

@@ -1,7 +1,0 @@
-import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
-import { sessionListeners } from '@/session/sessionListeners'
-
-/** The session lies below a room that it needs. */
-export function handOverSession(): void {
-  sessionListeners.onUserSet = (id) => LibraryStoreService.setUserId(id)
-}

@@ -1,0 +1,40 @@
+import type { Router } from 'vue-router'
+import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
+import { firstScreen } from '@/core/firstScreen'
+import type { AppStore } from '@/core/store'
+import { whenPageIdle } from '@/core/utilities/whenPageIdle'
+import { phoneShell } from '@/platform/shells/phoneShell'
+import { resumeDownloads } from '@/start/resumeDownloads'
+import { reportFullStorage, reportStartErrors } from '@/start/stages/reportStartErrors'
+
+/** Offline, shows the books that are on the device. */
+function resumeDownloadsOrShowLocalBooks(store: AppStore): void {
+  if (store.getters['ContextStore/isOnline']) {
+    void firstScreen.promise.then(whenPageIdle).then(() => resumeDownloads(store))
+    return
+  }
+  const managePublicationsState = ManagePublicationsStates.LIBRARY
+  void store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: false })
+}
+
+function addPlatformClasses(store: AppStore): void {
+  void store.dispatch('ContextStore/initPlatformClasses')
+  document.body.classList.add(...store.getters['ContextStore/getPlatformBodyClassList'])
+  document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
+}
+
+async function loadPhoneEvents(store: AppStore, router: Router): Promise<void> {
+  const { listenForPhoneEvents } = await import('@/start/device/listenForPhoneEvents')
+  listenForPhoneEvents(store, router)
+}
+
+/** Sets up what depends on the device: downloads, hardware buttons, CSS classes, splash screen. */
+export function setUpDevice(store: AppStore, router: Router): void {
+  resumeDownloadsOrShowLocalBooks(store)
+  const isDevice = store.getters['ContextStore/isDevice']
+  if (isDevice) void loadPhoneEvents(store, router)
+  addPlatformClasses(store)
+  reportStartErrors(store)
+  void reportFullStorage(store)
+  if (isDevice) phoneShell.hideSplashScreen()
+}
