@@ -2,6 +2,8 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { phone } from './support/phone'
+import { signInWithProvider } from './support/signInWithProvider'
+import { startBackEndForPage } from './support/startBackEndForPage'
 import { useApplication } from './support/useApplication'
 
 interface VocabularyQuestion {
@@ -10,50 +12,52 @@ interface VocabularyQuestion {
 }
 
 const application = useApplication()
+/** The text of the button in the library that opens the assessment. */
 const invitation = 'Take the placement test to discover your reading level.'
 
 const vocabulary = JSON.parse(readFileSync('sample/library/vocabulary.json', 'utf8')) as VocabularyQuestion[]
-const answers = new Map(
+const correctAnswers = new Map(
   vocabulary.map(({ question, answer }) => [question.replaceAll(/<\/?b>/g, ''), answer]),
 )
 
-const callServer = (page: Page, action: string, data: object = {}) =>
-  page.request.post(`${application.url}server/test/${action}`, { data })
-
-/** Reads no question before it takes an answer, and presses twice: the second press confirms the choice at once. */
-async function answer(page: Page, isRight: boolean): Promise<void> {
+/**
+ * Waits until the next question accepts answers, then double-clicks a right or a wrong one. The first click selects the
+ * answer, and the second one confirms it.
+ */
+async function answerQuestion(page: Page, isRight: boolean): Promise<void> {
   await page.locator('.answer[aria-disabled=false]').first().waitFor()
   const question = await page.locator('.question-text').innerText()
-  const texts = await page.locator('.answer span:last-child').allInnerTexts()
-  const index = texts.findIndex((text) => (text === answers.get(question)) === isRight)
+  const choices = await page.locator('.answer span:last-child').allInnerTexts()
+  const index = choices.findIndex((choice) => (choice === correctAnswers.get(question)) === isRight)
   await page.locator('.answer').nth(index).dblclick()
 }
 
-test('the test finds a reader’s level, and the library has books of just that level', async () => {
+test('the assessment finds the reading level of the user, and the library suggests books of that level', async () => {
   const page = await application.newPage(phone)
-  await callServer(page, 'startNewBackEnd')
-  await callServer(page, 'signInSampleUser')
-  await callServer(page, 'signIn', { id: 'sample-newcomer', providers: ['assessment'] })
+  const server = await startBackEndForPage(page, application.url)
+  await server.call('signInSampleUser')
+  await server.call('signIn', { id: 'sample-newcomer', providers: ['assessment'] })
   await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
-  const returnURI = encodeURIComponent(application.url)
-  await page.goto(`${application.url}server/rest/oauth?provider=assessment&returnURI=${returnURI}`)
+  await signInWithProvider(page, application.url, 'assessment')
   await page.getByText(invitation).click()
 
-  const start = page.getByRole('button', { name: 'Start online test' })
-  await start.waitFor()
+  const startButton = page.getByRole('button', { name: 'Start online test' })
+  await startButton.waitFor()
   await page.context().setOffline(true)
   await page.getByText('You are offline!').waitFor()
-  await start.click()
+  await startButton.click()
   await page.getByText('Oops! No Internet connection').waitFor()
   await page.context().setOffline(false)
   await page.getByText('Internet connection was restored.').waitFor()
   await page.route('**/getBncTestsByLevel*', (route) => route.fulfill({ json: [] }), { times: 1 })
-  await start.click()
+  await startButton.click()
   await page.getByText('No questions found!').waitFor()
-  await start.click()
+  await startButton.click()
   for (let level = 1; level <= 6; level++) {
     await page.getByText(`Now challenging: Level ${level} of 12`).waitFor()
-    for (const mark of level < 6 ? '++++++++' : '+++++++---') await answer(page, mark === '+')
+    // Eight right answers are enough for the next level. On level 6, the three wrong ones end the assessment.
+    const areRight = level < 6 ? '++++++++' : '+++++++---'
+    for (const sign of areRight) await answerQuestion(page, sign === '+')
   }
   await page.getByText('a reading level of 6').waitFor()
   await page.getByText('most important 6700 words').waitFor()
@@ -71,12 +75,15 @@ test('the test finds a reader’s level, and the library has books of just that 
   expect(await page.getByText(invitation).count()).toBe(0)
 })
 
-test('who comes for the test does not wait for the library', async () => {
+test('the assessment opens without waiting for the catalogue', async () => {
   const page = await application.newPage(phone)
+  // The request for the catalogue gets no response, so it fails after a timeout.
   await page.route('**/studyGuidesView*', () => undefined)
-  const giveUp = vi.fn()
-  page.on('requestfailed', (request) => request.url().includes('studyGuidesView') && giveUp())
+  const onCatalogueTimeout = vi.fn()
+  page.on('requestfailed', (request) => {
+    if (request.url().includes('studyGuidesView')) onCatalogueTimeout()
+  })
   await page.goto(`${application.url}#/assessment/`)
   await page.getByRole('button', { name: 'Start online test' }).waitFor()
-  expect(giveUp).not.toHaveBeenCalled()
+  expect(onCatalogueTimeout).not.toHaveBeenCalled()
 })

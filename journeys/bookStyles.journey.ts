@@ -4,21 +4,21 @@ import { useApplication } from './support/useApplication'
 const application = useApplication()
 
 test.each(['specimen-en', 'specimen-ar', 'specimen-markup-en', 'specimen-markup-ar'])(
-  'whatever a book holds fits into the window: %s',
+  'no paragraph, table or image of the book "%s" is wider than the window',
   async (id) => {
     const page = await application.newPage()
-    await page.request.post(`${application.url}server/test/addSpecimenToCatalogue`, { data: { id } })
-    // From a paragraph in the middle all of them are drawn.
+    await application.server.call('addSpecimenToCatalogue', { id })
+    // Opened in the middle, the reader renders all paragraphs of this short book.
     await page.goto(`${application.url}#/${id}/?paraId=para_40`)
     await page.locator('.item.is-last [id^=para_]').waitFor({ state: 'attached' })
     for (const width of [390, 768, 769, 1400]) {
       await page.setViewportSize({ width, height: 900 })
-      const tooWide = await page
+      const wideItems = await page
         .locator('.item')
         .evaluateAll((items) =>
           items.filter((item) => item.scrollWidth > item.clientWidth).map((item) => item.innerHTML),
         )
-      expect(tooWide, `${width} px`).toEqual([])
+      expect(wideItems, `${width} px`).toEqual([])
     }
   },
 )

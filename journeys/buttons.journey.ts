@@ -5,36 +5,39 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-/** These may lead to the page that is shown. */
-const HOME = '[data-item=logo], [data-item=appName], .toolbar-item.active, [aria-current=true]'
+/** Controls that may lead to the page that is already open. */
+const LINKS_TO_OPEN_PAGE = '[data-item=logo], [data-item=appName], .toolbar-item.active, [aria-current=true]'
 
-/** Everything that a press can change for the visitor; that its own menu closes is no effect. */
-async function look(page: Page, controls: string): Promise<string> {
-  const shown = await page
+/**
+ * Describes everything that a click can change for the user. A popup that contains the `controls` is left out, because
+ * closing it is not a sufficient effect.
+ */
+async function describeState(page: Page, controls: string): Promise<string> {
+  const state = await page
     .evaluate(
-      (own) => [
+      (ownControls) => [
         scrollY > 0 ? 'below the top' : 'at the top',
         document.querySelector('.nav-bar-opened') ? 'searching the book' : '',
         ...[...document.querySelectorAll('audio')].flatMap(({ paused, dataset }) =>
           paused ? [] : [`hearing ${dataset.paraId}`],
         ),
         ...[...document.querySelectorAll('.-current, .v-window-item--active')].map(
-          (shown) => shown.textContent,
+          (item) => item.textContent,
         ),
         ...[...document.querySelectorAll('.v-overlay--active > *')]
-          .filter((popup) => !popup.querySelector(own))
+          .filter((popup) => !popup.querySelector(ownControls))
           .map(({ className }) => className),
       ],
       controls,
     )
     .catch(() => [])
-  return [`${page.context().pages().length} windows`, page.url(), ...shown].join('\n')
+  return [`${page.context().pages().length} windows`, page.url(), ...state].join('\n')
 }
 
-async function undoPress(page: Page, address: string): Promise<void> {
-  const [, ...others] = page.context().pages()
-  await Promise.all(others.map((other) => other.close()))
-  if (page.url() !== address) await page.goBack({ waitUntil: 'commit' })
+async function undoClick(page: Page, url: string): Promise<void> {
+  const [, ...newWindows] = page.context().pages()
+  await Promise.all(newWindows.map((window) => window.close()))
+  if (page.url() !== url) await page.goBack({ waitUntil: 'commit' })
   if ((await page.locator('.v-overlay--active').count()) || (await countPlayingAudio(page)))
     await page.reload()
 }
@@ -45,21 +48,14 @@ const openMenu = async (page: Page) => {
   await menu.waitFor()
 }
 
-const inToolbar = '.application-toolbar :is(a, button)'
-const inFooter = '.app-footer :is(a, button)'
-const inMenu = '.app-menu-wrapper button'
-const inAbout = '.about-view > :not(.section-two) :is(a, button)'
-const inExcerpt = '.section-two :is(a, button)'
-const book = '#/the-tall-chair/'
-/** The search is the last of a book's controls to come, and would move the others. */
-const pageOf = {
-  library: '.library-view',
-  book: '[data-item=searchInsideBook]',
-  about: '.about-view',
-  excerpt: '.excerpt-start:not(.-waiting)',
-}
+const TOOLBAR_CONTROLS = '.application-toolbar :is(a, button)'
+const FOOTER_CONTROLS = '.app-footer :is(a, button)'
+const MENU_CONTROLS = '.app-menu-wrapper button'
+const library = { route: '', readySelector: '.library-view' }
+/** The search button is the last control that appears. Before that, the others can still move. */
+const book = { route: '#/the-tall-chair/', readySelector: '[data-item=searchInsideBook]' }
 
-/** Slides that change by themselves would make up for a press in vain. */
+/** Stops the slides that change every 5 s, because they would look like the effect of a click. */
 function stopSlides(): void {
   const repeat = window.setInterval
   const delay = (ms?: number) => (ms === 5000 ? 2 ** 31 - 1 : ms)
@@ -67,58 +63,76 @@ function stopSlides(): void {
 }
 
 test.each([
-  { place: 'library', route: '', controls: inToolbar, least: 5 },
-  { place: 'library', route: '', controls: inFooter, least: 20 },
-  { place: 'library', route: '', controls: inMenu, least: 2 },
-  { place: 'book', route: book, controls: inToolbar, least: 2 },
-  { place: 'book', route: book, controls: inMenu, least: 3 },
-  { place: 'about', route: '#/about/', controls: inAbout, least: 35 },
-  { place: 'excerpt', route: '#/about/', controls: inExcerpt, least: 6 },
-] as const)(
-  'nothing is pressed in vain: $place, $controls',
-  async ({ place, route, controls, least }) => {
+  { area: 'toolbar of the library', ...library, controls: TOOLBAR_CONTROLS, minCount: 5 },
+  { area: 'footer of the library', ...library, controls: FOOTER_CONTROLS, minCount: 20 },
+  { area: 'menu of the library', ...library, controls: MENU_CONTROLS, minCount: 2 },
+  { area: 'toolbar of a book', ...book, controls: TOOLBAR_CONTROLS, minCount: 2 },
+  { area: 'menu of a book', ...book, controls: MENU_CONTROLS, minCount: 3 },
+  {
+    area: 'about page',
+    route: '#/about/',
+    readySelector: '.about-view',
+    controls: '.about-view > :not(.section-two) :is(a, button)',
+    minCount: 35,
+  },
+  {
+    area: 'example on the about page',
+    route: '#/about/',
+    readySelector: '.excerpt-start:not(.-waiting)',
+    controls: '.section-two :is(a, button)',
+    minCount: 6,
+  },
+])(
+  'each button and link has an effect: $area',
+  async ({ route, readySelector, controls, minCount }) => {
     const page = await application.newPage()
     await page.addInitScript(stopSlides)
     await page.goto(application.url + route)
     await page.route('https://*.example/**', (download) => download.fulfill({ body: 'An installer' }))
-    const address = page.url()
-    const all = page.locator(controls).filter({ visible: true })
-    let pressed = 0
-    for (; ; pressed += 1) {
-      // A page that was a moment on its way may come after the way back.
+    const url = page.url()
+    const allControls = page.locator(controls).filter({ visible: true })
+    let clickCount = 0
+    for (; ; clickCount += 1) {
+      // A page that was still loading can appear even after the test has gone back.
       await expect
         .poll(async () => {
-          if (page.url() !== address) await page.goto(address)
-          return page.locator(pageOf[place]).isVisible()
+          if (page.url() !== url) await page.goto(url)
+          return page.locator(readySelector).isVisible()
         })
         .toBe(true)
-      if (controls === inMenu) await openMenu(page)
-      await all.first().waitFor()
-      if (pressed === (await all.count())) break
-      const control = all.nth(pressed)
+      if (controls === MENU_CONTROLS) await openMenu(page)
+      await allControls.first().waitFor()
+      if (clickCount === (await allControls.count())) break
+      const control = allControls.nth(clickCount)
       const name = (await control.getAttribute('aria-label')) ?? (await control.innerText())
-      const mayStay = await control.evaluate((element, home) => element.closest(home) !== null, HOME)
+      const mayStay = await control.evaluate(
+        (element, links) => element.closest(links) !== null,
+        LINKS_TO_OPEN_PAGE,
+      )
       await control.scrollIntoViewIfNeeded()
-      const before = await look(page, controls)
+      const before = await describeState(page, controls)
       await control.click()
-      if (!mayStay) await expect.poll(() => look(page, controls), { message: name }).not.toBe(before)
-      await undoPress(page, address)
+      if (!mayStay) await expect.poll(() => describeState(page, controls), { message: name }).not.toBe(before)
+      await undoClick(page, url)
     }
-    expect(pressed).toBeGreaterThanOrEqual(least)
+    expect(clickCount).toBeGreaterThanOrEqual(minCount)
     await page.context().close()
   },
   400_000,
 )
 
-test.each([390, 1400])('a second press on the menu button closes the menu at %i px', async (width) => {
-  const page = await application.open('', { viewport: { width, height: 800 } })
-  const button = page.getByRole('button', { name: 'Menu' })
-  const menu = page.locator('.app-menu-wrapper')
-  await button.click()
-  await menu.waitFor()
-  await button.click()
-  await menu.waitFor({ state: 'detached' })
-  await button.click()
-  await menu.waitFor()
-  await page.context().close()
-})
+test.each([390, 1400])(
+  'in a window of %i px, a second click on the menu button closes the menu',
+  async (width) => {
+    const page = await application.open('', { viewport: { width, height: 800 } })
+    const button = page.getByRole('button', { name: 'Menu' })
+    const menu = page.locator('.app-menu-wrapper')
+    await button.click()
+    await menu.waitFor()
+    await button.click()
+    await menu.waitFor({ state: 'detached' })
+    await button.click()
+    await menu.waitFor()
+    await page.context().close()
+  },
+)

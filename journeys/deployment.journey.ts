@@ -7,21 +7,24 @@ import { expect, test } from 'vitest'
 import { findBrowser } from '../browser.mjs'
 import { readDeployment, sampleDeploymentFile } from '../src/start/deploymentPlugin'
 
-const sample = readDeployment(sampleDeploymentFile)
+const sampleDeployment = readDeployment(sampleDeploymentFile)
 
-test('a deployment of its own has its name, its edition and its books', async () => {
+test('a build with its own configuration shows the configured name, edition and books', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'deployment-'))
-  const [first, ...others] = sample.firstPage.popularBooks.map((book) => ({
+  const [firstBook, ...otherBooks] = sampleDeployment.firstPage.popularBooks.map((book) => ({
     ...book,
     cover: resolve(dirname(sampleDeploymentFile), book.cover),
   }))
   const deployment = {
-    ...sample,
+    ...sampleDeployment,
     brand: 'vorla',
     title: 'Our shelf',
     clientBlogUrl: 'https://blog.example/books/',
-    editions: { vorla: sample.editions.vorla },
-    firstPage: { ...sample.firstPage, popularBooks: [{ ...first, title: 'The First of Ours' }, ...others] },
+    editions: { vorla: sampleDeployment.editions.vorla },
+    firstPage: {
+      ...sampleDeployment.firstPage,
+      popularBooks: [{ ...firstBook, title: 'The First of Ours' }, ...otherBooks],
+    },
   }
   process.env.CLIENT_CONFIG = join(folder, 'deployment.json')
   await writeFile(process.env.CLIENT_CONFIG, JSON.stringify(deployment))
@@ -35,16 +38,16 @@ test('a deployment of its own has its name, its edition and its books', async ()
     await page.getByText('The First of Ours').waitFor()
     await page
       .locator('body.vorla-app .footer-texts')
-      .getByText(sample.editions.vorla.featuredBooks[0]?.[0]?.name ?? '')
+      .getByText(sampleDeployment.editions.vorla.featuredBooks[0]?.[0]?.name ?? '')
       .waitFor()
     const manifest = await page.request.get(`${server.resolvedUrls?.local[0]}application.webmanifest`)
     expect(await manifest.json()).toMatchObject({ name: 'Our shelf' })
-    const get = (path: string, encodings = 'gzip, br') =>
+    const fetchFile = (path: string, encodings = 'gzip, br') =>
       page.request.get(`${server.resolvedUrls?.local[0]}${path}`, {
         headers: { 'Accept-Encoding': encodings },
       })
     for (const path of ['', 'index.html', 'no.file']) {
-      const { 'content-security-policy': policy } = (await get(path)).headers()
+      const { 'content-security-policy': policy } = (await fetchFile(path)).headers()
       expect(policy, path).toContain("frame-ancestors 'self' https://blog.example;")
     }
     const script = await page.locator('script[src]').first().getAttribute('src')
@@ -52,19 +55,20 @@ test('a deployment of its own has its name, its edition and its books', async ()
       [script ?? '', 'text/javascript', 'max-age=31536000, immutable'],
       ['fonts/Romantik.otf', 'font/otf', 'max-age=86400'],
     ] as const) {
-      const [packed, common] = await Promise.all([get(path), get(path, 'gzip')])
+      const [brotli, gzip] = await Promise.all([fetchFile(path), fetchFile(path, 'gzip')])
       const headers = {
         'content-type': type,
         'cache-control': caching,
         vary: expect.stringContaining('Accept-Encoding'),
       }
-      expect(packed.headers()).toMatchObject({ ...headers, 'content-encoding': 'br' })
-      expect(common.headers()).toMatchObject({ ...headers, 'content-encoding': 'gzip' })
-      expect((await packed.body()).equals(await common.body()), path).toBe(true)
+      expect(brotli.headers()).toMatchObject({ ...headers, 'content-encoding': 'br' })
+      expect(gzip.headers()).toMatchObject({ ...headers, 'content-encoding': 'gzip' })
+      expect((await brotli.body()).equals(await gzip.body()), path).toBe(true)
     }
-    const worker = await (await get('serviceWorker.js')).text()
-    expect(/[\w/.-]+\.br\b/.exec(worker), 'kept for offline use').toBeNull()
+    const worker = await (await fetchFile('serviceWorker.js')).text()
+    expect(/[\w/.-]+\.br\b/.exec(worker), 'compressed files in the list for offline use').toBeNull()
 
+    // The first page contains the messages that it needs, so it does not wait for the file with all messages.
     const slowPage = await browser.newPage()
     await slowPage.route(/\/language\.cmn\.en-/, () => {})
     await slowPage.goto(`${server.resolvedUrls?.local[0]}#/library/`)

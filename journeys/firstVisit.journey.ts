@@ -6,10 +6,17 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-const getDirections = (page: Page) =>
+/** Returns when and how the page has loaded the first file whose URL contains this text. */
+const findLoadedFile = (page: Page, urlPart: string): Promise<PerformanceResourceTiming | undefined> =>
+  page.evaluate((text) => {
+    const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+    return files.find(({ name }) => name.includes(text))?.toJSON() as PerformanceResourceTiming | undefined
+  }, urlPart)
+
+const getDirectionsAndLanguage = (page: Page) =>
   page.evaluate(() => [document.documentElement.dir, document.body.dir, document.documentElement.lang])
 
-test('a visitor finds the sample library and reads the page in Spanish', async () => {
+test('a new visitor sees the books of the library, and can change the language without a reload', async () => {
   const page = await application.open()
   const books = page.locator('.library-item')
   const book = books.filter({ hasText: 'The Tall Chair' }).first()
@@ -26,114 +33,111 @@ test('a visitor finds the sample library and reads the page in Spanish', async (
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 })
 
-test('the first screen in English is light', async () => {
+test('the first screen loads at most 256 KB of scripts, and the code of the reader follows later', async () => {
   const page = await application.newPage()
-  // More is fetched than a browser notes by itself.
+  // By default, browsers record only the first 250 files that a page loads.
   await page.addInitScript(() => performance.setResourceTimingBufferSize(1000))
   await page.goto(application.url)
   await page.getByRole('heading', { name: 'Library' }).waitFor()
-  const addresses = await page.evaluate(() => {
+  const scriptUrls = await page.evaluate(() => {
     const firstScreen = performance.getEntriesByName('firstScreen')[0]?.startTime ?? Infinity
-    const fetched = performance
+    return performance
       .getEntriesByType('resource')
-      .filter(({ startTime }) => startTime < firstScreen)
-    return fetched.map(({ name }) => name).filter((address) => address.endsWith('.js'))
+      .filter(({ name, startTime }) => startTime < firstScreen && name.endsWith('.js'))
+      .map(({ name }) => name)
   })
-  const scripts = await Promise.all(addresses.map(async (address) => (await fetch(address)).arrayBuffer()))
+  const scripts = await Promise.all(scriptUrls.map(async (url) => (await fetch(url)).arrayBuffer()))
   const sizes = scripts.map((script) => gzipSync(script).length)
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(256 * 1024)
-  expect(addresses.filter((address) => address.includes('language.'))).toEqual([])
+  // The first screen has its own messages and does not need the file with all of them.
+  expect(scriptUrls.filter((url) => url.includes('language.'))).toEqual([])
 
-  const countTransfers = (file: string) =>
-    page.evaluate((name) => {
-      const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-      return fetched.filter((entry) => entry.name.includes(`/${name}`) && entry.transferSize > 0).length
-    }, file)
-  // One of the pictures that come last.
+  /** Counts the requests that the browser could not answer from its cache. */
+  const countTransfers = (path: string) =>
+    page.evaluate((text) => {
+      const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+      return files.filter(({ name, transferSize }) => name.includes(`/${text}`) && transferSize > 0).length
+    }, path)
+  // This image is one of the last files that the page loads.
   await expect.poll(() => countTransfers('picSearch')).toBe(1)
   expect(await countTransfers('icons-')).toBe(1)
 
-  // The books have the line to themselves until they are there.
+  // The reader consists of a script and a stylesheet. The page loads them after the catalogue.
   await expect.poll(() => countTransfers('assets/SlugPage-')).toBe(2)
-  const [bookList, reader] = await page.evaluate(() => {
-    const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-    return ['studyGuidesView', 'assets/SlugPage-'].map((name) =>
-      fetched.find((entry) => entry.name.includes(name)),
-    )
-  })
-  expect(reader?.startTime).toBeGreaterThan(bookList?.responseEnd ?? Infinity)
+  const catalogue = await findLoadedFile(page, 'studyGuidesView')
+  const reader = await findLoadedFile(page, 'assets/SlugPage-')
+  expect(reader?.startTime).toBeGreaterThan(catalogue?.responseEnd ?? Infinity)
 })
 
 test.each([
-  ['the text of a linked book nor from its cover', '#/the-tall-chair/', '.book-content-item', '.webp'],
-  ['the text of a linked book nor from its voice', '#/the-tall-chair/', '.book-content-item', '.m4a'],
-  ['the titles of the library nor from its covers', '', '.library-item', '.webp'],
-])('what can wait takes the line neither from %s', async (_, address, content, last) => {
+  ['the text and cover of a linked book', '#/the-tall-chair/', '.book-content-item', '.webp'],
+  ['the text and narration of a linked book', '#/the-tall-chair/', '.book-content-item', '.m4a'],
+  ['the titles and covers of the library', '', '.library-item', '.webp'],
+])('less urgent code is loaded after %s', async (_content, route, contentSelector, lastFileType) => {
   const page = await application.newPage()
-  await page.route(`**/server/files/*/*${last}*`, async (route) => {
-    await page.locator(content).first().waitFor()
-    // Whoever waits for nothing else has begun by then.
+  await page.route(`**/server/files/*/*${lastFileType}*`, async (fileRoute) => {
+    await page.locator(contentSelector).first().waitFor()
+    // Code that waits only for the text has started to load by then.
     await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)))
-    await route.continue()
+    await fileRoute.continue()
   })
-  await page.goto(application.url + address)
-  const find = (name: string) =>
-    page.evaluate((part) => {
-      const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-      return fetched.find((entry) => entry.name.includes(part))?.toJSON() as PerformanceResourceTiming
-    }, name)
-  await expect.poll(() => find('assets/Toaster-')).toBeDefined()
-  const [awaited, toaster] = [await find(last), await find('assets/Toaster-')]
-  expect(toaster.startTime).toBeGreaterThan(awaited.responseEnd)
+  await page.goto(application.url + route)
+  await expect.poll(() => findLoadedFile(page, 'assets/Toaster-')).toBeDefined()
+  const lastFile = await findLoadedFile(page, lastFileType)
+  const toaster = await findLoadedFile(page, 'assets/Toaster-')
+  expect(toaster?.startTime).toBeGreaterThan(lastFile?.responseEnd ?? Infinity)
 })
 
-test.each(['', '#/about/'])('the first page brings its texts with it: "%s"', async (route) => {
+test.each([
+  ['library', ''],
+  ['about page', '#/about/'],
+])('the %s shows its messages before the file with all messages has loaded', async (_page, route) => {
   const page = await application.newPage()
-  // The table of all texts is still on its way.
+  // The request for all messages gets no response.
   await page.route(/assets\/language\./, () => {})
   await page.goto(application.url + route)
   await page.locator('h1').first().waitFor()
-  // A text that is not there yet reads as its key.
+  // A missing message is shown as its key, such as "Library.title".
   expect(await page.locator('#application').innerText()).not.toMatch(/[a-z]\w*(\.[a-z]\w+)+/i)
 })
 
-test('the page is written in the chosen language and in its direction', async () => {
+test('the page has the language that the user has chosen, and its writing direction', async () => {
   const arabicBrowser = await application.open('', { locale: 'ar-EG' })
   await arabicBrowser.getByRole('heading', { name: 'Library' }).waitFor()
-  expect(await getDirections(arabicBrowser)).toEqual(['ltr', 'ltr', 'en'])
+  expect(await getDirectionsAndLanguage(arabicBrowser)).toEqual(['ltr', 'ltr', 'en'])
 
   const page = await application.open()
   await chooseLanguage(page, 'فارسى')
-  await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
+  await expect.poll(() => getDirectionsAndLanguage(page)).toEqual(['rtl', 'rtl', 'fa'])
   await page.locator('.category-filter-button[title="رمان‌ها"]').waitFor()
   await page.reload()
-  await expect.poll(() => getDirections(page)).toEqual(['rtl', 'rtl', 'fa'])
+  await expect.poll(() => getDirectionsAndLanguage(page)).toEqual(['rtl', 'rtl', 'fa'])
   await chooseLanguage(page, 'English')
-  await expect.poll(() => getDirections(page)).toEqual(['ltr', 'ltr', 'en'])
+  await expect.poll(() => getDirectionsAndLanguage(page)).toEqual(['ltr', 'ltr', 'en'])
 })
 
-test('log messages reach the server without the secrets of an address', async () => {
+test('log messages are sent to the server without the access token in the URL', async () => {
   const page = await application.open()
-  const shipped = page.waitForRequest((request) => request.url().endsWith('/server/rest/message'))
+  const logRequest = page.waitForRequest((request) => request.url().endsWith('/server/rest/message'))
   await page.goto(`${application.url}?again#/library/?access_token=s3cret&q=fox`)
-  const body = (await shipped).postData()
+  const body = (await logRequest).postData()
   expect(body).toContain('q=fox')
   expect(body).not.toContain('s3cret')
 })
 
-async function cutShort(route: Route): Promise<void> {
+async function truncateResponse(route: Route): Promise<void> {
   const response = await route.fetch()
   await route.fulfill({ response, body: (await response.text()).slice(0, 2000) })
 }
 
 test.each<[string, RegExp, (route: Route) => Promise<void>]>([
-  ['the page', /LibraryPage.*\.js/, (route) => route.abort()],
+  ['the code of the library', /LibraryPage.*\.js/, (route) => route.abort()],
   ['the main script', /index-.*\.js/, (route) => route.abort()],
-  ['the end of the main script', /index-.*\.js/, cutShort],
-])('a start without %s says so and can be tried again', async (_, missing, fail) => {
+  ['the end of the main script', /index-.*\.js/, truncateResponse],
+])('if %s fails to load, the user sees an error and can try again', async (_file, url, loseFile) => {
   application.expectErrors('SyntaxError')
   const page = await application.newPage()
-  await page.route(missing, fail)
+  await page.route(url, loseFile)
   await page.goto(application.url)
   await page.getByRole('heading', { name: 'Oops! Something went wrong.' }).waitFor()
   await page.unrouteAll()
@@ -141,18 +145,18 @@ test.each<[string, RegExp, (route: Route) => Promise<void>]>([
   await page.getByRole('heading', { name: 'Library' }).waitFor()
 })
 
-test('the first sheet and the icons come also when they were lost once', async () => {
+test('the first stylesheet and the icons are loaded again after a failed request', async () => {
   const page = await application.newPage()
-  for (const file of [/assets\/index-.*\.css/, /assets\/icons-.*\.svg/])
-    await page.route(file, (route) => route.abort(), { times: 1 })
+  for (const url of [/assets\/index-.*\.css/, /assets\/icons-.*\.svg/])
+    await page.route(url, (route) => route.abort(), { times: 1 })
   await page.goto(application.url)
   const icon = page.locator('use[href$="#ico-menu"]').first()
   await expect.poll(() => icon.evaluate((use: SVGUseElement) => use.getBBox().width)).toBeGreaterThan(0)
-  const sheets = () => page.evaluate(() => [...document.styleSheets].map(({ href }) => href).join())
-  await expect.poll(sheets).toMatch(/\/index-/)
+  const listStylesheets = () => page.evaluate(() => [...document.styleSheets].map(({ href }) => href).join())
+  await expect.poll(listStylesheets).toMatch(/\/index-/)
 })
 
-test('whoever starts on a full device learns of it', async () => {
+test('a message tells the user that the device is full', async () => {
   application.expectErrors(
     '[LibraryStoreService]',
     'indexed_db_went_bad',

@@ -6,96 +6,102 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-const FRAME = '.excerpt-frame'
-const BAND = '.scrubber .highlighter'
+/** The part of the about page that shows some paragraphs of a book and plays them. */
+const EXAMPLE = '.excerpt-frame'
+/** Covers the words of the current line that were already spoken. */
+const HIGHLIGHT = '.scrubber .highlighter'
 
-/** The paragraph that is read, by the sound that is heard. */
-const getSpoken = (page: Page): Promise<string | undefined> =>
+const getPlayingParaId = (page: Page): Promise<string | undefined> =>
   page.evaluate(() => [...document.querySelectorAll('audio')].find(({ paused }) => !paused)?.dataset.paraId)
 
-/** Where the voice is in its sound, in seconds. */
-const getTime = (page: Page): Promise<number> =>
+/** Returns the time in the audio of the paragraph, in seconds. */
+const getAudioTime = (page: Page): Promise<number> =>
   page.evaluate(
     () => [...document.querySelectorAll('audio')].find(({ paused }) => !paused)?.currentTime ?? NaN,
   )
 
-/** How far the light has come in its line. */
-const getLight = (page: Page): Promise<number> =>
-  page.locator(BAND).evaluate((word) => word.getBoundingClientRect().width)
+const getHighlightWidth = (page: Page): Promise<number> =>
+  page.locator(HIGHLIGHT).evaluate((element) => element.getBoundingClientRect().width)
 
 test.each([
   ['phone', phone],
   ['desktop', { viewport: { width: 1400, height: 900 } }],
-])('a visitor hears an example, signs up and goes in (%s)', async (_device, profile) => {
-  const page = await application.open('', profile)
-  await page.locator('.application-toolbar').getByRole('button', { name: 'About' }).click()
-  await page.getByRole('heading', { name: 'How does narrated reading work?' }).scrollIntoViewIfNeeded()
-  const play = page.getByRole('button', { name: 'Play example' })
-  await play.click()
-  await expect.poll(() => getSpoken(page)).toBe('para_5')
-  const first = await getLight(page)
-  await expect.poll(() => getLight(page)).not.toBe(first)
-  const start = await getTime(page)
-  await expect.poll(() => getTime(page)).toBeGreaterThan(start + 3)
-  await play.click()
-  await expect.poll(() => getTime(page)).toBeLessThan(start + 3)
+])(
+  'on the about page, a visitor can play the example, sign up and open the library (%s)',
+  async (_device, profile) => {
+    const page = await application.open('', profile)
+    await page.locator('.application-toolbar').getByRole('button', { name: 'About' }).click()
+    await page.getByRole('heading', { name: 'How does narrated reading work?' }).scrollIntoViewIfNeeded()
+    const playButton = page.getByRole('button', { name: 'Play example' })
+    await playButton.click()
+    await expect.poll(() => getPlayingParaId(page)).toBe('para_5')
+    const width = await getHighlightWidth(page)
+    await expect.poll(() => getHighlightWidth(page)).not.toBe(width)
+    const startTime = await getAudioTime(page)
+    await expect.poll(() => getAudioTime(page)).toBeGreaterThan(startTime + 3)
+    // Another click plays the example from the beginning.
+    await playButton.click()
+    await expect.poll(() => getAudioTime(page)).toBeLessThan(startTime + 3)
 
-  await page.getByRole('button', { name: 'Sign up for free' }).first().click()
-  await page.locator('.popup-connect').getByRole('button', { name: 'Google' }).click()
-  await page.getByText('Remind me later').click()
-  const library = page.getByRole('button', { name: 'Open library' })
-  await expect.poll(() => library.count()).toBe(2)
-  expect(page.url()).toContain('#/about/')
+    await page.getByRole('button', { name: 'Sign up for free' }).first().click()
+    await page.locator('.popup-connect').getByRole('button', { name: 'Google' }).click()
+    await page.getByText('Remind me later').click()
+    const libraryButtons = page.getByRole('button', { name: 'Open library' })
+    await expect.poll(() => libraryButtons.count()).toBe(2)
+    expect(page.url()).toContain('#/about/')
 
-  await play.click()
-  await expect.poll(() => countPlayingAudio(page)).toBe(1)
-  await library.first().click()
-  await page.locator('.library-view').waitFor()
-  expect(await countPlayingAudio(page)).toBe(0)
-  await page.context().close()
-})
+    await playButton.click()
+    await expect.poll(() => countPlayingAudio(page)).toBe(1)
+    await libraryButtons.first().click()
+    await page.locator('.library-view').waitFor()
+    expect(await countPlayingAudio(page)).toBe(0)
+    await page.context().close()
+  },
+)
 
-test('in a low window the example goes on where it was paused', async () => {
+test('in a low window, the example continues with the paragraph at which it was paused', async () => {
   const page = await application.open('#/about/', { viewport: { width: 1366, height: 657 } })
   await page.getByRole('button', { name: 'Play example' }).click()
-  await expect.poll(() => getSpoken(page)).toBe('para_5')
-  const button = page.locator(`${FRAME} #fab`)
+  await expect.poll(() => getPlayingParaId(page)).toBe('para_5')
+  const button = page.locator(`${EXAMPLE} #fab`)
   await button.click()
   await expect.poll(() => countPlayingAudio(page)).toBe(0)
   await button.click()
-  await expect.poll(() => getSpoken(page)).toBe('para_5')
+  await expect.poll(() => getPlayingParaId(page)).toBe('para_5')
   await page.context().close()
 })
 
-test('left alone, the example ends with its last paragraph', async () => {
+test('the example ends after its last paragraph', async () => {
   const page = await application.newPage()
   await page.addInitScript(() => {
+    // Speeds up the narration. The default is 140.
     const settings = { $groupName: 'AudioSettings', 'the-tall-chair': 190 }
     localStorage.setItem('AudioSettings_AudioSettings', JSON.stringify(settings))
   })
   await page.goto(`${application.url}#/about/`)
   await page.getByRole('button', { name: 'Play example' }).click()
-  await expect.poll(() => getSpoken(page), { timeout: 60_000 }).toBe('para_8')
+  await expect.poll(() => getPlayingParaId(page), { timeout: 60_000 }).toBe('para_8')
   await expect.poll(() => countPlayingAudio(page), { timeout: 60_000 }).toBe(0)
-  await page.locator(BAND).waitFor({ state: 'detached' })
+  await page.locator(HIGHLIGHT).waitFor({ state: 'detached' })
   await page.context().close()
 })
 
-test('a late answer for the first page changes nothing in the book that was opened meanwhile', async () => {
+test('late data for the about page does not change the book that the user has opened since', async () => {
   const page = await application.newPage()
-  const held: (() => void)[] = []
+  /** Functions that let the waiting requests continue. */
+  const continueRequests: (() => void)[] = []
   await page.route(/getPublicationsCountByCategories|studyGuidesView/, async (route) => {
-    await new Promise<void>((resolve) => held.push(resolve))
+    await new Promise<void>((resolve) => continueRequests.push(resolve))
     await route.continue()
   })
   await page.goto(`${application.url}#/about/`)
   await page.getByRole('button', { name: 'Sign up for free' }).first().waitFor()
-  await expect.poll(() => held.length).toBeGreaterThan(1)
+  await expect.poll(() => continueRequests.length).toBeGreaterThan(1)
   await page.goto(`${application.url}#/library/`)
-  held.splice(0).forEach((letGo) => letGo())
+  continueRequests.splice(0).forEach((continueRequest) => continueRequest())
   await page.goto(`${application.url}#/the-weather-library/`)
   await page.locator('#para_1').waitFor()
-  expect(await page.locator(FRAME).count()).toBe(0)
+  expect(await page.locator(EXAMPLE).count()).toBe(0)
   await page.locator('.progress-toolbar').waitFor()
   await page.context().close()
 })

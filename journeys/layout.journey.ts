@@ -5,26 +5,26 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-test('the page says for four seconds that the network is gone, and that it is back', async () => {
+test('a message appears for a few seconds when the device goes offline, and when it is online again', async () => {
   const page = await application.open()
   await page.getByRole('heading', { name: 'Library' }).waitFor()
-  const bar = page.locator('.offline-bar')
+  const message = page.locator('.offline-bar')
 
   await page.context().setOffline(true)
-  await bar.waitFor()
-  expect(await bar.innerText()).toBe('You are offline! Some features might not be available.')
-  await bar.waitFor({ state: 'detached' })
+  await message.waitFor()
+  expect(await message.innerText()).toBe('You are offline! Some features might not be available.')
+  await message.waitFor({ state: 'detached' })
 
   await page.context().setOffline(false)
-  await bar.waitFor()
-  expect(await bar.innerText()).toBe('Internet connection was restored.')
+  await message.waitFor()
+  expect(await message.innerText()).toBe('Internet connection was restored.')
 })
 
-test('a page that fails at every start is reloaded three times and then left to the reader', async () => {
+test('a page that always fails is reloaded three times, and then only if the user wants it', async () => {
   application.expectErrors('broken')
   const page = await application.newPage()
-  let loads = 0
-  page.on('load', () => (loads += 1))
+  let loadCount = 0
+  page.on('load', () => (loadCount += 1))
   await page.route(/LibraryPage.*\.js/, async (route) => {
     const response = await route.fetch()
     const script = await response.text()
@@ -33,15 +33,16 @@ test('a page that fails at every start is reloaded three times and then left to 
   })
   await page.goto(application.url)
   await page.getByRole('button', { name: 'Continue' }).waitFor()
-  expect(loads).toBe(4)
+  // The first one and three reloads
+  expect(loadCount).toBe(4)
 })
 
-test('on a phone the menu hangs under its button, and Back closes the popup that covers the page', async () => {
+test('on a phone, "Back" closes a popup instead of leaving the page, and the menu does not move the text', async () => {
   const page = await application.open('#/the-tall-chair/', phone)
   await page.getByRole('button', { name: 'Library' }).first().click()
   await page.getByRole('heading', { name: 'Library' }).waitFor()
   const menu = page.locator('.app-menu-wrapper')
-  const popup = page.locator('.popup-language')
+  const languagePopup = page.locator('.popup-language')
 
   await page.setViewportSize({ width: 844, height: 390 })
   await page.getByRole('button', { name: 'Menu' }).click()
@@ -49,19 +50,19 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
 
   await page.setViewportSize({ width: 390, height: 844 })
   await menu.locator('.language-button').click()
-  await popup.waitFor()
+  await languagePopup.waitFor()
   await page.goBack()
-  await popup.waitFor({ state: 'detached' })
-  // The browser has gone back by then, and comes forward again.
+  await languagePopup.waitFor({ state: 'detached' })
+  // The browser has already gone back. The application undoes that.
   await expect.poll(() => page.url()).toContain('library')
 
   await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })
   await selectWithFinger(page, '#para_5', 'know')
-  for (const opened of [page.locator('.popup-dictionary'), page.locator('.context-menu-content')]) {
-    await opened.waitFor()
+  for (const popup of [page.locator('.popup-dictionary'), page.locator('.context-menu-content')]) {
+    await popup.waitFor()
     await page.goBack()
-    await opened.waitFor({ state: 'detached' })
+    await popup.waitFor({ state: 'detached' })
   }
   await expect.poll(() => page.url()).toContain('the-tall-chair')
 
@@ -69,11 +70,11 @@ test('on a phone the menu hangs under its button, and Back closes the popup that
   const width = (await paragraph.boundingBox())!.width
   await page.getByRole('button', { name: 'Menu' }).click()
   await menu.waitFor()
-  // The lines behind it break where they did.
+  // The text behind the menu must keep its line breaks.
   expect((await paragraph.boundingBox())!.width).toBe(width)
 })
 
-test('a guest who goes back from the page of his account is no longer asked to sign up', async () => {
+test('when a guest goes back from the account page, its sign-in popup closes', async () => {
   const page = await application.open('#/savedForOffline/')
   await page.getByText('Account settings').click()
   const popup = page.locator('.popup-connect')
@@ -82,23 +83,23 @@ test('a guest who goes back from the page of his account is no longer asked to s
   await popup.waitFor({ state: 'detached' })
 })
 
-test('whoever types another address over a letter to the library is asked, and may go on writing', async () => {
+test('the application asks before another URL discards a message that the user is writing to the library', async () => {
   const page = await application.open('#/library/')
   await page.getByText('Contact us').last().click()
-  const letter = page.locator('.contact-us-popup textarea')
-  await letter.fill('My book has lost a page')
+  const messageField = page.locator('.contact-us-popup textarea')
+  await messageField.fill('My book has lost a page')
   const leave = () => page.evaluate(() => void (location.hash = '/faq/'))
   await leave()
   await page.locator('.confirm-popup').getByRole('button', { name: 'Cancel' }).click()
-  expect(await letter.inputValue()).toBe('My book has lost a page')
+  expect(await messageField.inputValue()).toBe('My book has lost a page')
   expect(page.url()).toContain('library')
   await leave()
   await page.locator('.confirm-popup').getByRole('button', { name: 'Ok' }).click()
-  await letter.waitFor({ state: 'detached' })
+  await messageField.waitFor({ state: 'detached' })
   expect(page.url()).toContain('faq')
 })
 
-test('where no browser tells of Back, the menu closes by it on the first page, and one more leaves', async () => {
+test('in a browser without CloseWatcher, "Back" first closes the menu and then leaves the application', async () => {
   const page = await application.newPage(phone)
   await page.addInitScript(() => Reflect.deleteProperty(window, 'CloseWatcher'))
   await page.goto(application.url)
@@ -114,14 +115,15 @@ test('where no browser tells of Back, the menu closes by it on the first page, a
   await expect.poll(() => page.url()).toBe('about:blank')
 })
 
-test('on a phone with a notch nothing that is read or pressed lies under it', async () => {
+test('on a phone with a notch, no text or button is under it', async () => {
   const page = await application.newPage(phone)
-  const screen = await page.context().newCDPSession(page)
-  const turn = async (width: number, height: number, insets: Record<string, number>) => {
+  const devTools = await page.context().newCDPSession(page)
+  const setScreen = async (width: number, height: number, insets: Record<string, number>) => {
     await page.setViewportSize({ width, height })
-    await screen.send('Emulation.setSafeAreaInsetsOverride', { insets })
+    await devTools.send('Emulation.setSafeAreaInsetsOverride', { insets })
   }
-  const findSides = (selector: string) =>
+  /** Returns the left edge of the leftmost element and the right edge of the rightmost one. */
+  const getEdges = (selector: string) =>
     page.locator(selector).evaluateAll((elements) => {
       const boxes = elements
         .map((element) => element.getBoundingClientRect())
@@ -129,15 +131,18 @@ test('on a phone with a notch nothing that is read or pressed lies under it', as
       return [Math.min(...boxes.map(({ left }) => left)), Math.max(...boxes.map(({ right }) => right))]
     })
 
-  await turn(390, 844, { top: 59, bottom: 34 })
+  // In px
+  const notch = 59
+  const toolbar = 64
+  await setScreen(390, 844, { top: notch, bottom: 34 })
   await page.goto(`${application.url}#/the-tall-chair/?paraId=para_20`)
   const paragraph = page.locator('#para_20')
-  await expect.poll(async () => (await paragraph.boundingBox())?.y).toBeGreaterThan(59 + 64 - 1)
-  expect((await paragraph.boundingBox())!.y).toBeLessThan(59 + 64 + 60)
+  await expect.poll(async () => (await paragraph.boundingBox())?.y).toBeGreaterThan(notch + toolbar - 1)
+  expect((await paragraph.boundingBox())!.y).toBeLessThan(notch + toolbar + 60)
 
-  await turn(844, 390, { left: 59, right: 59, bottom: 21 })
-  for (const pressed of ['.application-toolbar .v-btn', '.publication-bottom-controls button', '#para_20']) {
-    await expect.poll(async () => (await findSides(pressed))[0]).toBeGreaterThanOrEqual(59)
-    expect((await findSides(pressed))[1], pressed).toBeLessThanOrEqual(844 - 59)
+  await setScreen(844, 390, { left: notch, right: notch, bottom: 21 })
+  for (const selector of ['.application-toolbar .v-btn', '.publication-bottom-controls button', '#para_20']) {
+    await expect.poll(async () => (await getEdges(selector))[0]).toBeGreaterThanOrEqual(notch)
+    expect((await getEdges(selector))[1], selector).toBeLessThanOrEqual(844 - notch)
   }
 })

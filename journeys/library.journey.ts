@@ -7,125 +7,131 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
+/** In px. */
 const widths = [320, 390, 768, 1280, 1281, 1440]
 
-const getTitles = (page: Page): Promise<string[]> => page.locator('.category-title-text').allInnerTexts()
-const getPlace = (page: Page): Promise<number> => page.evaluate(() => Math.round(scrollY))
-const coverOf = (page: Page, name: string) =>
-  page.locator('.library-item').filter({ hasText: name }).first().locator('.book-image-box')
+const getCategoryTitles = (page: Page): Promise<string[]> =>
+  page.locator('.category-title-text').allInnerTexts()
+const getScrollPosition = (page: Page): Promise<number> => page.evaluate(() => Math.round(scrollY))
+const getCover = (page: Page, title: string) =>
+  page.locator('.library-item').filter({ hasText: title }).first().locator('.book-image-box')
 const goToLibrary = (page: Page) =>
   page.locator('.application-toolbar').getByRole('button', { name: 'Library' }).click()
 
-/** Where the mark of the spoken word stands. */
-const getMark = (page: Page): Promise<string> =>
-  page.locator('.scrubber .highlighter').evaluate((mark) => JSON.stringify(mark.getBoundingClientRect()))
+const getHighlightPosition = (page: Page): Promise<string> =>
+  page
+    .locator('.scrubber .highlighter')
+    .evaluate((highlight) => JSON.stringify(highlight.getBoundingClientRect()))
 
-/** From here on the page remembers whether it has ever said that there are no books. */
-const followPlaceholder = (page: Page) =>
+/** Sets an attribute of the page, `data-was-empty`, if it ever says that there are no books. */
+const watchForPlaceholder = (page: Page) =>
   page.addInitScript(() => {
-    const look = () => {
+    const checkPlaceholder = () => {
       if (document.querySelector('.library-placeholder')) document.documentElement.dataset.wasEmpty = 'true'
     }
-    new MutationObserver(look).observe(document, { childList: true, subtree: true })
+    new MutationObserver(checkPlaceholder).observe(document, { childList: true, subtree: true })
   })
 
 test.each([
   ['phone', phone],
   ['desktop', { viewport: { width: 1400, height: 900 } }],
-])('a guest reads, comes back, and loses nothing with the network (%s)', async (_device, profile) => {
-  const page = await application.newPage({ ...profile, serviceWorkers: 'allow' })
-  await followPlaceholder(page)
-  await page.goto(application.url)
-  await expect.poll(() => getTitles(page)).toContain('Children')
-  expect((await getTitles(page))[0]).toBe('New')
-  expect(await page.locator('html').getAttribute('data-was-empty')).toBeNull()
+])(
+  'a guest can play a book, change the language, and still see all books offline (%s)',
+  async (_device, profile) => {
+    const page = await application.newPage({ ...profile, serviceWorkers: 'allow' })
+    await watchForPlaceholder(page)
+    await page.goto(application.url)
+    await expect.poll(() => getCategoryTitles(page)).toContain('Children')
+    expect((await getCategoryTitles(page))[0]).toBe('New')
+    expect(await page.locator('html').getAttribute('data-was-empty')).toBeNull()
 
-  await coverOf(page, 'The Tall Chair').click()
-  await page.getByRole('button', { name: 'Play book' }).click()
-  await page.locator('.scrubber .highlighter').waitFor()
-  const mark = await getMark(page)
-  await expect.poll(() => getMark(page)).not.toBe(mark)
+    await getCover(page, 'The Tall Chair').click()
+    await page.getByRole('button', { name: 'Play book' }).click()
+    await page.locator('.scrubber .highlighter').waitFor()
+    const position = await getHighlightPosition(page)
+    await expect.poll(() => getHighlightPosition(page)).not.toBe(position)
 
-  await goToLibrary(page)
-  await expect.poll(async () => (await getTitles(page))[0]).toBe('Recent')
-  expect(await countPlayingAudio(page)).toBe(0)
-  await page.locator('.category-horizontal .book-image-box').click()
-  await page.getByRole('heading', { name: 'The Tall Chair' }).first().waitFor()
-  await goToLibrary(page)
+    await goToLibrary(page)
+    await expect.poll(async () => (await getCategoryTitles(page))[0]).toBe('Recent')
+    expect(await countPlayingAudio(page)).toBe(0)
+    await page.locator('.category-horizontal .book-image-box').click()
+    await page.getByRole('heading', { name: 'The Tall Chair' }).first().waitFor()
+    await goToLibrary(page)
 
-  await chooseLanguage(page, 'فارسى')
-  await expect.poll(async () => (await getTitles(page))[0]).toBe('اخیر')
-  const icons = page.locator('.category-title-block svg')
-  const middle = profile.viewport.width / 2
-  expect((await icons.first().boundingBox())?.x).toBeGreaterThan(middle)
-  await chooseLanguage(page, 'English')
-  await expect.poll(async () => (await getTitles(page))[0]).toBe('Recent')
-  expect((await icons.first().boundingBox())?.x).toBeLessThan(middle)
+    await chooseLanguage(page, 'فارسى')
+    await expect.poll(async () => (await getCategoryTitles(page))[0]).toBe('اخیر')
+    const icons = page.locator('.category-title-block svg')
+    const windowCenter = profile.viewport.width / 2
+    expect((await icons.first().boundingBox())?.x).toBeGreaterThan(windowCenter)
+    await chooseLanguage(page, 'English')
+    await expect.poll(async () => (await getCategoryTitles(page))[0]).toBe('Recent')
+    expect((await icons.first().boundingBox())?.x).toBeLessThan(windowCenter)
 
-  await page.waitForFunction(() => navigator.serviceWorker.controller)
-  const online = await getTitles(page)
-  const bar = page.locator('.offline-bar')
-  await page.context().setOffline(true)
-  await bar.waitFor()
-  expect(await getTitles(page)).toEqual(online)
-  await page.reload()
-  await expect.poll(() => getTitles(page)).toEqual(online.filter((title) => title !== 'New'))
+    await page.waitForFunction(() => navigator.serviceWorker.controller)
+    const titles = await getCategoryTitles(page)
+    const offlineMessage = page.locator('.offline-bar')
+    await page.context().setOffline(true)
+    await offlineMessage.waitFor()
+    expect(await getCategoryTitles(page)).toEqual(titles)
+    await page.reload()
+    await expect.poll(() => getCategoryTitles(page)).toEqual(titles.filter((title) => title !== 'New'))
 
-  await page.context().setOffline(false)
-  await expect.poll(() => bar.innerText()).toContain('restored')
-  await coverOf(page, 'The Weather Library').click()
-  await page.getByRole('button', { name: 'Play book' }).click()
-  await expect.poll(() => countPlayingAudio(page)).toBe(1)
-})
+    await page.context().setOffline(false)
+    await expect.poll(() => offlineMessage.innerText()).toContain('restored')
+    await getCover(page, 'The Weather Library').click()
+    await page.getByRole('button', { name: 'Play book' }).click()
+    await expect.poll(() => countPlayingAudio(page)).toBe(1)
+  },
+)
 
-test('who comes back from a book finds the library where it was', async () => {
+test('when the user returns from a book, the library has its previous scroll position', async () => {
   const page = await application.open('#/the-night-baker/')
   await page.getByRole('heading', { name: 'The Night Baker' }).first().waitFor()
-  // Not the address that the toolbar leads back to.
+  // The button in the toolbar leads to another URL of the library.
   await page.evaluate(() => void (location.hash = '#/'))
   await page.locator('.category-horizontal').waitFor()
-  const book = coverOf(page, 'The Bridge That Was Paid in Bread')
+  const book = getCover(page, 'The Bridge That Was Paid in Bread')
   await book.scrollIntoViewIfNeeded()
-  const place = await getPlace(page)
-  expect(place).toBeGreaterThan(900)
+  const position = await getScrollPosition(page)
+  expect(position).toBeGreaterThan(900)
   await book.click()
   await page.getByRole('heading', { name: 'The Bridge That Was Paid in Bread' }).first().waitFor()
   await goToLibrary(page)
-  await expect.poll(() => getPlace(page)).toBe(place)
+  await expect.poll(() => getScrollPosition(page)).toBe(position)
 })
 
-test('chosen categories are read from the top, and the open filter leaves them in sight', async () => {
+test('choosing a category scrolls to the top, and opened filters do not cover the books after scrolling', async () => {
   const page = await application.open('', { viewport: { width: 1366, height: 657 } })
   const filters = page.locator('.library-filters')
-  const choose = (name: string) => filters.getByRole('button', { name }).click()
+  const clickFilter = (name: string) => filters.getByRole('button', { name }).click()
   const scrollDown = async () => {
     await page.mouse.move(600, 600)
     await page.mouse.wheel(0, 500)
-    await expect.poll(() => getPlace(page)).toBeGreaterThan(400)
+    await expect.poll(() => getScrollPosition(page)).toBeGreaterThan(400)
   }
   await filters.getByRole('button', { name: 'show filters' }).waitFor()
   await scrollDown()
-  await choose('Novels')
+  await clickFilter('Novels')
   await page.getByRole('heading', { level: 1, name: 'Novels' }).waitFor()
-  await choose('Drama')
-  await expect.poll(() => getTitles(page)).toEqual(['Novels', 'Drama'])
-  await expect.poll(() => getPlace(page)).toBe(0)
+  await clickFilter('Drama')
+  await expect.poll(() => getCategoryTitles(page)).toEqual(['Novels', 'Drama'])
+  await expect.poll(() => getScrollPosition(page)).toBe(0)
   await scrollDown()
-  await choose('Verse')
-  await expect.poll(() => getPlace(page)).toBe(0)
+  await clickFilter('Verse')
+  await expect.poll(() => getScrollPosition(page)).toBe(0)
 
-  const getEnd = async () => {
+  const getFiltersBottom = async () => {
     const box = await filters.boundingBox()
     return box!.y + box!.height
   }
   await scrollDown()
-  await choose('show filters')
-  await expect.poll(getEnd).toBeGreaterThan(300)
+  await clickFilter('show filters')
+  await expect.poll(getFiltersBottom).toBeGreaterThan(300)
   await scrollDown()
-  await expect.poll(getEnd).toBeLessThan(100)
+  await expect.poll(getFiltersBottom).toBeLessThan(100)
 })
 
-test('the author of a quotation leads to his books, and the way back to the same category', async () => {
+test('a quotation links to the books of its author, from where the user can return to the category', async () => {
   const page = await application.open('#/category/short-stories/', { viewport: { width: 1400, height: 900 } })
   const heading = page.getByRole('heading', { level: 1 })
   const filter = page.getByPlaceholder('Filter by title or author')
@@ -141,22 +147,22 @@ test('the author of a quotation leads to his books, and the way back to the same
 })
 
 test.each(['Linnet Arkwell', 'Sea Stories'])(
-  'in the German library, an English book leads to all of %s',
+  'from the German library, the page of an English book links to the English books of "%s"',
   async (name) => {
     const page = await application.open('#/library_de')
-    await coverOf(page, 'Das Fahrrad auf dem Dach').waitFor()
+    await getCover(page, 'Das Fahrrad auf dem Dach').waitFor()
     await page.locator('.app-footer').getByText('The Tall Chair').click()
     await page.getByRole('link', { name, exact: true }).first().click()
     await page.locator('.category-card').filter({ hasText: 'The Tall Chair' }).waitFor()
   },
 )
 
-test('a German genre is found by its name alone', async () => {
+test('the URL of a genre with only German books needs no language', async () => {
   const page = await application.open('#/genre/humor/')
   await page.locator('.category-card').filter({ hasText: 'Das Fahrrad auf dem Dach' }).waitFor()
 })
 
-test.each(['English', 'فارسى'])('in %s nothing is wider than the window', async (language) => {
+test.each(['English', 'فارسى'])('in %s, the library is not wider than the window', async (language) => {
   const page = await application.open()
   await page.locator('.app-footer').waitFor()
   if (language !== 'English') {
@@ -165,8 +171,8 @@ test.each(['English', 'فارسى'])('in %s nothing is wider than the window', a
   }
   for (const width of widths) {
     await page.setViewportSize({ width, height: 900 })
-    const surplus = () =>
+    const getOverflow = () =>
       page.evaluate(() => document.documentElement.scrollWidth - document.documentElement.clientWidth)
-    await expect.poll(surplus, { message: `${width} px` }).toBe(0)
+    await expect.poll(getOverflow, { message: `${width} px` }).toBe(0)
   }
 })

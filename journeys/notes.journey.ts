@@ -1,83 +1,89 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openOnTwoDevices } from './support/openOnTwoDevices'
-import { phone as phoneBrowser } from './support/phone'
+import { phone } from './support/phone'
 import { selectWithFinger, selectWithMouse } from './support/selectWords'
 import { signInNewUser } from './support/signInNewUser'
+import { touchscreen } from './support/touchscreen'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
 const desktop = { viewport: { width: 1400, height: 900 } }
 
-const WORDS = 'the morning that'
+const ANNOTATED_TEXT = 'the morning that'
 
-const marked = (page: Page) => page.locator('[data-annotation-id]')
-const markers = (page: Page) => page.locator('.annotation-wrapper .annotation')
+const getAnnotatedWords = (page: Page) => page.locator('[data-annotation-id]')
+/** The small boxes in the margin that show the notes. */
+const getMarginChips = (page: Page) => page.locator('.annotation-wrapper .annotation')
 
-/** From the end of the book by one remembered word. */
-async function findNote(page: Page, word: string): Promise<void> {
+/** Goes to the end of the book, searches the notes for a word, and opens the note that is found in the text. */
+async function goToNote(page: Page, word: string): Promise<void> {
   await page.keyboard.press('End')
-  await expect.poll(() => marked(page).count()).toBe(0)
+  await expect.poll(() => getAnnotatedWords(page).count()).toBe(0)
   await page.getByRole('button', { name: 'Notes', exact: true }).click()
-  const rows = page.locator('.notes-wrapper .chip-item')
-  const filter = page.locator('.annotations-search-input input')
-  await filter.fill('sunny')
-  await expect.poll(() => rows.count()).toBe(0)
-  await filter.fill(word)
-  await rows.click()
+  const foundNotes = page.locator('.notes-wrapper .chip-item')
+  const searchField = page.locator('.annotations-search-input input')
+  await searchField.fill('sunny')
+  await expect.poll(() => foundNotes.count()).toBe(0)
+  await searchField.fill(word)
+  await foundNotes.click()
   await page.getByRole('button', { name: 'Go to note' }).click()
-  const isInMiddle = () =>
-    marked(page)
+  const isNearMiddle = () =>
+    getAnnotatedWords(page)
       .first()
-      .evaluate((mark) => Math.abs(mark.getBoundingClientRect().top / innerHeight - 0.5) < 0.25)
-  await expect.poll(isInMiddle).toBe(true)
+      .evaluate((element) => Math.abs(element.getBoundingClientRect().top / innerHeight - 0.5) < 0.25)
+  await expect.poll(isNearMiddle).toBe(true)
 }
 
-test('a note with formatted text, tag and type stands beside its words, on the other device, and is found again', async () => {
-  const [one, two] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, phone])
-  await selectWithMouse(one, '#para_2', WORDS)
-  await one.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
-  const editor = one.locator('.create-annotation-popup')
-  await expect.poll(() => one.evaluate(() => document.activeElement?.className ?? '')).toContain('ql-editor')
-  await one.keyboard.type('Cold and ')
+test('a formatted note with a hashtag appears next to its words, reaches the other device, and can be found', async () => {
+  const [first, second] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, touchscreen])
+  await selectWithMouse(first, '#para_2', ANNOTATED_TEXT)
+  await first.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
+  const editor = first.locator('.create-annotation-popup')
+  await expect
+    .poll(() => first.evaluate(() => document.activeElement?.className ?? ''))
+    .toContain('ql-editor')
+  await first.keyboard.type('Cold and ')
   await editor.locator('.ql-bold').click()
-  await one.keyboard.type('foggy')
+  await first.keyboard.type('foggy')
   await editor.getByRole('combobox', { name: 'Tags' }).fill('rain')
   await editor.locator('.tag-select').click()
-  await one.locator('.btn-add-tag').click()
-  await one.locator('.category-popup textarea').fill('Weather')
-  // A press beside it takes nothing away.
-  await one.locator('.create-annotation-popup .popup-header').click()
-  await one.locator('.category-popup .custom-color').nth(1).click()
-  await one.locator('.category-popup .btn-primary').click()
-  await one.locator('.tag-choice', { hasText: 'Weather' }).click()
+  await first.locator('.btn-add-tag').click()
+  await first.locator('.category-popup textarea').fill('Weather')
+  // A click outside of the category popup must not discard its text.
+  await first.locator('.create-annotation-popup .popup-header').click()
+  await first.locator('.category-popup .custom-color').nth(1).click()
+  await first.locator('.category-popup .btn-primary').click()
+  await first.locator('.tag-choice', { hasText: 'Weather' }).click()
   await editor.locator('.btn-primary').click()
 
-  await expect.poll(async () => (await marked(one).allTextContents()).join('')).toBe(WORDS)
-  const middleOf = async (target: ReturnType<typeof marked>): Promise<number> => {
-    const { y, height } = (await target.first().boundingBox())!
+  await expect
+    .poll(async () => (await getAnnotatedWords(first).allTextContents()).join(''))
+    .toBe(ANNOTATED_TEXT)
+  const getMiddle = async (elements: Locator): Promise<number> => {
+    const { y, height } = (await elements.first().boundingBox())!
     return y + height / 2
   }
-  const getDistance = async () => Math.abs((await middleOf(markers(one))) - (await middleOf(marked(one))))
+  const getDistance = async () =>
+    Math.abs((await getMiddle(getMarginChips(first))) - (await getMiddle(getAnnotatedWords(first))))
   await expect.poll(getDistance).toBeLessThan(6)
 
-  await expect.poll(() => marked(two).count()).toBeGreaterThan(0)
-  await findNote(one, 'foggy')
-  await findNote(two, 'foggy')
-  await expect.poll(() => two.locator('.extras-popup').count()).toBe(0)
-  await marked(two).first().tap()
-  const card = two.locator('.ann-info-popup')
+  await expect.poll(() => getAnnotatedWords(second).count()).toBeGreaterThan(0)
+  await goToNote(first, 'foggy')
+  await goToNote(second, 'foggy')
+  await expect.poll(() => second.locator('.extras-popup').count()).toBe(0)
+  await getAnnotatedWords(second).first().tap()
+  const card = second.locator('.ann-info-popup')
   await expect.poll(() => card.locator('.note-text strong').textContent()).toBe('foggy')
   expect(await card.locator('.title-annotation-text').textContent()).toBe('Weather')
   expect(await card.locator('.additional-tags li').allTextContents()).toEqual(['rain'])
   await card.locator('.btn-delete').tap()
-  await expect.poll(() => marked(one).count()).toBe(0)
-  await expect.poll(() => markers(one).count()).toBe(0)
+  await expect.poll(() => getAnnotatedWords(first).count()).toBe(0)
+  await expect.poll(() => getMarginChips(first).count()).toBe(0)
 })
 
-test("in a phone's browser Back closes the panel before the book, and no reload takes a note that is being written", async () => {
-  const page = await application.newPage(phoneBrowser)
+test('on a phone, "Back" closes the side panel before the book, and a reload keeps an unfinished note', async () => {
+  const page = await application.newPage(phone)
   await signInNewUser(page, application.url)
   await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
   await page.getByRole('button', { name: 'Notes', exact: true }).click()
@@ -88,22 +94,22 @@ test("in a phone's browser Back closes the panel before the book, and no reload 
   await selectWithFinger(page, '#para_2', 'morning')
   await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   const editor = page.locator('.create-annotation-popup')
-  const text = editor.locator('.ql-editor')
+  const textField = editor.locator('.ql-editor')
   const save = async () => {
     await editor.locator('.btn-primary').click()
-    await text.waitFor({ state: 'detached' })
+    await textField.waitFor({ state: 'detached' })
   }
-  await text.fill('Cold')
+  await textField.fill('Cold')
   await page.goBack()
-  expect(await text.innerText()).toBe('Cold')
+  expect(await textField.innerText()).toBe('Cold')
   await page.reload()
-  await expect.poll(() => text.allInnerTexts()).toEqual(['Cold'])
+  await expect.poll(() => textField.allInnerTexts()).toEqual(['Cold'])
   await save()
-  expect((await marked(page).allTextContents()).join('')).toBe('morning')
+  expect((await getAnnotatedWords(page).allTextContents()).join('')).toBe('morning')
 
-  // Until the note is stored, its text waits on the device.
+  // The device keeps the unfinished text until the note is saved.
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Cold')
-  await marked(page).first().tap()
+  await getAnnotatedWords(page).first().tap()
   await page.locator('.ann-info-popup .btn-edit').tap()
   await editor.getByRole('combobox', { name: 'Tags' }).fill('rain')
   await page.keyboard.press('Enter')

@@ -2,91 +2,86 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { TestServer } from '../sample/server/testing/getTestServer'
 import { startBackEndForPage } from './support/startBackEndForPage'
+import { isPublicationDownloaded } from './support/isPublicationDownloaded'
 import { findWordCenter } from './support/selectWords'
 import { useTestPage } from './support/useTestPage'
 
 const dictionary = useTestPage('dictionary')
 
 const entry = (page: Page) => page.locator('.learners-dictionary')
-const title = (page: Page) => entry(page).first().locator('.title-word-text')
-const reference = (page: Page, word: string) =>
+const entryTitle = (page: Page) => entry(page).first().locator('.title-word-text')
+const crossReference = (page: Page, word: string) =>
   entry(page).locator('.cross-ref-link', { hasText: word }).first()
 
-interface Opened {
+interface OpenedPage {
   page: Page
   server: TestServer
 }
 
-async function openPage(look = '', prepare?: (opened: Opened) => Promise<void>): Promise<Opened> {
+/** `appearance` is the query of the URL, see `mountPage`. `prepare` runs before the page is loaded. */
+async function openPage(
+  appearance = '',
+  prepare?: (opened: OpenedPage) => Promise<void>,
+): Promise<OpenedPage> {
   const context = await dictionary.browser.newContext({ serviceWorkers: 'block' })
   const page = await context.newPage()
   const opened = { page, server: await startBackEndForPage(page, dictionary.url) }
   await prepare?.(opened)
-  await opened.page.goto(`${dictionary.url}?${look}`)
+  await opened.page.goto(`${dictionary.url}?${appearance}`)
   return opened
 }
 
-async function select(page: Page, word: string, expected: string): Promise<void> {
-  const { x, y } = await findWordCenter(page, '.lines', word)
+/** Selects a word and expects the dictionary to show the entry `expectedTitle`. */
+async function lookUp(page: Page, word: string, expectedTitle: string): Promise<void> {
+  const { x, y } = await findWordCenter(page, '.sample-text', word)
   await page.mouse.dblclick(x, y)
-  await expect.poll(async () => (await title(page).allTextContents()).join('')).toBe(expected)
+  await expect.poll(async () => (await entryTitle(page).allTextContents()).join('')).toBe(expectedTitle)
 }
 
-test('the dictionary answers without the server, and tells more with it', async () => {
+test('the offline dictionary has short definitions without the server, and full ones with it', async () => {
   const { page, server } = await openPage()
-  await select(page, 'lanterns', 'lantern')
+  await lookUp(page, 'lanterns', 'lantern')
   await server.call('setReachable', { isReachable: false })
   await page.reload()
-  await select(page, 'lanterns', 'lantern')
-  const more = page.getByRole('button', { name: 'Show more >' })
-  expect(await more.count()).toBe(0)
+  await lookUp(page, 'lanterns', 'lantern')
+  const showMore = page.getByRole('button', { name: 'Show more >' })
+  expect(await showMore.count()).toBe(0)
 
   await server.call('setReachable', { isReachable: true })
-  await more.click()
-  await reference(page, 'lighthouse').waitFor()
-  const body = page.locator('.look-up-body')
+  await showMore.click()
+  await crossReference(page, 'lighthouse').waitFor()
+  const dictionaryBody = page.locator('.look-up-body')
   await page.setViewportSize({ width: 1000, height: 300 })
-  await body.evaluate((element) => element.scrollTo(0, 1000))
+  await dictionaryBody.evaluate((element) => element.scrollTo(0, 1000))
   await entry(page)
     .getByText('see also')
     .click({ position: { x: 30, y: 10 } })
-  await reference(page, 'lighthouse').click()
-  await expect.poll(() => title(page).textContent()).toBe('lighthouse')
-  expect(await body.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
+  await crossReference(page, 'lighthouse').click()
+  await expect.poll(() => entryTitle(page).textContent()).toBe('lighthouse')
+  expect(await dictionaryBody.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
   await page.context().close()
 })
 
-/** The file map comes last. */
-async function isOnDevice(): Promise<boolean> {
-  try {
-    const publications = await (await navigator.storage.getDirectory()).getDirectoryHandle('publications')
-    const folder = await publications.getDirectoryHandle('learners-short')
-    return Boolean(await folder.getFileHandle('publication.json'))
-  } catch {
-    return false
-  }
-}
-
-test('a download that was cut off ends by itself', async () => {
-  let files = 0
+test('an interrupted download of the dictionary is completed automatically', async () => {
+  let requestedFiles = 0
   const { page, server } = await openPage('', async (opened) => {
     await opened.page.route(/files\/learners-short\/(?!publication)/, async (route) => {
-      files += 1
-      if (files === 25) await opened.server.call('setReachable', { isReachable: false })
+      requestedFiles += 1
+      if (requestedFiles === 25) await opened.server.call('setReachable', { isReachable: false })
       await route.continue()
     })
   })
   await page.locator('.offline-bar.offline').waitFor()
-  expect(await page.evaluate(isOnDevice)).toBe(false)
+  expect(await isPublicationDownloaded(page, 'learners-short')).toBe(false)
   await server.call('setReachable', { isReachable: true })
-  await expect.poll(() => page.evaluate(isOnDevice)).toBe(true)
+  await expect.poll(() => isPublicationDownloaded(page, 'learners-short')).toBe(true)
   await server.call('setReachable', { isReachable: false })
   await page.reload()
-  await select(page, 'lanterns', 'lantern')
+  await lookUp(page, 'lanterns', 'lantern')
   await page.context().close()
 })
 
-test('nothing in an entry runs', async () => {
+test('scripts in a dictionary entry do not run', async () => {
   const { page } = await openPage()
   await page.route('**/fulldefinition?*', async (route) => {
     if (!route.request().url().includes('word=tall')) return route.continue()
@@ -98,23 +93,23 @@ test('nothing in an entry runs', async () => {
     const found = { id: 'tall', dictionaryId: 'learners-full', learnersTermInfo }
     await route.fulfill({ json: { count: 1, definitions: [{ definition: [found] }] } })
   })
-  await select(page, 'tall', 'tall')
+  await lookUp(page, 'tall', 'tall')
   await page.getByRole('button', { name: 'Show more >' }).click()
   await entry(page).getByText('here').first().click()
   expect(await page.evaluate(() => 'evil' in window)).toBe(false)
-  await reference(page, 'captain').click()
-  await expect.poll(() => title(page).textContent()).toBe('captain')
+  await crossReference(page, 'captain').click()
+  await expect.poll(() => entryTitle(page).textContent()).toBe('captain')
   await page.context().close()
 })
 
 test.each(['brand=qor&theme=LIGHT&language=en', 'brand=vorla&theme=NIGHT&language=fa'])(
-  'an entry fits into every window and leaves the selected word in sight: %s',
-  async (look) => {
-    const { page } = await openPage(look)
+  'a dictionary entry fits into the window and does not cover the selected word: %s',
+  async (appearance) => {
+    const { page } = await openPage(appearance)
     for (const width of [390, 768, 1400]) {
       await page.setViewportSize({ width, height: 900 })
-      await select(page, 'hung', 'hang')
-      const word = await findWordCenter(page, '.lines', 'hung')
+      await lookUp(page, 'hung', 'hang')
+      const word = await findWordCenter(page, '.sample-text', 'hung')
       const isCovered = await page.evaluate(
         ({ x, y }) => Boolean(document.elementFromPoint(x, y)?.closest('.v-overlay')),
         word,
@@ -123,10 +118,10 @@ test.each(['brand=qor&theme=LIGHT&language=en', 'brand=vorla&theme=NIGHT&languag
       await page.locator('.more-link').click()
       await entry(page).getByText('hang on', { exact: true }).waitFor()
       expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width)
-      const isWhole = await page
+      const fitsIntoPopup = await page
         .locator('.look-up-body')
         .evaluate(({ scrollWidth, clientWidth }) => scrollWidth <= clientWidth)
-      expect(isWhole).toBe(true)
+      expect(fitsIntoPopup).toBe(true)
       await page.locator('.look-up-header button').click()
       await entry(page).waitFor({ state: 'detached' })
     }

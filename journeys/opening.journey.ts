@@ -9,62 +9,65 @@ const application = useApplication()
 const openFromLibrary = (page: Page, title: string) =>
   page.locator('.library-item', { hasText: title }).first().locator('img').first().click()
 
-test('whoever leaves a book before its text is there reads the next one at once', async () => {
+test('a book opens immediately, even if the user has just left another one that was still loading', async () => {
   const page = await application.newPage()
   const server = await startBackEndForPage(page, application.url)
   await server.call('intercept', { url: 'chunked/half-a-map', hold: true })
   await page.goto(application.url)
   await openFromLibrary(page, 'Half a Map')
-  const loadingLine = page.locator('.loader-wrapper')
-  await loadingLine.waitFor()
+  const loader = page.locator('.loader-wrapper')
+  await loader.waitFor()
   await page.getByRole('heading', { name: 'Half a Map' }).waitFor()
   await page.goBack()
 
   await openFromLibrary(page, 'The Orchard Accounts')
   await page.locator('.book-content-item', { hasText: 'The year in which my uncle' }).waitFor()
-  await loadingLine.waitFor({ state: 'detached' })
+  await loader.waitFor({ state: 'detached' })
 })
 
 test.each([
   ['the catalogue', 'studyGuidesView'],
-  ['its list of files', 'the-tall-chair/publication.json'],
-])('a first visit by a link into a book outlives a network that goes with %s', async (_, address) => {
-  const page = await application.newPage()
-  // Without its code there is no reader at all.
-  const isCodeThere = Promise.all(
-    [/SlugPage-.*js/, /assets.language/].map((file) =>
-      page.waitForEvent('requestfinished', (request) => file.test(request.url())),
-    ),
-  )
-  const loseNetwork = async (route: Route) => {
-    await isCodeThere
-    await page.context().setOffline(true)
-    await route.abort('internetdisconnected')
-  }
-  await page.route(`**/*${address}*`, loseNetwork, { times: 1 })
-  // Not even the message that the book did not come has come.
-  const isMessageLost = page.waitForEvent('requestfailed', (request) =>
-    request.url().includes('BookNotDownloadedPopup'),
-  )
-  await page.goto(`${application.url}#/the-tall-chair/`)
-  await isMessageLost
-  await page.context().setOffline(false)
-  await page.locator('#para_4', { hasText: 'page ninety-one' }).waitFor()
-  await page.getByRole('button', { name: 'Play book' }).waitFor()
-  await page.locator('.progress-toolbar').waitFor()
-  // The text begins below its cover.
-  expect(await page.evaluate(() => scrollY)).toBe(0)
-})
+  ['the file map of the book', 'the-tall-chair/publication.json'],
+])(
+  'a linked book opens after the connection was lost and restored while it loaded %s',
+  async (_file, urlPart) => {
+    const page = await application.newPage()
+    // The reader cannot start without these files, so the connection is lost after them.
+    const codeLoaded = Promise.all(
+      [/SlugPage-.*js/, /assets.language/].map((file) =>
+        page.waitForEvent('requestfinished', (request) => file.test(request.url())),
+      ),
+    )
+    const loseConnection = async (route: Route) => {
+      await codeLoaded
+      await page.context().setOffline(true)
+      await route.abort('internetdisconnected')
+    }
+    await page.route(`**/*${urlPart}*`, loseConnection, { times: 1 })
+    // The popup that would say that the book is missing cannot load, either.
+    const popupFailure = page.waitForEvent('requestfailed', (request) =>
+      request.url().includes('BookNotDownloadedPopup'),
+    )
+    await page.goto(`${application.url}#/the-tall-chair/`)
+    await popupFailure
+    await page.context().setOffline(false)
+    await page.locator('#para_4', { hasText: 'page ninety-one' }).waitFor()
+    await page.getByRole('button', { name: 'Play book' }).waitFor()
+    await page.locator('.progress-toolbar').waitFor()
+    // The book opens at the top, with its header.
+    expect(await page.evaluate(() => scrollY)).toBe(0)
+  },
+)
 
-test('whoever loses the network soon after the first text still opens the side panel', async () => {
+test('the side panel opens even if the device goes offline soon after the text has appeared', async () => {
   const page = await application.newPage()
-  const isPanelThere = Promise.all(
+  const panelLoaded = Promise.all(
     [/ExtrasPopup-.*js/, /TableOfContentsTab-.*js/].map((file) =>
       page.waitForEvent('requestfinished', (request) => file.test(request.url())),
     ),
   )
   await page.goto(`${application.url}#/the-tall-chair/`)
-  await isPanelThere
+  await panelLoaded
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Table of contents' }).click()
   await page.locator('.extras-popup').getByText('A Cat Called Comma').waitFor()

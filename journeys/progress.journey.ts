@@ -7,7 +7,6 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { getTestServer } from '../sample/server/testing/getTestServer'
 import { getDocumentServer } from './documents/getDocumentServer'
 import { getStore } from './support/getStore'
 import { openOnTwoDevices } from './support/openOnTwoDevices'
@@ -18,99 +17,104 @@ const application = useApplication()
 
 const desktop = { viewport: { width: 1400, height: 900 } }
 
-/** The first line that is in sight. */
-const getPlace = async (page: Page): Promise<string | undefined> =>
+/** Returns the position of the first visible line, such as "12.7". */
+const getReadingPosition = async (page: Page): Promise<string | undefined> =>
   (await page.locator('.book-scroll-block').getAttribute('data-reading-area'))?.split('--')[0]
 
 async function jumpToMiddle(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Show Progress Bar' }).click()
-  const line = await page.locator('.slider-container').boundingBox()
-  await page.mouse.click((line?.x ?? 0) + (line?.width ?? 0) / 2, (line?.y ?? 0) + 4)
+  const progressBar = await page.locator('.slider-container').boundingBox()
+  await page.mouse.click((progressBar?.x ?? 0) + (progressBar?.width ?? 0) / 2, (progressBar?.y ?? 0) + 4)
   await expect.poll(() => page.locator('.current-progress').textContent()).toMatch(/^(49|50)%$/)
 }
 
-const leave = (page: Page): Promise<void> => page.getByRole('button', { name: 'Library' }).first().click()
-const open = (page: Page): Promise<void> => page.getByRole('link', { name: 'The Tall Chair' }).first().click()
+const closeBook = (page: Page): Promise<void> => page.getByRole('button', { name: 'Library' }).first().click()
+const openBook = (page: Page): Promise<void> =>
+  page.getByRole('link', { name: 'The Tall Chair' }).first().click()
 
 test.each([
   ['phone', phone],
   ['desktop', desktop],
-])('who comes back to a book finds his place, and how far he is (%s)', async (_device, profile) => {
+])('a book opens at the position where the user has left it (%s)', async (_device, profile) => {
   const page = await application.open('#/the-tall-chair/', profile)
   await jumpToMiddle(page)
   expect(await page.getByRole('button', { name: 'Hide Progress Bar' }).isVisible()).toBe(true)
 
-  const place = await getPlace(page)
-  // Scrolling on closes the line, and the same place on it leads back.
+  const position = await getReadingPosition(page)
+  // Scrolling closes the progress bar. Clicking the same point of the bar leads to the same position again.
   await page.mouse.wheel(0, 2000)
-  await expect.poll(() => getPlace(page)).not.toBe(place)
+  await expect.poll(() => getReadingPosition(page)).not.toBe(position)
   await jumpToMiddle(page)
-  await expect.poll(() => getPlace(page)).toBe(place)
-  await leave(page)
-  await open(page)
-  await expect.poll(() => getPlace(page)).toBe(place)
+  await expect.poll(() => getReadingPosition(page)).toBe(position)
+  await closeBook(page)
+  await openBook(page)
+  await expect.poll(() => getReadingPosition(page)).toBe(position)
   await page.reload()
-  await expect.poll(() => getPlace(page)).toBe(place)
+  await expect.poll(() => getReadingPosition(page)).toBe(position)
 })
 
-test('a book opens where it was read last, on whichever device, and a link leads to its own place', async () => {
+test('a book opens at the latest position from any device, unless a link leads to another one', async () => {
   const { origin } = new URL(application.url)
-  const session = await getTestServer(origin).call('signIn', { id: 'elsewhere', providers: ['elsewhere'] })
+  const session = await application.server.call('signIn', { id: 'traveller', providers: ['traveller'] })
   const [first, second] = await openOnTwoDevices(
     application,
     'the-tall-chair',
     [desktop, desktop],
-    'elsewhere',
+    'traveller',
   )
-  // It keeps an older place.
-  await leave(second)
+  // This device has an older position.
+  await closeBook(second)
   await second.locator('.library-item').first().waitFor()
   await jumpToMiddle(first)
-  const place = await getPlace(first)
-  await leave(first)
-  // Nobody changes devices faster than the place does.
-  const readStored = async () =>
+  const position = await getReadingPosition(first)
+  await closeBook(first)
+  // The user changes the device only after the server has the new position.
+  const isPositionStored = async () =>
     JSON.stringify(await getDocumentServer(origin).readDocuments(session)).includes(
-      `"readingArea":"${place}--`,
+      `"readingArea":"${position}--`,
     )
-  await expect.poll(readStored).toBe(true)
-  await open(second)
-  await expect.poll(() => getPlace(second)).toBe(place)
+  await expect.poll(isPositionStored).toBe(true)
+  await openBook(second)
+  await expect.poll(() => getReadingPosition(second)).toBe(position)
 
   await first.goto(`${application.url}#/the-tall-chair/?paraId=para_7`)
-  await expect.poll(() => getPlace(first)).toMatch(/^7\./)
+  await expect.poll(() => getReadingPosition(first)).toMatch(/^7\./)
 })
 
-test('who reads on from a place that was found comes back there, and not to what he found', async () => {
+test('after the user has read on from a search result, the book opens at the new position', async () => {
   const page = await application.open('#/search/', desktop)
   await page.locator('input[name=searchInput]').fill('climbing')
   const book = page.locator('.found-book').filter({ hasText: 'The Tall Chair' })
   await book.locator('.found-passage').last().click()
   await page.locator('.search-req').first().waitFor()
-  await expect.poll(() => getPlace(page)).toBeTruthy()
-  const found = await getPlace(page)
+  await expect.poll(() => getReadingPosition(page)).toBeTruthy()
+  const foundPosition = await getReadingPosition(page)
   await page.reload()
-  await expect.poll(() => getPlace(page)).toBe(found)
+  await expect.poll(() => getReadingPosition(page)).toBe(foundPosition)
 
   await jumpToMiddle(page)
-  const place = await getPlace(page)
+  const position = await getReadingPosition(page)
   await page.reload()
-  await expect.poll(() => getPlace(page)).toBe(place)
+  await expect.poll(() => getReadingPosition(page)).toBe(position)
 })
 
 const shortBook = { bookId: 'seven-sentences', publicationId: 'seven-sentences', type: 'Book' }
 
-/** Credits paragraphs of ten words, as the trackers do. */
-const read = async (page: Page, type: 'audio' | 'reading', paragraphs: number[]): Promise<void> =>
+/** Records that the user has heard or read these paragraphs of ten words, as the trackers of the reader do. */
+const addReadParagraphs = async (
+  page: Page,
+  type: 'audio' | 'reading',
+  paragraphs: number[],
+): Promise<void> =>
   (await getStore(page)).evaluate(
-    async (store, [book, kind, numbers]) => {
+    async (store, [book, rangeType, numbers]) => {
       for (const number of numbers) {
         store.commit('ProgressStore/setAudioCurrentLocator', { ...book, currentLocator: `${number}.0.42` })
         const range = store.getters['ProgressStore/getCurrentAudioPosition'](book) as InTextRangeLocator
         await store.dispatch('ProgressStore/updateUserActivityTracker', {
           ...book,
           tracker: { position: range.endLocator },
-          newRange: { range, type: kind, date: new Date().toISOString(), wordsCount: 0 },
+          newRange: { range, type: rangeType, date: new Date().toISOString(), wordsCount: 0 },
           wordsCount: 10,
         })
       }
@@ -118,7 +122,7 @@ const read = async (page: Page, type: 'audio' | 'reading', paragraphs: number[])
     [shortBook, type, paragraphs] as const,
   )
 
-const countRead = async (page: Page) =>
+const getShownProgress = async (page: Page) =>
   (await getStore(page)).evaluate(
     ({ getters }, book) => ({
       ranges: getters['ProgressStore/getCurrentProgressRanges'](book).length,
@@ -128,50 +132,51 @@ const countRead = async (page: Page) =>
     shortBook,
   )
 
-function countStored(documents: StoredDocument[]) {
+/** Returns the same figures from the documents on the server. */
+function getStoredProgress(documents: StoredDocument[]) {
   const find = <T extends StoredDocument>(type: T['type']) =>
     documents.find((document): document is T => document.type === type)
   const { bookId } = shortBook
-  const record = find<BookProgressDocument>('bookprogress')
+  const bookProgress = find<BookProgressDocument>('bookprogress')
   const [day] = find<UserActivityDocument>('userActivity')?.activity ?? []
   return {
-    ranges: record?.ranges.length,
+    ranges: bookProgress?.ranges.length,
     words: find<LibraryProgressDocument>('libraryProgress')?.progressSummary[bookId]?.readWords,
-    today: Object.values(record?.studyItemWordsCountByDates ?? {})[0]?.wordsCount,
+    today: Object.values(bookProgress?.studyItemWordsCountByDates ?? {})[0]?.wordsCount,
     activity: day?.publications[bookId]?.readWords,
     conflicts: documents.filter(({ _conflicts }) => _conflicts).length,
   }
 }
 
-test('what two devices read without a network, partly the same, counts once', async () => {
+test('paragraphs that the user has read offline on two devices count once', async () => {
   const { origin } = new URL(application.url)
-  const server = getTestServer(origin)
   const sentences = Array<string>(7).fill('Each of these seven paragraphs has ten words in all.')
-  // The eye of a reader who does nothing walks through the first paragraph as long as the test lasts.
+  // The application assumes that the user reads while the book is open. In this time, the user does not finish the long
+  // first paragraph, so it does not count.
   const text = ['word '.repeat(2000).trim(), ...sentences].join('\n\n')
-  await server.call('addBook', { id: shortBook.bookId, text, isListed: true })
-  const session = await server.call('signIn', { id: 'apart', providers: ['apart'] })
-  const devices = await openOnTwoDevices(application, shortBook.bookId, [desktop, desktop], 'apart')
-  const [one, two] = devices
+  await application.server.call('addBook', { id: shortBook.bookId, text, isListed: true })
+  const session = await application.server.call('signIn', { id: 'offline', providers: ['offline'] })
+  const devices = await openOnTwoDevices(application, shortBook.bookId, [desktop, desktop], 'offline')
+  const [first, second] = devices
   const setOffline = (isOffline: boolean) =>
     Promise.all(devices.map((page) => page.context().setOffline(isOffline)))
-  // What is read counts once the text stands.
-  for (const page of devices) await expect.poll(() => getPlace(page)).toBeTruthy()
+  // Progress is recorded only after the text has reached its position.
+  for (const page of devices) await expect.poll(() => getReadingPosition(page)).toBeTruthy()
 
   await setOffline(true)
-  await read(one, 'audio', [2, 3, 4, 5, 6])
-  await read(two, 'reading', [5, 6, 7, 8])
+  await addReadParagraphs(first, 'audio', [2, 3, 4, 5, 6])
+  await addReadParagraphs(second, 'reading', [5, 6, 7, 8])
   await setOffline(false)
-  const countAll = () => Promise.all(devices.map(countRead))
-  await expect.poll(countAll).toMatchObject([{ ranges: 7 }, { ranges: 7 }])
+  const getShownOnAllDevices = () => Promise.all(devices.map(getShownProgress))
+  await expect.poll(getShownOnAllDevices).toMatchObject([{ ranges: 7 }, { ranges: 7 }])
 
-  // The sums follow with the next save.
+  // The next save updates the totals.
   for (const page of devices) {
     const store = await getStore(page)
     await store.evaluate(({ dispatch }, book) => dispatch('ProgressStore/saveUserActivity', book), shortBook)
   }
-  const sums = { ranges: 7, words: 70, today: 70 }
-  await expect.poll(countAll).toEqual([sums, sums])
-  const readStored = async () => countStored(await getDocumentServer(origin).readDocuments(session))
-  await expect.poll(readStored).toEqual({ ...sums, activity: 70, conflicts: 0 })
+  const totals = { ranges: 7, words: 70, today: 70 }
+  await expect.poll(getShownOnAllDevices).toEqual([totals, totals])
+  const getStored = async () => getStoredProgress(await getDocumentServer(origin).readDocuments(session))
+  await expect.poll(getStored).toEqual({ ...totals, activity: 70, conflicts: 0 })
 })

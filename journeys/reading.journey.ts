@@ -9,137 +9,145 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-const BAND = '.scrubber'
+const SCRUBBER = '.scrubber'
 const FLOATING_BUTTON = '.floating-button-wrapper'
 
-interface Sight {
-  /** The voice and the mark belong to the same word. */
-  isInStep: boolean
+interface HighlightCheck {
+  /** Whether the highlight ends at the word that is spoken. */
+  isAtSpokenWord: boolean
   paraId: string
 }
 
 const getTop = (page: Page, selector: string): Promise<number> =>
   page.locator(selector).evaluate((element) => element.getBoundingClientRect().top)
 
-/** Looks, within one frame, where the sound is and which word the mark ends at. */
-const compareVoiceAndMark = async (page: Page): Promise<Sight | undefined> =>
-  (await getStore(page)).evaluate(async ({ getters }, band) => {
+/** Compares the highlight with the spoken word, within a single frame. Returns undefined if nothing plays. */
+const checkHighlight = async (page: Page): Promise<HighlightCheck | undefined> =>
+  (await getStore(page)).evaluate(async ({ getters }, scrubber) => {
     await new Promise(requestAnimationFrame)
     const audio = [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
-    const mark = document.querySelector(`${band} .highlighter`)?.getBoundingClientRect()
+    const highlight = document.querySelector(`${scrubber} .highlighter`)?.getBoundingClientRect()
     const paraId = getters['PlaybackStore/getCurrentParaId']
-    if (!audio || !mark || !paraId) return undefined
-    // The element's clock goes on while the frame is drawn.
-    const words = [0, 40].map((ms) =>
+    if (!audio || !highlight || !paraId) return undefined
+    // The audio continues while the frame is rendered, so the word of 40 ms ago is right, too.
+    const locators = [0, 40].map((ms) =>
       getters['PublicationStore/getLocatorByTime']('the-tall-chair', paraId, audio.currentTime * 1000 - ms),
     )
-    const ends = words.map((word) => {
-      const name = `word-element-${word?.replaceAll('.', '-')}`
-      return document.getElementsByClassName(name)[0]?.getBoundingClientRect()
+    const wordBoxes = locators.map((locator) => {
+      const className = `word-element-${locator?.replaceAll('.', '-')}`
+      return document.getElementsByClassName(className)[0]?.getBoundingClientRect()
     })
-    const isInStep = ends.some(
+    const isAtSpokenWord = wordBoxes.some(
       (word) =>
         word &&
-        Math.abs(word.right - mark.right) < 8 &&
-        word.top >= mark.top - 12 &&
-        word.bottom <= mark.bottom + 12,
+        Math.abs(word.right - highlight.right) < 8 &&
+        word.top >= highlight.top - 12 &&
+        word.bottom <= highlight.bottom + 12,
     )
-    return { isInStep, paraId }
-  }, BAND)
+    return { isAtSpokenWord, paraId }
+  }, SCRUBBER)
 
 test.each([
   ['phone', phone],
   ['desktop', { viewport: { width: 1400, height: 900 } }],
-])('someone opens a book, hears it and leaves (%s)', async (_device, profile) => {
-  const page = await application.open('', profile)
-  await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
-  await page.getByRole('heading', { name: 'Page Ninety-One' }).waitFor()
+])(
+  'the spoken word is highlighted, and the narration can continue from another position (%s)',
+  async (_device, profile) => {
+    const page = await application.open('', profile)
+    await page.getByRole('link', { name: 'The Tall Chair' }).first().click()
+    await page.getByRole('heading', { name: 'Page Ninety-One' }).waitFor()
 
-  await page.getByRole('button', { name: 'Play book' }).click()
-  await page.locator(BAND).waitFor()
-  const sights: Sight[] = []
-  const paragraphs = (): Set<string> => new Set(sights.map(({ paraId }) => paraId))
-  while (sights.length < 20 || paragraphs().size < 3) {
-    const sight = await compareVoiceAndMark(page)
-    if (sight) sights.push(sight)
-  }
-  expect(sights.filter(({ isInStep }) => !isInStep).length / sights.length).toBeLessThan(0.1)
+    await page.getByRole('button', { name: 'Play book' }).click()
+    await page.locator(SCRUBBER).waitFor()
+    const checks: HighlightCheck[] = []
+    const countParagraphs = (): number => new Set(checks.map(({ paraId }) => paraId)).size
+    while (checks.length < 20 || countParagraphs() < 3) {
+      const check = await checkHighlight(page)
+      if (check) checks.push(check)
+    }
+    const misses = checks.filter(({ isAtSpokenWord }) => !isAtSpokenWord)
+    expect(misses.length / checks.length).toBeLessThan(0.1)
 
-  await page.locator(`${BAND} .control-button button, ${FLOATING_BUTTON}`).first().click()
-  await expect.poll(() => countPlayingAudio(page)).toBe(0)
-  const getReadingArea = () => page.locator('.book-scroll-block').getAttribute('data-reading-area')
-  for (let screen = 0; screen < 5; screen += 1) {
-    const seen = await getReadingArea()
-    await page.evaluate(() => scrollBy(0, innerHeight))
-    await expect.poll(getReadingArea).not.toBe(seen)
-  }
-  const playHere = page.locator(FLOATING_BUTTON)
-  await playHere.click()
-  await expect.poll(() => countPlayingAudio(page)).toBe(1)
-  const third = profile.viewport.height / 3
-  await expect.poll(() => getTop(page, BAND)).toBeGreaterThan(third - 120)
-  expect(await getTop(page, BAND)).toBeLessThan(third + 120)
+    await page.locator(`${SCRUBBER} .control-button button, ${FLOATING_BUTTON}`).first().click()
+    await expect.poll(() => countPlayingAudio(page)).toBe(0)
+    const getReadingArea = () => page.locator('.book-scroll-block').getAttribute('data-reading-area')
+    for (let screen = 0; screen < 5; screen += 1) {
+      const previousArea = await getReadingArea()
+      await page.evaluate(() => scrollBy(0, innerHeight))
+      await expect.poll(getReadingArea).not.toBe(previousArea)
+    }
+    await page.locator(FLOATING_BUTTON).click()
+    await expect.poll(() => countPlayingAudio(page)).toBe(1)
+    // The narration continues from the line at a third of the screen's height.
+    const thirdScreen = profile.viewport.height / 3
+    await expect.poll(() => getTop(page, SCRUBBER)).toBeGreaterThan(thirdScreen - 120)
+    expect(await getTop(page, SCRUBBER)).toBeLessThan(thirdScreen + 120)
 
-  await page.getByRole('button', { name: 'Library' }).first().click()
-  await page.getByRole('heading', { name: 'Library' }).waitFor()
-  expect(await countPlayingAudio(page)).toBe(0)
-})
+    await page.getByRole('button', { name: 'Library' }).first().click()
+    await page.getByRole('heading', { name: 'Library' }).waitFor()
+    expect(await countPlayingAudio(page)).toBe(0)
+  },
+)
 
-/** Looks each time when the lines have been broken anew, before anybody sees them. */
-const watchSpokenLine = async (page: Page) =>
+/**
+ * Counts how often the width of the text changes, and how often the spoken word is not visible directly after that. The
+ * observer runs before the browser paints the frame, so the user would see each miss.
+ */
+const watchSpokenWord = async (page: Page) =>
   (await getStore(page)).evaluateHandle(({ getters }) => {
     const text = document.querySelector('.book-scroll-class')!
-    const seen = { layouts: 0, misses: 0 }
+    const counts = { layouts: 0, misses: 0 }
     let width = text.clientWidth
     new ResizeObserver(() => {
       if (width === text.clientWidth) return
       width = text.clientWidth
-      const name = `word-element-${getters['PlaybackStore/getCurrentLocator']?.replaceAll('.', '-')}`
-      const word = document.getElementsByClassName(name)[0]?.getBoundingClientRect()
-      seen.layouts += 1
-      if (!word || word.top < 64 || word.bottom > innerHeight - 48) seen.misses += 1
+      const className = `word-element-${getters['PlaybackStore/getCurrentLocator']?.replaceAll('.', '-')}`
+      const word = document.getElementsByClassName(className)[0]?.getBoundingClientRect()
+      counts.layouts += 1
+      if (!word || word.top < 64 || word.bottom > innerHeight - 48) counts.misses += 1
     }).observe(text)
-    return seen
+    return counts
   })
 
-test('whoever turns the phone goes on seeing the line that is read', async () => {
+test('the spoken word stays visible when the user rotates the phone', async () => {
   const page = await application.open('#/the-tall-chair/?paraId=para_20', phone)
   await page.locator('#para_20').waitFor()
   await page.locator('#fab').click()
-  await page.locator(BAND).waitFor()
-  const seen = await watchSpokenLine(page)
-  for (let turn = 1; turn <= 8; turn += 1) {
+  await page.locator(SCRUBBER).waitFor()
+  const counts = await watchSpokenWord(page)
+  for (let rotations = 1; rotations <= 8; rotations += 1) {
     const { width, height } = page.viewportSize()!
     await page.setViewportSize({ width: height, height: width })
-    await expect.poll(() => seen.evaluate(({ layouts }) => layouts)).toBe(turn)
+    await expect.poll(() => counts.evaluate(({ layouts }) => layouts)).toBe(rotations)
   }
-  expect(await seen.evaluate(({ misses }) => misses)).toBe(0)
+  expect(await counts.evaluate(({ misses }) => misses)).toBe(0)
   expect(await countPlayingAudio(page)).toBe(1)
 })
 
-test('whoever silences a voice that calls him back stays where he is, and hears it from there at once', async () => {
+test('after scrolling away from the spoken word and pausing, the narration starts at the new position', async () => {
   const page = await application.open('#/the-tall-chair/?paraId=para_20', {
     viewport: { width: 1400, height: 900 },
   })
   await page.locator('#para_20').waitFor()
   const getPosition = () => page.evaluate(() => scrollY)
   const button = (await page.locator('#fab').boundingBox())!
-  // A button that is busy lets a press through to what lies behind it.
-  const press = () => page.mouse.click(button.x + button.width / 2, button.y + button.height / 2)
-  await press()
+  // Clicks the position instead of the element. If the button is busy, the click hits what is behind it, as for a user.
+  const clickButton = () => page.mouse.click(button.x + button.width / 2, button.y + button.height / 2)
+  await clickButton()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await page.mouse.move(700, 400)
   await page.mouse.wheel(0, 4000)
   await expect.poll(getPosition).toBeGreaterThan(6000)
-  const away = await getPosition()
-  await page.waitForFunction((top) => scrollY < top - 50, away)
-  await press()
-  await press()
+  const newPosition = await getPosition()
+  // The page starts to scroll back to the spoken word.
+  await page.waitForFunction((top) => scrollY < top - 50, newPosition)
+  await clickButton()
+  await clickButton()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
-  expect(await getPosition()).toBeGreaterThan(away - 2000)
+  expect(await getPosition()).toBeGreaterThan(newPosition - 2000)
 })
 
-test('whoever goes to the next chapter while the voice reads is not called back', async () => {
+test('going to the next chapter stops the narration, which does not scroll the page back', async () => {
   const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
   await page.getByRole('button', { name: 'Play book' }).click()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
@@ -148,7 +156,7 @@ test('whoever goes to the next chapter while the voice reads is not called back'
   await expect.poll(() => getTop(page, '.item:has(#para_29)')).toBeCloseTo(64, 0)
 })
 
-test('each chapter that is chosen begins below the toolbar and is marked, wherever the reader comes from', async () => {
+test('a click in the table of contents shows the chapter below the toolbar and selects it in the list', async () => {
   const route = '#/the-tall-chair/?paraId=para_40&openOffset=-300'
   const page = await application.open(route, { viewport: { width: 1400, height: 900 } })
   await page.getByRole('button', { name: 'Table of contents' }).click()
@@ -164,67 +172,67 @@ test('each chapter that is chosen begins below the toolbar and is marked, wherev
   }
 })
 
-test('by night, one work of a collection leads to the next', async () => {
+test('changing to the next book of a collection keeps the night theme, and never shows the text of both', async () => {
   const page = await application.newPage()
   await storeNightTheme(page)
   await page.goto(`${application.url}#/the-night-baker/`)
   await page.getByRole('button', { name: 'Play book' }).click()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
 
-  // From now on every frame is looked at.
+  // Checks every frame from now on.
   await page.evaluate(() => {
     const faults = new Set<string>()
-    const look = (): void => {
+    const checkFrame = (): void => {
       const ids = [...document.querySelectorAll('.item [id^=para_]')].map(({ id }) => id)
-      if (new Set(ids).size < ids.length) faults.add('a paragraph twice')
+      if (new Set(ids).size < ids.length) faults.add('duplicate paragraph')
       if ([...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length > 1)
-        faults.add('two voices')
-      if (!document.body.classList.contains('night-theme-template')) faults.add('daylight')
-      requestAnimationFrame(look)
+        faults.add('two narrations')
+      if (!document.body.classList.contains('night-theme-template')) faults.add('no night theme')
+      requestAnimationFrame(checkFrame)
     }
-    look()
+    checkFrame()
     Object.assign(window, { faults })
   })
-  const next = page.locator('.is-last button.pub-nav')
-  await next.scrollIntoViewIfNeeded()
-  await next.click()
+  const nextButton = page.locator('.is-last button.pub-nav')
+  await nextButton.scrollIntoViewIfNeeded()
+  await nextButton.click()
   await page.waitForURL((url) => !url.hash.includes('the-night-baker'))
   await page.getByRole('button', { name: 'Play book' }).waitFor()
   expect(await page.evaluate(() => [...(Reflect.get(window, 'faults') as Set<string>)])).toEqual([])
 })
 
-test('a book ends with suggested books, and its last paragraph stays in line with the others', async () => {
+test('the last paragraph of a book is aligned with the others, although suggested books follow it', async () => {
   const page = await application.newPage({ viewport: { width: 1920, height: 900 } })
-  const reader = { id: 'suggested', name: 'Ada', suggestions: ['a-letter-by-snail'] }
-  await signInAs(page, application.url, reader)
+  const user = { id: 'suggested', name: 'Ada', suggestions: ['a-letter-by-snail'] }
+  await signInAs(page, application.url, user)
   await page.goto(`${application.url}#/the-two-bowls/`)
   await page.locator('.is-last .suggested-wrapper').waitFor()
   const getEdges = () =>
-    page.locator('.book-content-item').evaluateAll((texts) =>
-      texts.map((text) => {
-        const { left, right } = text.getBoundingClientRect()
+    page.locator('.book-content-item').evaluateAll((paragraphs) =>
+      paragraphs.map((paragraph) => {
+        const { left, right } = paragraph.getBoundingClientRect()
         return `${left} ${right}`
       }),
     )
   expect(new Set(await getEdges()).size).toBe(1)
 })
 
-test('a link leads to its passage, once', async () => {
+test('a link opens the book at its passage, and does not move the text again later', async () => {
   const page = await application.newPage()
-  const isMeta = (address: string): boolean => address.includes('booksSeo')
-  let openings = 0
+  let openingCount = 0
   page.on('request', (request) => {
-    if (isMeta(request.url())) openings += 1
+    // The application sends this request each time it opens a book.
+    if (request.url().includes('booksSeo')) openingCount += 1
   })
   const passage = 'paraId=para_40&selectionString=40.0~40.12&openOffset=-100'
   await page.goto(`${application.url}#/the-tall-chair/?${passage}`)
-  const mark = page.locator('#para_40 .search-sentence')
-  await mark.waitFor()
-  expect(await mark.innerText()).toBe('Mrs Oduya was a')
+  const highlight = page.locator('#para_40 .search-sentence')
+  await highlight.waitFor()
+  expect(await highlight.innerText()).toBe('Mrs Oduya was a')
   await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
   await page.getByRole('button', { name: 'Play selection' }).waitFor()
   expect(await getTop(page, '#para_40')).toBeCloseTo(164, -1)
-  expect(openings).toBe(1)
+  expect(openingCount).toBe(1)
 
   const getPosition = () => page.evaluate(() => scrollY)
   await page.mouse.wheel(0, 2000)
@@ -233,19 +241,20 @@ test('a link leads to its passage, once', async () => {
   await page.locator('#para_60').waitFor()
   expect(await getPosition()).toBeGreaterThan(6000)
 
-  // The same again, from the address bar of the open book.
+  // The user enters a link to another passage of the open book.
   await page.goto(`${application.url}#/the-tall-chair/?paraId=para_90`)
   await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
   await expect.poll(() => page.locator('#para_90').isVisible()).toBe(true)
   await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
 
-  // And once more, after reading on.
+  // After scrolling away, the same link works again.
   await page.mouse.wheel(0, 1000)
   await expect.poll(() => getTop(page, '#para_90')).toBeLessThan(-500)
   await page.goto(`${application.url}#/the-tall-chair/?paraId=para_90`)
   await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
-  expect(openings).toBe(1)
+  expect(openingCount).toBe(1)
 
+  // Printing must not move the text.
   await page.pdf()
   expect(await getTop(page, '#para_90')).toBeCloseTo(64, -1)
 })

@@ -5,26 +5,27 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-const showsLibrary = (page: Page) => page.getByText('The Tall Chair').first().waitFor()
-const goTo = (page: Page, address: string) => page.evaluate((hash) => void (location.hash = hash), address)
+const waitForLibrary = (page: Page) => page.getByText('The Tall Chair').first().waitFor()
+/** Changes the route, as a user does who edits the URL of the open page. */
+const goTo = (page: Page, route: string) => page.evaluate((hash) => void (location.hash = hash), route)
 
-test('a link of the static pages opens its book for somebody new', async () => {
+test('a link from the static pages, which search engines list, opens the book for a new user', async () => {
   const page = await application.open('#/?uri=/master/collection/the-tall-chair/&q=chair')
   await expect.poll(() => page.url()).toMatch(/#\/the-tall-chair\/$/)
   await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
 })
 
-test('an address in an open tab leads where it would in a new one, and Back leads back', async () => {
+test('a URL that the user enters in an open tab leads to its page, and "Back" returns from there', async () => {
   const page = await application.open()
-  await showsLibrary(page)
-  for (const [typed, reached] of [
+  await waitForLibrary(page)
+  for (const [enteredRoute, openedRoute] of [
     ['#/the-ferry-almanac', '#/collection/the-ferry-almanac/'],
     ['#/?uri=/master/the-tall-chair/&q=chair', '#/the-tall-chair/'],
   ] as const) {
     await goTo(page, '#/faq')
     await expect.poll(() => page.url()).toBe(`${application.url}#/faq/`)
-    await goTo(page, typed)
-    await expect.poll(() => page.url()).toBe(application.url + reached)
+    await goTo(page, enteredRoute)
+    await expect.poll(() => page.url()).toBe(application.url + openedRoute)
   }
   await goTo(page, '#/the-ferry-almanac/')
   await page.getByText('A Handful of Sand').first().waitFor()
@@ -32,33 +33,33 @@ test('an address in an open tab leads where it would in a new one, and Back lead
   await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
 })
 
-test('Back changes only the route, also where the page was opened by a link', async () => {
+test('"Back" does not reload a page that was opened with a link from the static pages', async () => {
   const page = await application.open('?uri=/master/the-tall-chair/#/library/')
-  await showsLibrary(page)
+  await waitForLibrary(page)
   await page.evaluate(() => Object.assign(window, { isSamePage: true }))
   await goTo(page, '#/the-tall-chair/')
   await page.getByRole('heading', { name: 'Page Ninety-One' }).first().waitFor()
   await page.goBack()
-  await showsLibrary(page)
+  await waitForLibrary(page)
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 })
 
-test('a confirmation that fails leads to the library, and its code is told to nobody', async () => {
+test('if an account cannot be confirmed, the library opens, and the secret code is not logged', async () => {
   const page = await application.newPage()
-  const logged: string[] = []
+  const logMessages: string[] = []
   page.on('request', (request) => {
-    if (request.url().endsWith('/rest/message')) logged.push(request.postData() ?? '')
+    if (request.url().endsWith('/rest/message')) logMessages.push(request.postData() ?? '')
   })
   await page.route('**/rest/user/confirm*', (route) => route.abort())
   await page.goto(`${application.url}#/?taskConfirmationHashCode=s3cret`)
-  await showsLibrary(page)
-  await expect.poll(() => logged.join()).toContain('could not be confirmed')
-  // For another try.
+  await waitForLibrary(page)
+  await expect.poll(() => logMessages.join()).toContain('could not be confirmed')
+  // The URL keeps the code, so that the user can reload the page to try again.
   expect(page.url()).toContain('s3cret')
-  expect(logged.join()).not.toContain('s3cret')
+  expect(logMessages.join()).not.toContain('s3cret')
 })
 
-test('the night theme is for the reader alone', async () => {
+test('only the reader uses the night theme', async () => {
   const page = await application.newPage()
   await storeNightTheme(page)
   const getThemes = () =>
@@ -67,7 +68,7 @@ test('the night theme is for the reader alone', async () => {
       document.querySelector('.v-application')?.classList.contains('v-theme--dark'),
     ])
   await page.goto(application.url)
-  await showsLibrary(page)
+  await waitForLibrary(page)
   expect(await getThemes()).toEqual([false, false])
   await goTo(page, '#/the-tall-chair/')
   await expect.poll(getThemes).toEqual([true, true])
@@ -77,13 +78,13 @@ test('the night theme is for the reader alone', async () => {
   await expect.poll(getThemes).toEqual([false, false])
 })
 
-test('a page whose code does not come says so and leads back', async () => {
+test('a page whose code fails to load shows a message and a link to the library', async () => {
   const page = await application.newPage()
   await page.route(/SlugPage.*\.js/, (route) => route.abort())
   await page.goto(application.url)
-  await showsLibrary(page)
+  await waitForLibrary(page)
   await goTo(page, '#/the-tall-chair/')
   await page.getByText('this page was not loaded before').waitFor()
   await page.getByRole('link', { name: 'Back to Library' }).click()
-  await showsLibrary(page)
+  await waitForLibrary(page)
 })

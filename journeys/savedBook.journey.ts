@@ -1,6 +1,5 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { getTestServer } from '../sample/server/testing/getTestServer'
 import { countPlayingAudio } from './support/countPlayingAudio'
 import { phone } from './support/phone'
 import { signInNewUser } from './support/signInNewUser'
@@ -9,8 +8,8 @@ import { useApplication } from './support/useApplication'
 const application = useApplication()
 const title = 'The Tall Chair'
 
-/** A new user whose application is kept on the device. */
-async function signIn(profile: BrowserContextOptions): Promise<Page> {
+/** Signs in a new user, and waits until the service worker can open the application offline. */
+async function signInWithServiceWorker(profile: BrowserContextOptions): Promise<Page> {
   const page = await application.newPage({ serviceWorkers: 'allow', ...profile })
   await signInNewUser(page, application.url)
   await page.waitForFunction(() => navigator.serviceWorker.controller)
@@ -19,47 +18,49 @@ async function signIn(profile: BrowserContextOptions): Promise<Page> {
 
 const openBook = (page: Page) =>
   page.locator('.library-item', { hasText: title }).last().locator('img').first().click()
-const control = (page: Page, label: string) => page.locator('.downloader-button', { hasText: label })
+const getDownloadButton = (page: Page, label: string) =>
+  page.locator('.downloader-button', { hasText: label })
 
+/** Closes the page, and opens the application again without a connection. */
 async function reopenOffline(page: Page): Promise<Page> {
   const context = page.context()
   await page.close()
   await context.setOffline(true)
-  const next = await context.newPage()
-  await next.goto(application.url)
-  await next.locator('.library-item').first().waitFor()
-  return next
+  const newPage = await context.newPage()
+  await newPage.goto(application.url)
+  await newPage.locator('.library-item').first().waitFor()
+  return newPage
 }
 
 test.each([
   ['a phone', phone],
   ['a desktop', { viewport: { width: 1400, height: 900 } }],
 ])(
-  'on %s a book is saved through a broken network, read and heard without one, and removed',
-  async (_, profile) => {
-    const online = await signIn(profile)
-    await openBook(online)
-    await control(online, 'Save for offline').click()
-    await online.waitForFunction(() => {
+  'on %s, a book can be downloaded with an interruption, then read and played offline, and removed',
+  async (_device, profile) => {
+    const onlinePage = await signInWithServiceWorker(profile)
+    await openBook(onlinePage)
+    await getDownloadButton(onlinePage, 'Save for offline').click()
+    await onlinePage.waitForFunction(() => {
       const bar = document.querySelector<HTMLElement>('.downloader-progress')
       return Number.parseFloat(bar?.style.width ?? '0') > 15
     })
-    await online.context().setOffline(true)
-    await control(online, 'Paused').waitFor()
-    await online.context().setOffline(false)
-    await control(online, 'Remove').waitFor()
+    await onlinePage.context().setOffline(true)
+    await getDownloadButton(onlinePage, 'Paused').waitFor()
+    await onlinePage.context().setOffline(false)
+    await getDownloadButton(onlinePage, 'Remove').waitFor()
 
-    const page = await reopenOffline(online)
+    const page = await reopenOffline(onlinePage)
     await expect.poll(() => page.locator('.download-cloud').count()).toBeGreaterThan(0)
     await openBook(page)
     await page.locator('#para_2').waitFor()
     await page.locator('.meta-play-button').click()
     await expect.poll(() => countPlayingAudio(page)).toBe(1)
     await page.goto(`${application.url}#/savedForOffline/`)
-    const saved = page.locator('.saved-for-offline li')
-    await saved.first().waitFor()
-    expect(await saved.allInnerTexts()).toEqual([expect.stringContaining(title)])
-    await saved.first().getByRole('button').click()
+    const savedBooks = page.locator('.saved-for-offline li')
+    await savedBooks.first().waitFor()
+    expect(await savedBooks.allInnerTexts()).toEqual([expect.stringContaining(title)])
+    await savedBooks.first().getByRole('button').click()
     await page.locator('.nothing-saved').waitFor()
     await page.goto(`${application.url}#/library/`)
     await page.locator('.library-item').first().waitFor()
@@ -68,48 +69,48 @@ test.each([
   },
 )
 
-test('who saves a book on the first visit can close the tab at once, and follow a link to it offline', async () => {
-  const online = await application.newPage({ serviceWorkers: 'allow' })
-  // Nobody but the worker asks for this file, which then has to begin again.
-  await online.context().route(/assets\/DeleteAccountPage/, (route) => route.abort(), { times: 1 })
-  await signInNewUser(online, application.url)
-  await online.goto(`${application.url}#/the-night-baker/`)
-  await control(online, 'Save for offline').click()
-  await control(online, 'Remove').waitFor()
+test('a book that was downloaded during the first visit opens offline, also with a link', async () => {
+  const onlinePage = await application.newPage({ serviceWorkers: 'allow' })
+  // Only the service worker requests this file. After the error, its installation has to start again.
+  await onlinePage.context().route(/assets\/DeleteAccountPage/, (route) => route.abort(), { times: 1 })
+  await signInNewUser(onlinePage, application.url)
+  await onlinePage.goto(`${application.url}#/the-night-baker/`)
+  await getDownloadButton(onlinePage, 'Save for offline').click()
+  await getDownloadButton(onlinePage, 'Remove').waitFor()
 
-  const page = await reopenOffline(online)
+  const page = await reopenOffline(onlinePage)
   await page.goto(`${application.url}the-night-baker/?uid=7&paraId=para_5`)
   await page.getByText('The baker ties her apron on').waitFor()
   await page.context().close()
 })
 
-test('when an update ends, one stays where one reads: the new words stand where the old ones stood', async () => {
-  const server = getTestServer(application.url.replace(/\/$/, ''))
+test('an update of a downloaded book replaces its text without moving the reading position', async () => {
+  const { server } = application
   const book = { id: 'reprinted', title: 'Reprinted', words: 3000, chapters: 3, isListed: true }
   await server.call('addBook', book)
-  const page = await signIn({ viewport: { width: 1400, height: 900 } })
+  const page = await signInWithServiceWorker({ viewport: { width: 1400, height: 900 } })
   await page.goto(`${application.url}#/reprinted/`)
-  await control(page, 'Save for offline').click()
-  await control(page, 'Remove').waitFor()
+  await getDownloadButton(page, 'Save for offline').click()
+  await getDownloadButton(page, 'Remove').waitFor()
 
   await server.call('addBook', { ...book, changedParagraphs: [139] })
   await page.reload()
-  await control(page, 'Update').waitFor()
+  await getDownloadButton(page, 'Update').waitFor()
   await server.call('intercept', { url: '.html', hold: true })
-  await control(page, 'Update').click()
-  await control(page, 'Cancel').waitFor()
-  const last = page.locator('#para_139')
+  await getDownloadButton(page, 'Update').click()
+  await getDownloadButton(page, 'Cancel').waitFor()
+  const lastParagraph = page.locator('#para_139')
   await page.keyboard.press('End')
-  await last.waitFor()
-  expect(await last.innerText()).not.toContain('New version')
+  await lastParagraph.waitFor()
+  expect(await lastParagraph.innerText()).not.toContain('New version')
   await server.call('stopIntercepting')
-  await expect.poll(() => last.innerText()).toContain('New version')
+  await expect.poll(() => lastParagraph.innerText()).toContain('New version')
 
   await server.call('addBook', { ...book, changedParagraphs: [2] })
   await page.reload()
-  await last.waitFor()
+  await lastParagraph.waitFor()
   await page.keyboard.press('Home')
-  await control(page, 'Update').click()
+  await getDownloadButton(page, 'Update').click()
   await page.locator('#para_2', { hasText: 'New version' }).waitFor()
   await page.context().close()
 })

@@ -8,10 +8,10 @@ import {
   selectWithFinger,
   selectWithMouse,
 } from './support/selectWords'
+import { touchscreen } from './support/touchscreen'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
 const desktop = { viewport: { width: 1400, height: 900 } }
 
 const PARAGRAPH = '#para_5'
@@ -23,24 +23,24 @@ async function openBook(profile: typeof desktop): Promise<Page> {
   return page
 }
 
-const getEntries = (page: Page): Promise<string[]> => page.locator('.context-menu .v-btn').allInnerTexts()
+const readMenuLabels = (page: Page): Promise<string[]> => page.locator('.context-menu .v-btn').allInnerTexts()
 
-test('someone selects with a mouse, plays the words and goes on reading', async () => {
+test('the selection menu moves with the selected words, and closes when it plays them', async () => {
   const page = await openBook(desktop)
   await selectWithMouse(page, PARAGRAPH, 'know how things are')
-  await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
+  await expect.poll(() => readMenuLabels(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 
   const menu = page.locator('.context-menu-content')
-  const before = (await menu.boundingBox())!.y
+  const menuTop = (await menu.boundingBox())!.y
   await page.mouse.wheel(0, 60)
-  await expect.poll(async () => (await menu.boundingBox())!.y).toBeCloseTo(before - 60, 0)
+  await expect.poll(async () => (await menu.boundingBox())!.y).toBeCloseTo(menuTop - 60, 0)
 
   const words = page.locator('.book-text-selection').last()
   const getDistance = async () => (await menu.boundingBox())!.y - (await words.boundingBox())!.y
   const distance = await getDistance()
-  // As a note of a paragraph above does that comes late.
+  // Moves the words down, like a paragraph note above them that loads late.
   await page.locator('#para_4').evaluate((paragraph) => (paragraph.style.paddingTop = '100px'))
-  await expect.poll(async () => (await words.boundingBox())!.y).toBeGreaterThan(before - 60)
+  await expect.poll(async () => (await words.boundingBox())!.y).toBeGreaterThan(menuTop - 60)
   await expect.poll(getDistance).toBeCloseTo(distance, 0)
 
   await page.getByRole('button', { name: 'Play', exact: true }).click()
@@ -50,16 +50,16 @@ test('someone selects with a mouse, plays the words and goes on reading', async 
 })
 
 test.each([
-  ['before', false],
-  ['beside', true],
+  ['before the dictionary opens', false],
+  ['when the dictionary is open', true],
 ])(
-  'from a selected word the keys go on in its menu %s the dictionary, and leave it again',
-  async (_, isThere) => {
+  'the tab key moves the focus to the selection menu %s, and Escape closes both',
+  async (_time, isDictionaryOpen) => {
     const page = await openBook(desktop)
     await selectWithMouse(page, PARAGRAPH, 'know')
     const menu = page.locator('.context-menu-content')
     const dictionary = page.locator('.popup-dictionary')
-    await (isThere ? dictionary : menu).waitFor()
+    await (isDictionaryOpen ? dictionary : menu).waitFor()
     await page.keyboard.press('Tab')
     await dictionary.waitFor()
     await dictionary.evaluate((popup) => Promise.all(popup.getAnimations().map(({ finished }) => finished)))
@@ -75,26 +75,30 @@ test.each([
 
 test.each([
   ['a mouse', desktop, selectWithMouse],
-  ['a finger', phone, selectWithFinger],
-])('with %s a new selection begins on selected words', async (_, profile, select) => {
-  const page = await openBook(profile)
-  for (const words of ['know how things are', 'how things', 'things']) await select(page, PARAGRAPH, words)
-  await expect.poll(() => getEntries(page)).toContain('Copy')
-})
+  ['a finger', touchscreen, selectWithFinger],
+])(
+  'with %s, a new selection can start on words that are already selected',
+  async (_device, profile, selectWords) => {
+    const page = await openBook(profile)
+    for (const words of ['know how things are', 'how things', 'things'])
+      await selectWords(page, PARAGRAPH, words)
+    await expect.poll(() => readMenuLabels(page)).toContain('Copy')
+  },
+)
 
-test('a finger holds a word and moves a handle', async () => {
-  const page = await openBook(phone)
+test('on a touchscreen, holding a finger on a word selects it, and dragging the handle selects more', async () => {
+  const page = await openBook(touchscreen)
   await selectWithFinger(page, PARAGRAPH, 'know')
-  await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
+  await expect.poll(() => readMenuLabels(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 
   const handle = (await page.locator('.end-border').boundingBox())!
   const grip = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 }
   await dragFinger(page, grip, await findWordCenter(page, PARAGRAPH, 'things'))
   expect(await readSelectedText(page)).toBe('know how things')
-  await expect.poll(() => getEntries(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
+  await expect.poll(() => readMenuLabels(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 })
 
-test('the space key plays and pauses, unless a button has it', async () => {
+test('the space key starts and pauses the narration, unless a control has the focus', async () => {
   const page = await openBook(desktop)
   await page.keyboard.press('Space')
   await expect.poll(() => countPlayingAudio(page)).toBe(1)

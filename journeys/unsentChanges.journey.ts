@@ -3,24 +3,29 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
-import type { ReceivedRequest } from '../sample/server/testing/Interception'
 import { findBrowser } from '../browser.mjs'
+import type { TestServer } from '../sample/server/testing/getTestServer'
+import { signInWithProvider } from './support/signInWithProvider'
+import { startBackEndForPage } from './support/startBackEndForPage'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const day = 24 * 60 * 60 * 1000
-const changes = /materials\/update|persistEssayTask|persistTest/
+/** In ms */
+const DAY = 24 * 60 * 60 * 1000
+/** The requests that save a note, an essay task or a quiz. */
+const SAVE_REQUESTS = /materials\/update|persistEssayTask|persistTest/
 
-let profile: string
+/** The folder with the browser profile, which stays when the browser ends. */
+let profileFolder: string
 let browser: BrowserContext
 
 afterEach(async () => {
   await browser.close()
-  await rm(profile, { recursive: true, force: true, maxRetries: 5 })
+  await rm(profileFolder, { recursive: true, force: true, maxRetries: 5 })
 })
 
 async function startBrowser(): Promise<Page> {
-  browser = await chromium.launchPersistentContext(profile, {
+  browser = await chromium.launchPersistentContext(profileFolder, {
     executablePath: findBrowser(),
     locale: 'en-US',
   })
@@ -29,38 +34,35 @@ async function startBrowser(): Promise<Page> {
   return browser.pages()[0] ?? browser.newPage()
 }
 
-/** Nothing is told to the page, and nothing is tidied up. */
-async function killBrowser(page: Page): Promise<void> {
-  const ended = browser.waitForEvent('close')
-  const session = await browser.newCDPSession(page)
-  session.send('Browser.crash').catch(() => undefined)
-  await ended
-}
-
-async function callServer<T = unknown>(page: Page, action: string, data: object = {}): Promise<T> {
-  const answer = await page.request.post(`${application.url}server/test/${action}`, { data })
-  return (await answer.json()) as T
+/** Crashes the browser, so that the page receives no event and the browser cannot save anything. */
+async function crashBrowser(page: Page): Promise<void> {
+  const closeEvent = browser.waitForEvent('close')
+  const devTools = await browser.newCDPSession(page)
+  devTools.send('Browser.crash').catch(() => undefined)
+  await closeEvent
 }
 
 async function signIn(page: Page, provider: string): Promise<void> {
-  const returnURI = encodeURIComponent(application.url)
-  await page.goto(`${application.url}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
+  await signInWithProvider(page, application.url, provider)
   await page.locator('.library-item').first().waitFor()
 }
 
-/** The server does not know it any more. */
-async function loseSession(page: Page): Promise<void> {
-  const interception = { url: 'checkSession', times: 1, response: { body: { valid: false } } }
-  await callServer(page, 'intercept', interception)
-  const isSignedOut = page.waitForResponse(/session\/skiplogin/)
+/** Lets the server end the session of the user, and waits until the application has noticed it. */
+async function endSession(page: Page, server: TestServer): Promise<void> {
+  await server.call('intercept', { url: 'checkSession', times: 1, response: { body: { valid: false } } })
+  const guestResponse = page.waitForResponse(/session\/skiplogin/)
+  // Another query makes the browser load the page again.
   await page.goto(`${application.url}?${Date.now()}`)
-  await isSignedOut
+  await guestResponse
 }
 
 const openBook = (page: Page) => page.goto(`${application.url}#/the-tall-chair/?paraId=para_4`)
 
-/** What the server has taken is sent again by whoever leaves before the answer is noted. */
-const countWaiting = (page: Page): Promise<number> =>
+/**
+ * Counts the changes on the device that are not marked as sent. If the page closed before the application has marked a
+ * change, it would send the change again.
+ */
+const countUnsentChanges = (page: Page): Promise<number> =>
   page.evaluate(
     () =>
       new Promise((resolve) => {
@@ -73,19 +75,25 @@ const countWaiting = (page: Page): Promise<number> =>
       }),
   )
 
-async function listSentChanges(page: Page): Promise<string[]> {
-  const requests = await callServer<ReceivedRequest[]>(page, 'consumeRequests')
-  return requests.flatMap(({ url }) => changes.exec(url)?.[0] ?? [])
+/** Returns the save requests that the server has received since the last call. */
+async function consumeSaveRequests(server: TestServer): Promise<string[]> {
+  const requests = await server.call('consumeRequests')
+  return requests.flatMap(({ url }) => SAVE_REQUESTS.exec(url)?.[0] ?? [])
 }
 
 const newTexts = ['A new note', 'A new topic', 'A new quiz']
 
+async function waitForNewTexts(page: Page): Promise<void> {
+  for (const text of newTexts) await page.getByText(text).first().waitFor()
+}
+
+/** Changes a quiz and an essay task and adds a note. `disconnect` is called before the first change is saved. */
 async function changeMaterials(page: Page, disconnect: () => Promise<unknown>): Promise<void> {
   const quiz = page.locator('.quiz', { hasText: 'The reader in the loft' })
   await quiz.getByRole('button', { name: 'Edit' }).click()
   const editor = page.locator('.test-editor')
-  const name = editor.getByLabel('Name', { exact: true })
-  await name.fill('A new quiz')
+  const nameField = editor.getByLabel('Name', { exact: true })
+  await nameField.fill('A new quiz')
   await disconnect()
   await editor.getByRole('button', { name: 'Save Quiz' }).click()
   await editor.waitFor({ state: 'detached' })
@@ -99,57 +107,60 @@ async function changeMaterials(page: Page, disconnect: () => Promise<unknown>): 
   const menu = page.locator('.para-context-menu')
   await menu.locator('textarea').fill('A new note')
   await menu.getByRole('button', { name: 'Save' }).click()
-  for (const text of newTexts) await page.getByText(text).first().waitFor()
+  await waitForNewTexts(page)
 }
 
 test.each([
-  { missing: 'network', isOtherBetween: false },
-  { missing: 'server', isOtherBetween: true },
+  { missing: 'a connection', hasOtherUser: false },
+  { missing: 'the server', hasOtherUser: true },
 ])(
-  'a note, a task and a quiz that were changed without the $missing survive the browser, and are sent once',
-  async ({ missing, isOtherBetween }) => {
-    profile = await mkdtemp(join(tmpdir(), 'waiting-'))
-    const door = await startBrowser()
-    const value = await callServer<string>(door, 'startNewBackEnd')
-    const room = { name: 'sample-server', value, url: application.url }
-    await callServer(door, 'signInSampleUser')
-    await callServer(door, 'signIn', { id: 'sample-reader', providers: ['study'] })
-    await signIn(door, 'study')
-    // A browser that is killed forgets who has signed in a few seconds before.
+  'changes that the user makes without $missing survive a crash of the browser and are sent once',
+  async ({ missing, hasOtherUser }) => {
+    profileFolder = await mkdtemp(join(tmpdir(), 'unsent-changes-'))
+    const signInPage = await startBrowser()
+    const server = await startBackEndForPage(signInPage, application.url)
+    // The cookie that selects the back end gets lost with the browser.
+    const backEndCookies = await browser.cookies()
+    await server.call('signInSampleUser')
+    await server.call('signIn', { id: 'sample-reader', providers: ['study'] })
+    await signIn(signInPage, 'study')
+    // Closes the browser normally. In a crash, it would lose the new session.
     await browser.close()
-    const first = await startBrowser()
-    await browser.addCookies([room])
-    await openBook(first)
-    await changeMaterials(first, () =>
-      missing === 'network'
+    const firstPage = await startBrowser()
+    await browser.addCookies(backEndCookies)
+    await openBook(firstPage)
+    await changeMaterials(firstPage, () =>
+      missing === 'a connection'
         ? browser.setOffline(true)
-        : callServer(first, 'setReachable', { isReachable: false }),
+        : server.call('setReachable', { isReachable: false }),
     )
-    await killBrowser(first)
+    await crashBrowser(firstPage)
 
     const page = await startBrowser()
-    await browser.addCookies([room])
-    await browser.clock.install({ time: Date.now() + day })
-    await callServer(page, 'setReachable', { isReachable: true })
-    await callServer(page, 'consumeRequests')
-    if (isOtherBetween) {
-      await loseSession(page)
-      await signIn(page, 'somebody')
+    await browser.addCookies(backEndCookies)
+    await browser.clock.install({ time: Date.now() + DAY })
+    await server.call('setReachable', { isReachable: true })
+    await server.call('consumeRequests')
+    if (hasOtherUser) {
+      await endSession(page, server)
+      await signIn(page, 'other')
       await openBook(page)
       await page.locator('#para_4').waitFor()
-      expect(await listSentChanges(page)).toEqual([])
+      expect(await consumeSaveRequests(server)).toEqual([])
       for (const text of newTexts) expect(await page.getByText(text).count()).toBe(0)
-      await loseSession(page)
+      await endSession(page, server)
       await signIn(page, 'study')
     }
     await openBook(page)
-    for (const text of newTexts) await page.getByText(text).first().waitFor()
-    const sent: string[] = []
-    await expect.poll(async () => sent.push(...(await listSentChanges(page)))).toBeGreaterThan(2)
-    await expect.poll(() => countWaiting(page)).toBe(0)
+    await waitForNewTexts(page)
+    const saveRequests: string[] = []
+    await expect
+      .poll(async () => saveRequests.push(...(await consumeSaveRequests(server))))
+      .toBeGreaterThan(2)
+    await expect.poll(() => countUnsentChanges(page)).toBe(0)
     await page.reload()
-    for (const text of newTexts) await page.getByText(text).first().waitFor()
-    sent.push(...(await listSentChanges(page)))
-    expect(sent.sort()).toEqual(['materials/update', 'persistEssayTask', 'persistTest'])
+    await waitForNewTexts(page)
+    saveRequests.push(...(await consumeSaveRequests(server)))
+    expect(saveRequests.sort()).toEqual(['materials/update', 'persistEssayTask', 'persistTest'])
   },
 )

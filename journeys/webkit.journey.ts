@@ -4,24 +4,27 @@ import { openWebKitPage } from './support/openWebKitPage'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-/** Within another app: in Safari itself this window would count as a private one, and keep nothing. */
-const iphone =
+/**
+ * A browser inside another app on an iPhone. With the user agent of Safari, the application would take this window for a
+ * private one, and would store nothing.
+ */
+const iphoneUserAgent =
   'Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148'
-/** In ms: a busy machine is slow, not broken. */
-const patience = { timeout: 120_000 }
+/** Long, because a busy machine loads pages slowly. */
+const pollOptions = { timeout: 120_000 }
 
-test.skipIf(!hasWebKit())('one press on an iPhone is enough to hear a book beyond a heading', async () => {
-  const page = await openWebKitPage(iphone)
+test.skipIf(!hasWebKit())('on an iPhone, a book plays beyond its heading after a single click', async () => {
+  const page = await openWebKitPage(iphoneUserAgent)
   await page.goto(`${application.url}#/the-town-that-walked-uphill/`)
-  // Sounds that load right after the press may speak anyway.
-  const countReady = () =>
+  // WebKit allows audio that loads soon after a click to play, so all audio must load before the click.
+  const countLoadedAudio = () =>
     page.evaluate(() => document.querySelectorAll('audio[data-can-play="true"]').length)
-  await expect.poll(countReady, patience).toBe(3)
+  await expect.poll(countLoadedAudio, pollOptions).toBe(3)
   await page.clickButton('Play book')
-  const getSpoken = () =>
+  const getSpokenText = () =>
     page.evaluate(() => {
-      const voice = [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
-      return document.getElementById(voice?.dataset.paraId ?? '')?.textContent ?? ''
+      const playingAudio = [...document.querySelectorAll('audio')].find(({ paused }) => !paused)
+      return document.getElementById(playingAudio?.dataset.paraId ?? '')?.textContent ?? ''
     })
-  await expect.poll(getSpoken, patience).toContain('The trouble was the river Senn.')
+  await expect.poll(getSpokenText, pollOptions).toContain('The trouble was the river Senn.')
 })

@@ -13,8 +13,8 @@ import DictionaryPage from './DictionaryPage.vue'
 
 const serverUrl = new URL('/server/', location.href).href
 
-/** A guest's session is enough to ask. Without the server that of the last time serves. */
-async function openSession(store: RootStore): Promise<void> {
+/** Signs in a guest. If the server is unreachable, the page uses the session of its last visit. */
+async function startSession(store: RootStore): Promise<void> {
   await store.dispatch('ContextStore/setContext', {
     parameters: markRaw(BuiltInConfiguration),
     serverUrl,
@@ -30,18 +30,18 @@ async function openSession(store: RootStore): Promise<void> {
   HttpClient.init({ store })
   void store.dispatch('ContextStore/subscribeOffline')
   try {
-    const answer = await RestClient.restRequest<{ user: UserRecord; sessionId: string; runId: string }>(
+    const { data } = await RestClient.restRequest<{ user: UserRecord; sessionId: string; runId: string }>(
       'post',
       'Session',
       'skiplogin',
       { userId: storedSession.getProfile().id },
     )
-    const { user, sessionId, runId } = answer.data
+    const { user, sessionId, runId } = data
     storedSession.save({ profile: user, SID: sessionId, runId })
   } catch {
-    console.info('The server is away.')
+    console.info('The server is unreachable.')
   }
   await store.dispatch('UserStore/fillUserFromDb')
 }
 
-void mountPage(DictionaryPage, openSession)
+void mountPage(DictionaryPage, startSession)

@@ -11,12 +11,13 @@ import { RestClient } from '@/data/RestClient'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-// Whatever loads with the credentials is imported here, as it lies on an installed device: also without a network.
+// The application loads some of these modules only after the sign-in. Here, they are part of the page, so that a test can
+// sign in offline, as on a device that has the whole application.
 
 const { serverUrl, agent } = BuiltInConfiguration
 
 const context: Context = {
-  // A document server that was away is asked again after a second.
+  // A failed replication is repeated after half of this interval (in ms) at the latest.
   parameters: { ...BuiltInConfiguration, agent: { ...agent, syncInterval: 2000 } },
   serverUrl,
   downloadUrl: serverUrl,
@@ -26,13 +27,13 @@ const context: Context = {
   initErrors: [],
 }
 
-/** The documents of the application without its screens. */
+/** The modules of the application that store and replicate documents. */
 export interface DocumentsPage {
   RequestService: typeof RequestService
   RestClient: typeof RestClient
   agentService: typeof agentService
   agentStorage: typeof agentStorage
-  /** How often documents have arrived. */
+  /** How often documents have arrived from the server or from another tab. */
   updateCount: number
 }
 
@@ -44,7 +45,8 @@ declare global {
 
 const page: DocumentsPage = { RequestService, RestClient, agentService, agentStorage, updateCount: 0 }
 
-// The storage test has a short limit: it begins when the same opening, asked for later, has succeeded here.
+// `init` waits at most 3 s until the first database is open. On a busy machine that can take longer, so this page waits
+// first. Otherwise nothing would be stored.
 void openDB('test').then((database) => {
   database.close()
   return FeatureDetectorService.init()

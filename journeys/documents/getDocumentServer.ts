@@ -3,18 +3,19 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import { bypassHeader } from '../../sample/server/testing/forwardRequest'
 
+/** Accesses the documents on the document server directly, past the interceptions of the test. */
 export interface TestDocumentServer {
-  /** The user's documents with their conflicts, past all that a test does to the answers. */
+  /** Returns the user's documents with the ids of their conflicting revisions. */
   readDocuments(session: CreatedSession): Promise<StoredDocument[]>
   deleteDocument(session: CreatedSession, document: StoredDocument): Promise<void>
 }
 
-/** The document server at an address; the room is the cookie of the browser profiles that it serves. */
-export function getDocumentServer(origin: string, room = ''): TestDocumentServer {
-  async function ask({ user }: CreatedSession, path: string, init?: RequestInit): Promise<unknown> {
+/** Without `backEndId`, it uses the back end that browser profiles without a cookie share. */
+export function getDocumentServer(origin: string, backEndId = ''): TestDocumentServer {
+  async function request({ user }: CreatedSession, path: string, init?: RequestInit): Promise<unknown> {
     const { user: name, pass, prefix } = user.sync
     const headers = {
-      cookie: `sample-server=${room}`,
+      cookie: `sample-server=${backEndId}`,
       authorization: `Basic ${btoa(`${name}:${pass}`)}`,
       [bypassHeader]: 'true',
     }
@@ -25,11 +26,11 @@ export function getDocumentServer(origin: string, room = ''): TestDocumentServer
 
   return {
     async readDocuments(session) {
-      const answer = await ask(session, '_all_docs?include_docs=true&conflicts=true')
-      return (answer as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
+      const result = await request(session, '_all_docs?include_docs=true&conflicts=true')
+      return (result as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
     },
     async deleteDocument(session, { _id, _rev }) {
-      await ask(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
+      await request(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
     },
   }
 }

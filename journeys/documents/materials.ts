@@ -6,7 +6,7 @@ interface Materials {
   bookmarks: StoredMaterial[]
 }
 
-/** What the reader asks of the documents when it opens the book, and when somebody writes in it. */
+/** Sends the requests with which the reader loads and saves notes and bookmarks. */
 export const materials = {
   async read(device: Device, publicationId = 'b1'): Promise<Materials> {
     const { data } = await device.request<{ materials: Materials }>('get', 'ContentProvider', 'init', {

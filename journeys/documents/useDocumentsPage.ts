@@ -12,46 +12,44 @@ import type {} from './documentsPage'
 
 type Request = [method: string, controller: string, action: string, data?: unknown, options?: RequestOptions]
 
-/** A browser with a profile of its own. */
+/** A tab with the documents page, in a browser profile that represents a device. */
 export interface Device {
   page: Page
-  /** Another page of the same browser. */
+  /** Opens another tab in the same browser profile. */
   openTab(): Promise<Device>
   signIn(session: CreatedSession, options?: { startWithInitData?: boolean }): Promise<void>
   signOut(): Promise<void>
   setOffline(isOffline: boolean): Promise<void>
+  /** Sends a request that can be answered on the device. */
   request<T = unknown>(...request: Request): Promise<ServiceResponse<T>>
-  /** As they are stored, with their conflicts. */
+  /** Returns the documents on the device with the ids of their conflicting revisions. */
   readDocuments(): Promise<StoredDocument[]>
 }
 
 export interface DocumentsBackEnd extends TestDocumentServer {
   server: TestServer
-  /** The clock runs ahead by so many ms. */
+  /** Opens a new browser profile, whose clock is `clockAhead` ms fast. */
   openDevice(clockAhead?: number): Promise<Device>
 }
 
-interface Documents {
-  /** A fresh document server and its devices. */
-  startBackEnd(): Promise<DocumentsBackEnd>
-}
-
-function moveClock(ahead: number): void {
+/** Runs in the page. */
+function setClockAhead(ms: number): void {
   const RealDate = Date
   window.Date = class extends RealDate {
     constructor(...values: []) {
-      super(...((values.length ? values : [RealDate.now() + ahead]) as []))
+      super(...((values.length ? values : [RealDate.now() + ms]) as []))
     }
     static override now(): number {
-      return RealDate.now() + ahead
+      return RealDate.now() + ms
     }
   } as DateConstructor
 }
 
-export function useDocumentsPage(): Documents {
+/** Serves a page that contains only the document sync of the application. */
+export function useDocumentsPage(): { startBackEnd: () => Promise<DocumentsBackEnd> } {
   let vite: ViteDevServer
   let browser: Browser
-  const address = () => vite.resolvedUrls?.local[0]?.replace(/\/$/, '') ?? ''
+  const getOrigin = () => vite.resolvedUrls?.local[0]?.replace(/\/$/, '') ?? ''
 
   beforeAll(async () => {
     vite = await createServer({
@@ -66,32 +64,32 @@ export function useDocumentsPage(): Documents {
     await vite.close()
   })
 
-  async function openDevice(room: string, clockAhead = 0): Promise<Device> {
+  async function openDevice(backEndId: string, clockAhead = 0): Promise<Device> {
     const context = await browser.newContext()
-    await context.addCookies([{ name: 'sample-server', value: room, url: address() }])
-    if (clockAhead) await context.addInitScript(moveClock, clockAhead)
+    await context.addCookies([{ name: 'sample-server', value: backEndId, url: getOrigin() }])
+    if (clockAhead) await context.addInitScript(setClockAhead, clockAhead)
     return openTab(context)
   }
 
   async function openTab(context: BrowserContext): Promise<Device> {
     const page = await context.newPage()
-    await page.goto(`${address()}/journeys/documents.html`)
+    await page.goto(`${getOrigin()}/journeys/documents.html`)
     await page.waitForFunction(() => 'documents' in window)
     return {
       page,
       openTab: () => openTab(context),
-      signIn: ({ user, runId }, options) =>
+      signIn: ({ user, runId: sessionRunId }, signInOptions) =>
         page.evaluate(
-          async ([record, run, credentialsOptions]) => {
-            window.documents.RestClient.setRunId(run)
-            await window.documents.agentService.setCredentials(record, credentialsOptions)
+          async ([userRecord, runId, options]) => {
+            window.documents.RestClient.setRunId(runId)
+            await window.documents.agentService.setCredentials(userRecord, options)
           },
-          [user, runId, options] as const,
+          [user, sessionRunId, signInOptions] as const,
         ),
       signOut: () => page.evaluate(() => window.documents.agentService.logout(false)),
       setOffline: (isOffline) => context.setOffline(isOffline),
       request: <T>(...request: Request) =>
-        page.evaluate((all) => window.documents.RequestService.request<T>(...all), request),
+        page.evaluate((values) => window.documents.RequestService.request<T>(...values), request),
       readDocuments: () =>
         page.evaluate(async () => {
           const { pouch } = window.documents.agentStorage.db.userRW()
@@ -103,11 +101,11 @@ export function useDocumentsPage(): Documents {
 
   return {
     async startBackEnd() {
-      const room = await getTestServer(address()).startNewBackEnd()
+      const backEndId = await getTestServer(getOrigin()).startNewBackEnd()
       return {
-        server: getTestServer(address(), room),
-        openDevice: (clockAhead) => openDevice(room, clockAhead),
-        ...getDocumentServer(address(), room),
+        server: getTestServer(getOrigin(), backEndId),
+        openDevice: (clockAhead) => openDevice(backEndId, clockAhead),
+        ...getDocumentServer(getOrigin(), backEndId),
       }
     },
   }

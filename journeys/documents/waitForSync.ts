@@ -3,10 +3,10 @@ import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import type { Device, DocumentsBackEnd } from './useDocumentsPage'
 import type { StoredDocument } from '@/core/StoredDocument'
 
-const describe = (documents: StoredDocument[]): string[] =>
+const describeRevisions = (documents: StoredDocument[]): string[] =>
   documents.map(({ _id, _rev, _conflicts }) => `${_id} ${_rev} ${_conflicts ?? ''}`)
 
-/** Waits until the server and the devices hold the same revisions, and none that conflicts; answers them. */
+/** Waits until the server and all devices have the same revisions without conflicts. Returns the documents. */
 export async function waitForSync(
   server: Pick<DocumentsBackEnd, 'readDocuments'>,
   session: CreatedSession,
@@ -14,16 +14,24 @@ export async function waitForSync(
   timeout = 20000,
 ): Promise<StoredDocument[]> {
   let documents: StoredDocument[] = []
-  const compare = async () => {
+  const compareRevisions = async () => {
     documents = await server.readDocuments(session)
-    const sides = await Promise.all(devices.map((device) => device.readDocuments()))
-    const expected = describe(documents)
+    const onServer = describeRevisions(documents)
+    const onDevices = await Promise.all(
+      devices.map(async (device) => describeRevisions(await device.readDocuments())),
+    )
     return {
       conflicts: documents.filter(({ _conflicts }) => _conflicts).length,
-      differences: sides.flatMap((side) => describe(side).filter((line) => !expected.includes(line))),
-      missing: sides.flatMap((side) => expected.filter((line) => !describe(side).includes(line))),
+      onlyOnDevice: onDevices.flatMap((revisions) =>
+        revisions.filter((revision) => !onServer.includes(revision)),
+      ),
+      onlyOnServer: onDevices.flatMap((revisions) =>
+        onServer.filter((revision) => !revisions.includes(revision)),
+      ),
     }
   }
-  await expect.poll(compare, { timeout }).toEqual({ conflicts: 0, differences: [], missing: [] })
+  await expect
+    .poll(compareRevisions, { timeout })
+    .toEqual({ conflicts: 0, onlyOnDevice: [], onlyOnServer: [] })
   return documents
 }

@@ -13,7 +13,10 @@ import { createVuetifyPlugin } from '@/layouts/createVuetifyPlugin'
 import { popups } from '@/start/popups'
 import { stores } from '@/start/stores'
 
-/** The application's controls without its pages. The look is chosen in the address: ?brand=vorla&theme=NIGHT&language=fa */
+/**
+ * Shows a page with the store, popups, messages and theme of the application, but without its routes. The URL can choose
+ * the appearance, for example `?brand=vorla&theme=NIGHT&language=fa`. `prepare` runs before the page is rendered.
+ */
 export async function mountPage(
   page: Component,
   prepare?: (store: RootStore) => Promise<void>,
@@ -36,6 +39,7 @@ export async function mountPage(
   store.commit('ContextStore/setSystemLanguage', language)
   await prepare?.(store)
 
+  // Controls can link to the application's routes. All of them show this page.
   const paths = ['/', ...Object.values(RouteNames).map((name) => `/${name}`)]
   const router = createRouter({
     history: createMemoryHistory(),

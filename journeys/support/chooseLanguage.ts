@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Through the menu, as a person does it; the popup stays open. */
+/** Changes the language of the application in the menu. The popup with the languages stays open. */
 export async function chooseLanguage(page: Page, name: string): Promise<void> {
   const popup = page.locator('.popup-language')
   if (!(await popup.isVisible())) {

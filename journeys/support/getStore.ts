@@ -2,7 +2,7 @@ import type { JSHandle, Page } from 'playwright-core'
 import type { App } from 'vue'
 import type { RootStore } from '@/core/readerStore'
 
-/** The application's own store: for what no control offers, and what no screen tells. */
+/** Returns the store of the application, for actions without a button and for states that the page does not show. */
 export const getStore = (page: Page): Promise<JSHandle<RootStore>> =>
   page
     .locator('#application')

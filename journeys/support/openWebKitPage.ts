@@ -4,10 +4,10 @@ import { createServer, type AddressInfo } from 'node:net'
 import { onTestFinished, vi } from 'vitest'
 
 export interface WebKitPage {
-  goto(address: string): Promise<void>
-  /** As a hand does it: until then no sound is allowed. */
-  clickButton(button: string): Promise<void>
-  evaluate<Result>(look: () => Result): Promise<Result>
+  goto(url: string): Promise<void>
+  /** Clicks the button with this text. WebKit plays audio only after a real click, not after a scripted one. */
+  clickButton(text: string): Promise<void>
+  evaluate<Result>(run: () => Result): Promise<Result>
 }
 
 async function findFreePort(): Promise<number> {
@@ -18,41 +18,47 @@ async function findFreePort(): Promise<number> {
   return port
 }
 
-/** A window of the engine that Safari and every browser of an iPhone have, until the test ends. */
+/** Opens a page in WebKit, the browser engine of Safari and of all browsers on an iPhone. The test's end closes it. */
 export async function openWebKitPage(userAgent: string): Promise<WebKitPage> {
-  const screen = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
-  // The window goes with its screen.
-  onTestFinished(() => void screen.kill())
-  const [number] = (await once(screen.stdio[3]!, 'data')) as [Buffer]
+  const display = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
+  // WebKit ends when its display is gone.
+  onTestFinished(() => void display.kill())
+  const [displayNumber] = (await once(display.stdio[3]!, 'data')) as [Buffer]
   const port = await findFreePort()
   const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
     stdio: 'ignore',
-    // Without a sound server a sound runs on time.
-    env: { ...process.env, DISPLAY: `:${number}`.trim(), GDK_BACKEND: 'x11', PULSE_SERVER: 'none' },
+    // Without a PulseAudio server, audio plays at its normal speed.
+    env: {
+      ...process.env,
+      DISPLAY: `:${displayNumber}`.trim(),
+      GDK_BACKEND: 'x11',
+      PULSE_SERVER: 'none',
+    },
   })
   onTestFinished(() => void driver.kill())
 
-  const address = `http://127.0.0.1:${port}`
+  const driverUrl = `http://127.0.0.1:${port}`
   async function call<Result>(path: string, body: object): Promise<Result> {
-    const answer = await fetch(address + path, { method: 'POST', body: JSON.stringify(body) })
-    const { value } = (await answer.json()) as { value: Result }
-    if (!answer.ok) throw new Error(`WebKit: ${JSON.stringify(value)}`)
+    const response = await fetch(driverUrl + path, { method: 'POST', body: JSON.stringify(body) })
+    const { value } = (await response.json()) as { value: Result }
+    if (!response.ok) throw new Error(`WebKit: ${JSON.stringify(value)}`)
     return value
   }
-  await vi.waitFor(() => fetch(`${address}/status`), { timeout: 60_000 })
+  await vi.waitFor(() => fetch(`${driverUrl}/status`), { timeout: 60_000 })
   const args = ['--automation', '--autoplay-policy=allow-without-sound', `--user-agent=${userAgent}`]
   const { sessionId } = await call<{ sessionId: string }>('/session', {
     capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': { args } } },
   })
-  const page = `/session/${sessionId}`
+  const session = `/session/${sessionId}`
 
   return {
-    goto: (url) => call(`${page}/url`, { url }),
-    async clickButton(button) {
-      const place = { using: 'xpath', value: `//button[contains(., "${button}")]` }
-      const [element] = Object.values(await call<Record<string, string>>(`${page}/element`, place))
-      await call(`${page}/element/${element}/click`, {})
+    goto: (url) => call(`${session}/url`, { url }),
+    async clickButton(text) {
+      const query = { using: 'xpath', value: `//button[contains(., "${text}")]` }
+      // The response has one field, whose name the WebDriver standard defines and whose value is the element's id.
+      const [elementId] = Object.values(await call<Record<string, string>>(`${session}/element`, query))
+      await call(`${session}/element/${elementId}/click`, {})
     },
-    evaluate: (look) => call(`${page}/execute/sync`, { script: `return (${look})()`, args: [] }),
+    evaluate: (run) => call(`${session}/execute/sync`, { script: `return (${run})()`, args: [] }),
   }
 }

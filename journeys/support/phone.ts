@@ -1,6 +1,6 @@
 import type { BrowserContextOptions } from 'playwright-core'
 
-/** The application looks at the browser's name to know a phone. */
+/** A phone. The application recognises it by the user agent. */
 export const phone = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,

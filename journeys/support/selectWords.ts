@@ -7,13 +7,13 @@ interface Point {
   y: number
 }
 
-const STEPS = 20
+const DRAG_STEPS = 20
 /** In ms */
-const STEP_TIME = 20
-/** In px */
-const WAVER = 2
+const STEP_DURATION = 20
+/** How far a hand deviates from the straight line while it drags, in px. */
+const UNSTEADINESS = 2
 
-/** The middle of a word of a paragraph. */
+/** Returns the centre of the first occurrence of a word in a paragraph. */
 export const findWordCenter = (page: Page, paragraph: string, word: string): Promise<Point> =>
   page.locator(paragraph).evaluate((element, text) => {
     const nodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
@@ -26,49 +26,54 @@ export const findWordCenter = (page: Page, paragraph: string, word: string): Pro
       const { left, top, width, height } = range.getBoundingClientRect()
       return { x: left + width / 2, y: top + height / 2 }
     }
-    throw new Error(`No word ${text}`)
+    throw new Error(`The paragraph does not contain "${text}".`)
   }, word)
 
-/** The words that are painted as selected. */
+/** Returns the words that are highlighted as selected. */
 export const readSelectedText = async (page: Page): Promise<string> =>
   (await page.locator('.book-text-selection').allTextContents()).join('')
 
-/** A hand's way between two points: straight, but for a little waver, and half a second long. */
-async function drawLine(from: Point, to: Point, moveTo: (point: Point) => Promise<unknown>): Promise<void> {
-  for (let step = 1; step <= STEPS; step += 1) {
-    const waver = step < STEPS ? WAVER * (step % 2 ? 1 : -1) : 0
-    const along = (name: 'x' | 'y'): number => from[name] + ((to[name] - from[name]) * step) / STEPS + waver
-    await moveTo({ x: along('x'), y: along('y') })
-    await setTimeout(STEP_TIME)
+/** Calls `moveTo` for points on an almost straight line, as an unsteady hand moves. This takes half a second. */
+async function moveUnsteadily(
+  from: Point,
+  to: Point,
+  moveTo: (point: Point) => Promise<unknown>,
+): Promise<void> {
+  for (let step = 1; step <= DRAG_STEPS; step += 1) {
+    const deviation = step < DRAG_STEPS ? UNSTEADINESS * (step % 2 ? 1 : -1) : 0
+    const getCoordinate = (axis: 'x' | 'y'): number =>
+      from[axis] + ((to[axis] - from[axis]) * step) / DRAG_STEPS + deviation
+    await moveTo({ x: getCoordinate('x'), y: getCoordinate('y') })
+    await setTimeout(STEP_DURATION)
   }
 }
 
 export async function dragMouse(page: Page, from: Point, to: Point): Promise<void> {
   await page.mouse.move(from.x, from.y)
   await page.mouse.down()
-  await drawLine(from, to, ({ x, y }) => page.mouse.move(x, y))
+  await moveUnsteadily(from, to, ({ x, y }) => page.mouse.move(x, y))
   await page.mouse.up()
 }
 
-/** Waits, as a person does, until the text answers the resting finger. */
+/** Touches the page and drags the finger. `waitForReaction` can wait until the page has reacted to the touch. */
 export async function dragFinger(
   page: Page,
   from: Point,
   to: Point,
-  waitForAnswer?: () => Promise<unknown>,
+  waitForReaction?: () => Promise<unknown>,
 ): Promise<void> {
   const session = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', from)
-  await waitForAnswer?.()
-  if (from !== to) await drawLine(from, to, (point) => touch('touchMove', point))
+  await waitForReaction?.()
+  if (from !== to) await moveUnsteadily(from, to, (point) => touch('touchMove', point))
   await touch('touchEnd')
 }
 
-/** The middles of the first and of the last of some words. */
+/** Returns the centres of the first and the last word. For a single word, both are the same object. */
 async function findEnds(page: Page, paragraph: string, words: string): Promise<[Point, Point]> {
-  // What was looked up before may lie over the upper or the lower part of the text.
+  // The dictionary of an earlier selection can cover the upper or lower part of the text, but not the middle.
   await page.locator(paragraph).evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const [first = '', ...others] = words.split(' ')
   const last = others.at(-1)
@@ -76,7 +81,7 @@ async function findEnds(page: Page, paragraph: string, words: string): Promise<[
   return [from, last === undefined ? from : await findWordCenter(page, paragraph, last)]
 }
 
-/** Draws the mouse from the first to the last of some words, or clicks twice on a single one. */
+/** Drags the mouse from the first to the last word, or double-clicks a single word. */
 export async function selectWithMouse(page: Page, paragraph: string, words: string): Promise<void> {
   const [from, to] = await findEnds(page, paragraph, words)
   if (from === to) await page.mouse.click(from.x, from.y, { clickCount: 2, delay: 50 })
@@ -84,7 +89,7 @@ export async function selectWithMouse(page: Page, paragraph: string, words: stri
   expect(await readSelectedText(page)).toBe(words)
 }
 
-/** Holds a finger on the first of some words until it is selected, and draws it to the last one. */
+/** Holds a finger on the first word until it is selected, and drags the finger to the last word. */
 export async function selectWithFinger(page: Page, paragraph: string, words: string): Promise<void> {
   const [from, to] = await findEnds(page, paragraph, words)
   const [first] = words.split(' ')

@@ -1,17 +1,16 @@
 import type { Page } from 'playwright-core'
+import { signInWithProvider } from './signInWithProvider'
 
-/** Somebody with an account of his own, who may be an administrator. */
+/** Creates this account, or changes it, and signs in with it. */
 export async function signInAs(
   page: Page,
-  address: string,
+  url: string,
   account: { id: string; name: string; adminRole?: boolean; editorRole?: boolean; suggestions?: string[] },
 ): Promise<void> {
-  const provider = account.id
-  // Whoever has told of himself is not asked at the door.
+  // Without these answers, a popup would ask the user for them.
   const about = { roles: ['teacher'], ageRange: [25, 34], language: 'en' }
-  const data = { ...account, about, providers: [provider] }
-  await page.request.post(`${address}server/test/signIn`, { data })
-  const returnURI = encodeURIComponent(address)
-  await page.goto(`${address}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
+  const data = { ...account, about, providers: [account.id] }
+  await page.request.post(`${url}server/test/signIn`, { data })
+  await signInWithProvider(page, url, account.id)
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
 }

@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
+import { signInWithProvider } from './signInWithProvider'
 
-/** Somebody who signs in for the first time, and tells nothing of himself yet. */
-export async function signInNewUser(page: Page, address: string): Promise<void> {
-  const provider = `new${crypto.randomUUID().slice(0, 8)}`
-  const returnURI = encodeURIComponent(address)
-  await page.goto(`${address}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
+/** Signs in a user without an account, and closes the popup that asks for their role, age and language. */
+export async function signInNewUser(page: Page, url: string): Promise<void> {
+  await signInWithProvider(page, url, `new${crypto.randomUUID().slice(0, 8)}`)
   await page.getByText('Remind me later').click()
   await page.locator('.library-item').first().waitFor({ state: 'attached' })
 }

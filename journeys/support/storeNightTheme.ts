@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** As if the reader had chosen it at an earlier visit. */
+/** Stores the night theme in the settings of the reader, as if the user had chosen it during an earlier visit. */
 export const storeNightTheme = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     const settings = { $groupName: 'ReaderSettings', readingThemeName: 'night-theme-template' }

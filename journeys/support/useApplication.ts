@@ -2,30 +2,33 @@ import { chromium, type Browser, type BrowserContextOptions, type Page } from 'p
 import { preview, type PreviewServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findBrowser } from '../../browser.mjs'
+import { getTestServer, type TestServer } from '../../sample/server/testing/getTestServer'
 import { watchErrors } from './watchErrors'
 
-/** In ms: a busy machine is slow, not broken. */
-const PATIENCE = 120_000
+/** In ms. Long, because a busy machine loads pages slowly. */
+const TIMEOUT = 120_000
 
 export interface Application {
-  /** Where the host page lies, "/" at the end. */
+  /** The URL of the application, with "/" at the end. */
   readonly url: string
+  /** Controls the back end that all pages share, except those with `startBackEndForPage`. */
+  readonly server: TestServer
   /**
-   * A blank page of a new person with an empty profile. It has no service worker, which would answer before
-   * a journey's own routes do, unless the profile says `serviceWorkers: 'allow'`.
+   * Opens an empty page in a new browser profile. Service workers are blocked, because they would answer requests that
+   * the test intercepts with `page.route`. To allow them, pass `serviceWorkers: 'allow'`.
    */
   newPage(profile?: BrowserContextOptions): Promise<Page>
-  /** The application as a new person finds it; the route is what follows the address. */
+  /** Opens the application as a new user. `route` is added to its URL. */
   open(route?: string, profile?: BrowserContextOptions): Promise<Page>
-  /** Any other error of a page fails the test; those with one of these texts in them are expected until it ends. */
+  /** Until the test ends, errors of a page that contain one of these texts are ignored. All others fail the test. */
   expectErrors(...texts: string[]): void
 }
 
-/** The built application with a back-end of its own, for the journeys of one file. */
+/** Serves the built application for all tests of a file, with a new back end. */
 export function useApplication(): Application {
   let server: PreviewServer
   let browser: Browser
-  const errors = watchErrors()
+  const errorWatcher = watchErrors()
 
   beforeAll(async () => {
     server = await preview({ logLevel: 'warn', preview: { port: 0 } })
@@ -43,10 +46,13 @@ export function useApplication(): Application {
     get url() {
       return server.resolvedUrls?.local[0] ?? ''
     },
+    get server() {
+      return getTestServer(new URL(this.url).origin)
+    },
     async newPage(profile = {}) {
       const context = await browser.newContext({ locale: 'en-US', serviceWorkers: 'block', ...profile })
-      context.setDefaultTimeout(PATIENCE)
-      await errors.watch(context)
+      context.setDefaultTimeout(TIMEOUT)
+      await errorWatcher.watch(context)
       return context.newPage()
     },
     async open(route = '', profile = {}) {
@@ -54,6 +60,6 @@ export function useApplication(): Application {
       await page.goto(this.url + route)
       return page
     },
-    expectErrors: errors.expectErrors,
+    expectErrors: errorWatcher.expectErrors,
   }
 }

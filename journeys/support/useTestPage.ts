@@ -11,7 +11,10 @@ export interface TestPage {
   readonly browser: Browser
 }
 
-/** One of the pages beside the application, built, with a back-end of its own. */
+/**
+ * Builds and serves one of the HTML pages in `journeys/`, which show only a part of the application. All tests of a
+ * file share the page and a new back end.
+ */
 export function useTestPage(name: string): TestPage {
   let folder: string
   let server: PreviewServer

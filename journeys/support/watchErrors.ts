@@ -1,51 +1,59 @@
 import type { BrowserContext } from 'playwright-core'
 import { afterEach, expect } from 'vitest'
 
-/** Lines about a request that failed, those of the browser and what the application says of the same. */
+/** Messages about a failed request, from the browser or from the application. */
 const REQUEST_FAILED =
   /^Failed to load resource:|^WebSocket connection to|net::ERR_|Network Error|Failed to fetch|Unable to preload CSS/
 
-/** A page that is left ends what it was just reading from the device. */
-const READING_ENDED = /Unknown FS Error\. Error in fn getFile /
+/** The application logs this error if the page closes while it reads a file from the device. */
+const READING_INTERRUPTED = /Unknown FS Error\. Error in fn getFile /
 
-/** Runs in the page. The application keeps its console quiet and uncaught errors to itself; here all of them are told. */
+/**
+ * Runs in the page before its own scripts. The application hides console messages and uncaught errors from the user;
+ * this function writes them to the console in spite of that.
+ */
 function showErrors(): void {
-  // Before its first page a window has no storage, and nothing of the application.
+  // The blank page before the first navigation has no local storage, and does not run the application.
   if (!location.protocol.startsWith('http')) return
-  const write = console.error.bind(console)
-  const report = (error: unknown): void => write('Uncaught', error instanceof Error ? error.stack : error)
+  const writeError = console.error.bind(console)
+  const reportUncaught = (error: unknown): void =>
+    writeError('Uncaught', error instanceof Error ? error.stack : error)
   Object.defineProperties(console, {
-    error: { configurable: true, get: () => write, set: () => undefined },
+    // The application cannot replace this function.
+    error: { configurable: true, get: () => writeError, set: () => undefined },
+    // The logger assigns an array to this property, and adds each message to it.
     savedLogs: {
       configurable: true,
       set(logs: { type: string; value: string }[]) {
         logs.push = (...added) => {
-          for (const { type, value } of added) if (/ERROR|FATAL/.test(type)) write(value)
+          for (const { type, value } of added) if (/ERROR|FATAL/.test(type)) writeError(value)
           return Array.prototype.push.apply(logs, added)
         }
       },
     },
   })
-  // Without an error it is a notice of the browser, such as that sizes are told a frame later.
-  window.addEventListener('error', ({ error }) => error && report(error))
-  window.addEventListener('unhandledrejection', ({ reason }) => report(reason))
+  // An event without an error is only a notice, such as "ResizeObserver loop completed with undelivered notifications".
+  window.addEventListener('error', ({ error }) => {
+    if (error) reportUncaught(error)
+  })
+  window.addEventListener('unhandledrejection', ({ reason }) => reportUncaught(reason))
 }
 
 export interface ErrorWatcher {
   watch(context: BrowserContext): Promise<void>
-  /** Until the test ends, errors with one of these texts in them are no fault. */
+  /** Until the test ends, errors that contain one of these texts are ignored. */
   expectErrors(...texts: string[]): void
 }
 
-/** A test fails on an uncaught error and on whatever a page calls an error. */
+/** Lets a test fail if a watched page logs an error or does not catch one. */
 export function watchErrors(): ErrorWatcher {
   let errors: string[] = []
-  let expected: string[] = []
+  let expectedTexts: string[] = []
 
   afterEach(() => {
-    const unexpected = errors.filter((error) => !expected.some((text) => error.includes(text)))
+    const unexpected = errors.filter((error) => !expectedTexts.some((text) => error.includes(text)))
     errors = []
-    expected = []
+    expectedTexts = []
     expect(unexpected, 'errors of the application').toEqual([])
   })
 
@@ -59,12 +67,12 @@ export function watchErrors(): ErrorWatcher {
       }
       context.on('console', (message) => {
         const text = message.text()
-        if (message.type() !== 'error' || REQUEST_FAILED.test(text) || READING_ENDED.test(text)) return
-        // Without the network much is missed, and told; nothing may break.
+        if (message.type() !== 'error' || REQUEST_FAILED.test(text) || READING_INTERRUPTED.test(text)) return
+        // The application may log errors when the network is missing, but it must catch them.
         if (!wasOffline || text.startsWith('Uncaught')) errors.push(text)
       })
       await context.addInitScript(showErrors)
     },
-    expectErrors: (...texts) => void expected.push(...texts),
+    expectErrors: (...texts) => void expectedTexts.push(...texts),
   }
 }

@@ -7,7 +7,7 @@ import SlideGroup from './SlideGroup.vue'
 
 const ITEM_WIDTH = 100
 
-/** Mounts a row of 20 items, of which 6 are visible. */
+/** Mounts a row of 20 items, of which 6 are visible. The language "fa" is written from right to left. */
 async function mountRow(language = 'en', firstItem = 0, wheel = false) {
   const list = Array.from({ length: 20 }, (_, id) => ({ id }))
   const item = ({ index }: { index: number }) =>
@@ -37,7 +37,7 @@ const range = (from: number, to: number) => Array.from({ length: to - from + 1 }
 const previous = page.getByLabelText('Previous group items')
 const next = page.getByLabelText('Next group items')
 
-test('only items near the visible part are rendered, and the arrows scroll by a page', async () => {
+test('only items near the visible ones are rendered, and the arrows scroll by six visible items', async () => {
   const { host, scroller, getRenderedItems } = await mountRow()
   await expect.poll(getRenderedItems).toEqual(range(0, 9))
   expect(host.querySelectorAll('.slider-item')).toHaveLength(10)
@@ -75,13 +75,16 @@ test('in a right-to-left interface, the row starts on the right', async () => {
 test.each([
   ['en', 1],
   ['fa', -1],
-])('the row starts at the item in `firstItem` (%s)', async (language, direction) => {
-  const { scroller, getRenderedItems, onFirstItemChange } = await mountRow(language, 12)
-  await expect.poll(() => scroller.scrollLeft).toBe(direction * 12 * ITEM_WIDTH)
-  await expect.poll(getRenderedItems).toEqual(range(8, 19))
-  await previous.click()
-  await expect.poll(() => onFirstItemChange.mock.lastCall).toEqual([6])
-})
+])(
+  'at first, the row shows the items from the index `firstItem` (language: %s)',
+  async (language, direction) => {
+    const { scroller, getRenderedItems, onFirstItemChange } = await mountRow(language, 12)
+    await expect.poll(() => scroller.scrollLeft).toBe(direction * 12 * ITEM_WIDTH)
+    await expect.poll(getRenderedItems).toEqual(range(8, 19))
+    await previous.click()
+    await expect.poll(() => onFirstItemChange.mock.lastCall).toEqual([6])
+  },
+)
 
 test('a click opens a link, but dragging the row does not', async () => {
   const { host, scroller } = await mountRow()
@@ -107,7 +110,7 @@ test.each([
   ['en', 1],
   ['fa', -1],
 ])(
-  'with `wheel`, the mouse wheel scrolls the row, and at its end the page (%s)',
+  'with `wheel`, the mouse wheel scrolls the row, and at its ends the page (language: %s)',
   async (language, direction) => {
     const { scroller } = await mountRow(language, 0, true)
     /** Returns true if the event is left to the browser, which then scrolls the page. */

@@ -3,7 +3,8 @@ import { createApp, h } from 'vue'
 import { defineRetryingComponent } from '@/controls/defineRetryingComponent'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-test('a component whose code fails to load appears once the device is online, without an error', async () => {
+test('a component whose code could not be loaded appears when the device is online again', async () => {
+  // Vue only uses `default` if the object looks like a module.
   const button = { default: { render: () => 'Save for offline' }, [Symbol.toStringTag]: 'Module' }
   const load = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(button)
   const SaveButton = defineRetryingComponent(load)

@@ -4,7 +4,7 @@ import { useAppStore } from '@/core/store'
 
 /**
  * Returns a function that opens a page, or scrolls to the top if the page is already open. The blog is a separate
- * application, so there it opens the page's URL.
+ * application, so there it opens the page's URL, which ends with `path`. By default, `path` is the name of the route.
  */
 export function useOpenPage(): (name: RouteName, path?: string) => Promise<unknown> {
   const { getters, dispatch } = useAppStore()

@@ -28,7 +28,7 @@ test.each([
   ['https://server.example/', 'https://server.example/reader/config/product/app/app-shared.json'],
   ['', '../reader/config/product/app/app-shared.json'],
 ])('for the server URL "%s", the configuration is loaded from %s', async (serverUrl, configUrl) => {
-  const fetched = respondWith('{}')
+  const fetchSpy = respondWith('{}')
   await AppConfigService.loadSharedParameters(serverUrl, 'Reader')
-  expect(fetched.mock.calls[0]?.[0]).toBe(configUrl)
+  expect(fetchSpy.mock.calls[0]?.[0]).toBe(configUrl)
 })

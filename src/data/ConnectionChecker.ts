@@ -6,7 +6,9 @@ const MAX_PAUSE = 60000
 
 /** Checks the server again and again, with growing pauses, until it is healthy. */
 export class ConnectionChecker {
+  /** True while checks are running. */
   isOffline = false
+  /** The pause before the next check, in ms. */
   inquiryTimer = 0
 
   constructor(

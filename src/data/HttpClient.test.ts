@@ -18,14 +18,14 @@ const respondNever = (_url: unknown, init?: RequestInit) =>
   )
 
 /** A response whose body never arrives. */
-const respondPartly = async (_url: unknown, init?: RequestInit) =>
+const respondWithoutBody = async (_url: unknown, init?: RequestInit) =>
   new Response(
     new ReadableStream({
       start: (stream) => init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted'))),
     }),
   )
 
-/** Returns the result of a request, after the time in which it is repeated. */
+/** Waits while a failed request is repeated, and returns its final result. */
 async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> | undefined> {
   const settling = Promise.allSettled([response])
   await vi.advanceTimersByTimeAsync(100)
@@ -45,13 +45,13 @@ afterEach(async () => {
 })
 
 test.each([
-  { status: 400, type: 'unsupportedRestRequest', online: true },
-  { status: 501, type: 'unsupportedRestRequest', online: true },
-  { status: 404, type: 'networkError', online: false },
+  { status: 400, expectedStatuses: [], type: 'unsupportedRestRequest', online: true },
+  { status: 501, expectedStatuses: [], type: 'unsupportedRestRequest', online: true },
+  { status: 404, expectedStatuses: [], type: 'networkError', online: false },
   { status: 404, expectedStatuses: [404], type: 'unsupportedRestRequest', online: true },
   { status: 500, expectedStatuses: [404], type: 'networkError', online: false },
 ])(
-  'after status $status, the failure has type $type and online is $online',
+  'a response with status $status rejects with $type if $expectedStatuses is expected (still online: $online)',
   async ({ status, expectedStatuses, type, online }) => {
     fetchSpy.mockImplementation(respondWith({}, status))
     await expect(HttpClient.http({ url, expectedStatuses })).rejects.toMatchObject({
@@ -105,7 +105,7 @@ test('a GET request that the browser has aborted is repeated and does not count 
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
-test('when a POST request fails, the application already knows whether the server is unreachable', async () => {
+test('a failed POST request rejects only after the connection has been checked', async () => {
   fetchSpy.mockRejectedValue(new TypeError('Failed to fetch'))
   const isOnline = HttpClient.http({ url, method: 'post' }).catch(() => OnlineStatusMonitor.checkIsOnline())
   expect(await settle(isOnline)).toMatchObject({ value: false })
@@ -115,7 +115,7 @@ test.each([
   { reason: { type: 'cancelRequest' }, online: true },
   { reason: 'too slow', online: false },
 ])(
-  'a canceled request rejects with the reason $reason, and online is $online',
+  'a request that is canceled with the reason $reason rejects with this reason (still online: $online)',
   async ({ reason, online }) => {
     fetchSpy.mockImplementation(respondNever)
     const response = HttpClient.http({ url })
@@ -141,15 +141,15 @@ test.each([
   { request: 'http without a timeout', send: () => HttpClient.http({ url }), limit: 10000 },
   { request: 'http with a timeout', send: () => HttpClient.http({ url, timeout: 30000 }), limit: 30000 },
   {
-    request: 'get with `timeout`, which it ignores,',
+    request: 'get, which ignores `timeout`,',
     send: () => HttpClient.get(url, { timeout: 30000 }),
     limit: 10000,
   },
   { request: 'get with `maxTimeout`', send: () => HttpClient.get(url, { maxTimeout: 60000 }), limit: 60000 },
 ])('$request rejects after $limit ms if the body is incomplete', async ({ send, limit }) => {
-  fetchSpy.mockImplementation(async (address, init) => {
-    if (String(address).includes('healthcheck')) return respondWith({ status: 'OK' })()
-    return respondPartly(address, init)
+  fetchSpy.mockImplementation(async (requestUrl, init) => {
+    if (String(requestUrl).includes('healthcheck')) return respondWith({ status: 'OK' })()
+    return respondWithoutBody(requestUrl, init)
   })
   const failed = vi.fn()
   send().catch(failed)
@@ -165,15 +165,15 @@ test.each([
   { condition: 'while files arrive', fileTime: 4000, online: true },
   { condition: 'when no files arrive', fileTime: 0, online: false },
 ])(
-  'after a timeout $condition, online is $online, and listeners hear of the next successful check',
+  'after a timeout $condition, listeners are notified of the next successful check (still online: $online)',
   async ({ fileTime, online }) => {
-    const late = `${url}/late`
-    fetchSpy.mockImplementation((address, init) =>
-      address === late ? respondNever(address, init) : respondWith({ status: 'OK' })(),
+    const lateUrl = `${url}/late`
+    fetchSpy.mockImplementation((requestUrl, init) =>
+      requestUrl === lateUrl ? respondNever(requestUrl, init) : respondWith({ status: 'OK' })(),
     )
     const file = PromiseUtils.wait(fileTime).then(() => HttpClient.get(url, { filePurpose: 'reading' }))
     const other = PromiseUtils.wait(5000).then(() => HttpClient.get(url))
-    const failure = expect(HttpClient.get(late)).rejects.toMatchObject({ type: 'networkError' })
+    const failure = expect(HttpClient.get(lateUrl)).rejects.toMatchObject({ type: 'networkError' })
     await vi.advanceTimersByTimeAsync(10000)
     await Promise.all([failure, file, other])
     expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
@@ -195,15 +195,15 @@ async function receiveOtherData(seconds: number): Promise<void> {
 
 test.each([
   { file: 'file for reading', filePurpose: 'reading', lost: 'response', respond: respondNever, limit: 10 },
-  { file: 'file for reading', filePurpose: 'reading', lost: 'body', respond: respondPartly, limit: 20 },
+  { file: 'file for reading', filePurpose: 'reading', lost: 'body', respond: respondWithoutBody, limit: 20 },
   { file: 'download', filePurpose: 'download', lost: 'response', respond: respondNever, limit: 60 },
 ] as const)(
   'while other data arrives, a $file with a lost $lost is requested again after $limit s',
   async ({ filePurpose, respond, limit }) => {
     const fileUrl = `${url}/file`
     const responses = [respond, respondWith('text')]
-    fetchSpy.mockImplementation((address, init) =>
-      address === fileUrl ? responses.shift()!(address, init) : respondWith({ status: 'OK' })(),
+    fetchSpy.mockImplementation((requestUrl, init) =>
+      requestUrl === fileUrl ? responses.shift()!(requestUrl, init) : respondWith({ status: 'OK' })(),
     )
     const response = HttpClient.get(fileUrl, { filePurpose })
     await receiveOtherData(limit - 1)
@@ -214,10 +214,10 @@ test.each([
 )
 
 test('a request for a file rejects when no data of any request has arrived for 10 s', async () => {
-  fetchSpy.mockImplementation((address, init) =>
-    address === url ? respondWith({})() : respondNever(address, init),
+  fetchSpy.mockImplementation((requestUrl, init) =>
+    requestUrl === url ? respondWith({})() : respondNever(requestUrl, init),
   )
-  // Replaces the time of the last arrival in the test before, whose clock was ahead.
+  // Each test has its own fake clock, so the last arrival in the previous test can be in the future.
   await receiveOtherData(1)
   const failed = vi.fn()
   HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)
@@ -229,8 +229,8 @@ test('a request for a file rejects when no data of any request has arrived for 1
 })
 
 test('while other data arrives, a file whose response is lost three times rejects', async () => {
-  fetchSpy.mockImplementation((address, init) =>
-    address === url ? respondWith({})() : respondNever(address, init),
+  fetchSpy.mockImplementation((requestUrl, init) =>
+    requestUrl === url ? respondWith({})() : respondNever(requestUrl, init),
   )
   const failed = vi.fn()
   HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)

@@ -4,7 +4,13 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
-import { fetchResponse, getUri, type HttpResponse, lastArrival, watchTimeout } from '@/data/fetchResponse'
+import {
+  abortAfterTimeout,
+  fetchResponse,
+  getUri,
+  type HttpResponse,
+  lastArrival,
+} from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -19,7 +25,7 @@ type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 const healthCheckUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 const UNSUPPORTED_STATUSES = [400, 501]
 const MAX_ATTEMPTS = 3
-/** In ms. The browser would also abort a request that is repeated immediately. */
+/** In ms. After the browser has aborted a request, it would also abort one that is sent again immediately. */
 const REPEAT_PAUSE = 50
 
 let store: ReadStore | undefined
@@ -64,8 +70,8 @@ const isCancelRequest = (reason: unknown): boolean =>
  * Whether files that arrive on a slow connection have delayed another request. The connection is not lost then.
  * Requests for files do not count, because they have already been given more time.
  */
-const isDelayedByFiles = ({ isLate, config }: HttpFailure): boolean =>
-  isLate &&
+const isDelayedByFiles = ({ hasTimedOut, config }: HttpFailure): boolean =>
+  hasTimedOut &&
   isGet(config) &&
   !config.filePurpose &&
   performance.now() - lastArrival.ofFile < AppConstants.MAX_TIMEOUT
@@ -82,26 +88,28 @@ async function handleFailure(failure: HttpFailure): Promise<void> {
   }
   failure.type = ErrorTypes.NETWORK_ERROR
   if (isDelayedByFiles(failure)) {
-    // The next successful check tells callers that wait for the connection to send their request again.
+    // After the next successful check, `OnlineStatusMonitor` notifies its listeners, so that they can repeat their
+    // request.
     void checker.startChecking()
   } else if (isGet(failure.config) || hasErrorStatus(failure) || !navigator.onLine) {
     switchOffline()
   } else {
-    // Requests that change data are not repeated, so one failure is not enough to know that the connection is lost. The
-    // check, which is repeated, finds out. The caller needs the result, so the failure waits for it.
+    // A request that changes data is sent only once, so its failure does not prove that the connection is lost. The
+    // check is a GET request, which is repeated, and switches the application offline if it fails. The caller gets the
+    // failure after that, when `OnlineStatusMonitor` is up to date.
     await checkConnection()
   }
 }
 
 /**
  * Checks the connection during requests with a long timeout, and aborts the request if the server cannot be reached.
- * Long timeouts are meant for slow connections, not for lost ones.
+ * Long timeouts are meant for slow connections, not for lost ones. Returns a function that cancels the check.
  */
-function abortWithoutServer({ timeout = 0, filePurpose }: HttpRequest, aborter: AbortController): () => void {
+function abortIfUnreachable({ timeout = 0, filePurpose }: HttpRequest, aborter: AbortController): () => void {
   if (filePurpose === 'download' || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
   const timer = setTimeout(async () => {
-    const previousArrival = lastArrival.ofAny
-    const isReachable = (await checkConnection()) || lastArrival.ofAny !== previousArrival
+    const previousArrival = lastArrival.ofAnyData
+    const isReachable = (await checkConnection()) || lastArrival.ofAnyData !== previousArrival
     if (!isReachable) aborter.abort('Network Error: the server cannot be reached')
   }, AppConstants.MAX_TIMEOUT)
   return () => clearTimeout(timer)
@@ -127,22 +135,23 @@ async function fetchWithRepeats<T>(request: HttpRequest, signal: AbortSignal): P
 
 /** Sends a request even if the application is offline. Unlike `http` and `get`, this sets no timeout. */
 async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
-  const stopWatching = watchTimeout(request, aborter)
-  const stopChecking = abortWithoutServer(request, aborter)
+  const cancelTimeout = abortAfterTimeout(request, aborter)
+  const cancelCheck = abortIfUnreachable(request, aborter)
   try {
     return await fetchWithRepeats<T>(request, aborter.signal)
   } catch (failure) {
     if (failure instanceof HttpFailure) await handleFailure(failure)
     throw failure
   } finally {
-    stopWatching()
-    stopChecking()
+    cancelTimeout()
+    cancelCheck()
   }
 }
 
 const createOfflineFailure = (message: string, request: HttpRequest): HttpFailure =>
   Object.assign(new HttpFailure(message, request), { type: ErrorTypes.NETWORK_ERROR })
 
+/** Sends a request with the default timeout, unless it has its own. Rejects while the application is offline. */
 function http<T = unknown>(request: HttpRequest): PendingResponse<T> {
   const aborter = new AbortController()
   const response = OnlineStatusMonitor.checkIsOnline()
@@ -151,6 +160,7 @@ function http<T = unknown>(request: HttpRequest): PendingResponse<T> {
   return Object.assign(response, { cancel: (reason: unknown) => aborter.abort(reason) })
 }
 
+/** Sends a GET request. Ignores `timeout`, but uses `maxTimeout`. Rejects while the application is offline. */
 async function get<T = unknown>(url: string, options: GetOptions = {}): Promise<HttpResponse<T>> {
   const { maxTimeout = AppConstants.MAX_TIMEOUT, ...rest } = options
   const request = { ...rest, url, timeout: maxTimeout }

@@ -5,7 +5,8 @@ import type { HttpRequest } from '@/data/HttpRequest'
 export class HttpFailure extends Error {
   type?: ErrorType
   /** Whether the response did not arrive in time. */
-  isLate = false
+  hasTimedOut = false
+  /** The status of the response, or 0 if none has arrived. */
   readonly request: { status: number }
 
   constructor(

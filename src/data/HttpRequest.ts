@@ -3,7 +3,10 @@ export type ResponseType = 'json' | 'text' | 'blob' | 'arraybuffer'
 export interface HttpRequest {
   url: string
   method?: string
-  /** In ms. Without a timeout, or with 0, the request waits without limit. */
+  /**
+   * In ms. If it is missing or 0, `HttpClient.http` uses the default, and `HttpClient.send` waits without limit.
+   * `HttpClient.get` uses `maxTimeout` instead.
+   */
   timeout?: number
   data?: unknown
   params?: object

@@ -4,7 +4,7 @@ import type { Message } from '@/core/logging/Message'
 import { createQueue } from '@/core/utilities/createQueue'
 import { HttpClient } from '@/data/HttpClient'
 
-/** Number of messages that are sent without waiting. */
+/** As soon as this number of messages is waiting, they are sent without a pause. */
 const FULL_BATCH = 100
 /** In ms, like the following pauses. */
 const PAUSE_AFTER_MESSAGE = 5000

@@ -8,7 +8,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 vi.mock('@/data/agent/reloadPage', () => ({ reloadPage: vi.fn() }))
 
-const fetched = vi.spyOn(window, 'fetch')
+const fetchSpy = vi.spyOn(window, 'fetch')
 const isAllowed = vi.spyOn(agentService, 'isAllowRequest')
 const localRequest = vi.spyOn(agentService, 'localRequest')
 const request = (options = {}) =>
@@ -23,18 +23,18 @@ beforeAll(() => {
 beforeEach(() => {
   vi.clearAllMocks()
   RequestService.init({ mode: 'reader' })
-  fetched.mockImplementation(async () => new Response('["server"]'))
+  fetchSpy.mockImplementation(async () => new Response('["server"]'))
   isAllowed.mockResolvedValue(true)
   localRequest.mockResolvedValue(agentService.createFakeAjaxResponse()(['device']))
 })
 
-test('the device answers, except with `forceOnline` or in the editor', async () => {
+test('a request is answered by the device, except with `forceOnline` or in the editor', async () => {
   expect(await request()).toEqual({ ok: true, status: 200, statusText: 'OK', data: ['device'] })
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
   expect(await request({ forceOnline: true })).toMatchObject({ ok: true, data: ['server'] })
   RequestService.init({ mode: 'editor' })
   expect(await request()).toMatchObject({ data: ['server'] })
-  expect(fetched).toHaveBeenCalledTimes(2)
+  expect(fetchSpy).toHaveBeenCalledTimes(2)
 })
 
 test.each([
@@ -45,7 +45,7 @@ test.each([
   expect(await request()).toMatchObject(response)
 })
 
-test('a broken database reloads the page, a full device does not', async () => {
+test('the page is reloaded if the database is broken, but not if the device is full', async () => {
   const broken = createFailure(500, 'indexed_db_went_bad')
   localRequest.mockRejectedValueOnce({ ...broken, name: broken.name, reason: 'QuotaExceededError' })
   await expect(request()).rejects.toMatchObject({ reason: 'QuotaExceededError' })
@@ -53,7 +53,7 @@ test('a broken database reloads the page, a full device does not', async () => {
   localRequest.mockRejectedValueOnce(broken)
   expect(await request()).toEqual(emptyResponse)
   expect(reloadPage).toHaveBeenCalledOnce()
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
 })
 
 test.each([
@@ -63,7 +63,7 @@ test.each([
   [200, '{"status":"ERROR"}', { ok: false }],
 ])('a server response with status %i and body %s is not ok', async (status, body, response) => {
   isAllowed.mockResolvedValue(false)
-  fetched.mockImplementation(async () => new Response(body, { status }))
+  fetchSpy.mockImplementation(async () => new Response(body, { status }))
   expect(await request()).toMatchObject(response)
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
@@ -71,5 +71,5 @@ test.each([
 test('a request that neither the device nor the server supports returns an empty response', async () => {
   isAllowed.mockResolvedValue(false)
   expect(await RequestService.request('get', 'UserProgress', 'allBooksProgress')).toEqual(emptyResponse)
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
 })

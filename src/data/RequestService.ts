@@ -61,7 +61,7 @@ export const RequestService = {
     appMode = mode
   },
 
-  /** Waits until the user's credentials were set, even if only the server can answer the request. */
+  /** Waits until the user's credentials have been set, even if only the server can answer the request. */
   async request<T = unknown>(
     method: string,
     controller: string,
@@ -84,6 +84,7 @@ export const RequestService = {
       if (name === 'conflict') return createEmptyResponse()
       if (isDeviceFull(error)) throw error
       if (name !== 'indexed_db_went_bad') return sendToServer<T>(request)
+      // The browser's database has stopped working. It is opened again when the page is loaded.
       reloadPage()
       return createEmptyResponse()
     }

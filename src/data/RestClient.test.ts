@@ -3,20 +3,20 @@ import { RestClient } from '@/data/RestClient'
 
 const EpubConfig = { SessionPath: 'rest/session', ManageTestsPath: 'rest/manageTests' }
 const server = 'https://server.test/'
-const fetched = vi.spyOn(window, 'fetch')
+const fetchSpy = vi.spyOn(window, 'fetch')
 
 beforeAll(() => {
-  fetched.mockImplementation(async () => new Response('{"valid":true}'))
+  fetchSpy.mockImplementation(async () => new Response('{"valid":true}'))
   RestClient.init({ serverUrl: server, parameters: { EpubConfig } })
 })
 
 afterEach(() => {
-  fetched.mockClear()
+  fetchSpy.mockClear()
   RestClient.setRunId('')
 })
 
 const lastRequest = () => {
-  const [url, init] = fetched.mock.lastCall ?? []
+  const [url, init] = fetchSpy.mock.lastCall ?? []
   return { url, method: init?.method, body: init?.body }
 }
 
@@ -46,7 +46,7 @@ test('a file is sent unchanged, and the browser sets its content type', async ()
   const file = new Blob(['x'], { type: 'image/png' })
   await RestClient.restRequest('post', 'ManageTests', 'uploadAttachment', file, { fileType: file.type })
   expect(lastRequest()).toMatchObject({ url: expect.stringMatching(/\?fileType=image%2Fpng$/), body: file })
-  expect(new Headers(fetched.mock.lastCall?.[1]?.headers).has('Content-Type')).toBe(false)
+  expect(new Headers(fetchSpy.mock.lastCall?.[1]?.headers).has('Content-Type')).toBe(false)
 })
 
 test('a request to a controller without a path is rejected and not sent', async () => {
@@ -54,5 +54,5 @@ test('a request to a controller without a path is rejected and not sent', async 
     message: 'Incorrect controller passed: UserProgress action: allBooksProgress',
     type: 'unsupportedRestRequest',
   })
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
 })

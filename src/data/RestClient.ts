@@ -16,10 +16,13 @@ export interface RestOptions {
   /** The MIME type of a file that is sent as the body. */
   fileType?: string
   expectedStatuses?: readonly number[]
+  /** Sent as part of the URL, but only together with a file. */
   [other: string]: unknown
 }
 
+/** Resolved by `init`. Earlier requests wait for it. */
 const initialized = PromiseUtils.createDeferred()
+/** The path of each controller on the server, for example under the key "SessionPath". */
 let restConfig: RestContext['parameters']['EpubConfig'] = {}
 let serverUrl = ''
 let runId = ''
@@ -35,11 +38,12 @@ function getUrlString(controller: string, action = ''): string {
   return runId ? `${url}${url.includes('?') ? '&' : '?'}RunId=${runId}` : url
 }
 
+/** Returns the data as a body. The options of a file are sent as part of the URL. */
 function toBody(data: unknown, options: RestOptions): Partial<HttpRequest> {
   return options.fileType ? { data, headers: { 'Content-Type': undefined }, params: options } : { data }
 }
 
-/** The action can be left out: an object in its place is the data. */
+/** Builds a request. `action` can be left out: if it is an object, it is the data, and `data` is ignored. */
 async function createRequestParams(
   method: string,
   controller: string,

@@ -3,12 +3,12 @@ import { ShortenerService } from '@/data/ShortenerService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const parameters = { urlShortenerDomain: 'https://s.test/link/', branch: 'master', target: 'web' }
-const fetched = vi.spyOn(globalThis, 'fetch')
+const fetchSpy = vi.spyOn(globalThis, 'fetch')
 const respondWith = (data: object, status = 200) =>
-  fetched.mockResolvedValueOnce(Response.json(data, { status }))
+  fetchSpy.mockResolvedValueOnce(Response.json(data, { status }))
 
 beforeEach(() => {
-  fetched.mockReset()
+  fetchSpy.mockReset()
   ShortenerService.init({ parameters })
 })
 afterEach(() => OnlineStatusMonitor.setOnline())
@@ -18,7 +18,7 @@ test('a link is sent with a trailing slash and returned shortened', async () => 
   expect(await ShortenerService.getShortUrl('https://reader.test/book?a=1', true)).toBe(
     'https://s.test/link/1/',
   )
-  const [url, init] = fetched.mock.calls[0] ?? []
+  const [url, init] = fetchSpy.mock.calls[0] ?? []
   expect(url).toBe('https://s.test/link/')
   expect(JSON.parse(String(init?.body))).toEqual({
     url: 'https://reader.test/book/?a=1',
@@ -35,13 +35,13 @@ test('the application stays online if the service fails, and sends nothing while
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toThrow('contains no link')
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
   OnlineStatusMonitor.setOffline()
-  fetched.mockClear()
+  fetchSpy.mockClear()
   await expect(ShortenerService.getShortUrl('https://reader.test/')).rejects.toBeDefined()
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetchSpy).not.toHaveBeenCalled()
 })
 
 test('the original of an unknown short link is an empty string', async () => {
   respondWith({ url: '' })
   expect(await ShortenerService.getFullLink('https://s.test/link/zz/')).toBe('')
-  expect(fetched.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
+  expect(fetchSpy.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')
 })

@@ -9,7 +9,7 @@ const logger = getLogger('drafts')
 const waitingDrafts = createWaitingStates('drafts')
 
 /**
- * Texts that the user has not finished writing. They are in local storage, where they survive a reload or a crash. A
+ * Notes that the user has not finished writing. They are in local storage, where they survive a reload or a crash. A
  * sign-out clears local storage. Before that, the drafts are copied to the user's waiting states, so that the user
  * finds them after signing in again.
  */

@@ -9,7 +9,7 @@ export interface HttpResponse<T = unknown> {
   config: HttpRequest
 }
 
-/** Returns the URL with its query. Objects and lists in `params` are written as JSON. */
+/** Returns the URL with `params` as its query. Objects and lists are written as JSON, missing values are left out. */
 export function getUri({ url, params = {} }: HttpRequest): string {
   const query = new URLSearchParams()
   for (const [key, value] of Object.entries(params)) {
@@ -21,7 +21,8 @@ export function getUri({ url, params = {} }: HttpRequest): string {
   return `${url}${url.includes('?') ? '&' : '?'}${query}`
 }
 
-const isFileBody = (data: unknown): data is Blob | ArrayBuffer | FormData | URLSearchParams =>
+/** Whether the data is sent as it is. All other data, also text, is sent as JSON. */
+const canSendUnchanged = (data: unknown): data is Blob | ArrayBuffer | FormData | URLSearchParams =>
   [Blob, ArrayBuffer, FormData, URLSearchParams].some((type) => data instanceof type)
 
 function toRequestInit({ method = 'get', data, headers = {}, priority }: HttpRequest): RequestInit {
@@ -29,7 +30,7 @@ function toRequestInit({ method = 'get', data, headers = {}, priority }: HttpReq
   for (const [name, value] of Object.entries(headers)) if (value !== undefined) sentHeaders.set(name, value)
   const init = { method: method.toUpperCase(), headers: sentHeaders, priority }
   if (data === undefined || data === null) return init
-  if (isFileBody(data)) return { ...init, body: data }
+  if (canSendUnchanged(data)) return { ...init, body: data }
   if (!sentHeaders.has('Content-Type')) sentHeaders.set('Content-Type', 'application/json')
   return { ...init, body: JSON.stringify(data) }
 }
@@ -54,22 +55,22 @@ async function readBody(response: Response, type: ResponseType = 'json'): Promis
  * When data has last arrived, in the time of `performance.now()`. As long as data arrives, the connection is slow, but
  * not lost.
  */
-export const lastArrival = { ofAny: -Infinity, ofFile: -Infinity }
+export const lastArrival = { ofAnyData: -Infinity, ofFile: -Infinity }
 
 const TIMED_OUT = Symbol('timed out')
 
 /**
  * Aborts a request that exceeds its timeout. On a slow connection, files can wait for each other for a long time, so
- * their timeout starts again whenever data of any request arrives. Returns a function that stops the timeout.
+ * their timeout starts again whenever data of any request arrives. Returns a function that cancels the timeout.
  */
-export function watchTimeout(
+export function abortAfterTimeout(
   { timeout = 0, filePurpose }: HttpRequest,
   aborter: AbortController,
 ): () => void {
   const start = performance.now()
   let timer: ReturnType<typeof setTimeout> | undefined
   const check = (): void => {
-    const timeoutStart = filePurpose ? Math.max(start, lastArrival.ofAny) : start
+    const timeoutStart = filePurpose ? Math.max(start, lastArrival.ofAnyData) : start
     const timeLeft = timeoutStart + timeout - performance.now()
     if (timeLeft > 0) timer = setTimeout(check, timeLeft)
     else aborter.abort(TIMED_OUT)
@@ -81,8 +82,9 @@ export function watchTimeout(
 const RESPONSE_LOST = Symbol('response lost')
 
 /**
- * In ms. If no data of a file arrives for so long, its response counts as lost, even if the connection works. Downloads
- * have more time, because up to 30 of them share the connection, and most are too small to be watched.
+ * In ms. If no data of a file arrives for this time, its response counts as lost, even if other requests still receive
+ * data. Downloads have more time, because up to 30 of them share the connection. Besides, most are smaller than
+ * `MIN_WATCHED_SIZE`, so that the whole body must arrive within this time.
  */
 const LOSS_LIMITS = {
   reading: { headers: 10_000, body: 20_000 },
@@ -90,12 +92,15 @@ const LOSS_LIMITS = {
 }
 
 /**
- * In bytes. Smaller bodies are not watched while they arrive. Watching takes time, so the limit is higher for
- * downloads, which can be thousands of audio files.
+ * In bytes. For smaller bodies, `watchArrivals` does not report each part that arrives. That takes time, so the limit
+ * is higher for downloads, which can be thousands of audio files.
  */
 const MIN_WATCHED_SIZE = { reading: 10_000, download: 100_000 }
 
-/** Calls `onArrival` now and whenever a part of the body arrives. Returns the response to read. */
+/**
+ * Calls `onArrival` now and whenever a part of the body arrives. The caller must read the returned response instead of
+ * the original one.
+ */
 function watchArrivals(response: Response, { filePurpose }: HttpRequest, onArrival: () => void): Response {
   onArrival()
   const size = Number(response.headers.get('content-length') ?? Infinity)
@@ -120,7 +125,7 @@ function createLinkedAborter(signal: AbortSignal): AbortController {
 
 /**
  * Sends a request with `fetch`. Rejects if the status is 400 or higher, or if the response is lost. If the caller aborts
- * the request, the reason becomes the message of the failure. The caller must use `watchTimeout` to apply the timeout.
+ * the request, the reason becomes the message of the failure. `abortAfterTimeout` applies the timeout.
  *
  * `attempt` counts from 0. Each attempt to load a file has twice as much time as the one before, in case the connection
  * is only slow.
@@ -133,18 +138,18 @@ export async function fetchResponse<T>(
   const aborter = createLinkedAborter(signal)
   const lossLimits = config.filePurpose && LOSS_LIMITS[config.filePurpose]
   let lossTimer: ReturnType<typeof setTimeout> | undefined
-  const expectData = (limit = 0): void => {
+  const restartLossTimer = (limit = 0): void => {
     clearTimeout(lossTimer)
     if (limit) lossTimer = setTimeout(() => aborter.abort(RESPONSE_LOST), limit * 2 ** attempt)
   }
   const handleArrival = (): void => {
-    lastArrival.ofAny = performance.now()
-    if (config.filePurpose) lastArrival.ofFile = lastArrival.ofAny
-    expectData(lossLimits?.body)
+    lastArrival.ofAnyData = performance.now()
+    if (config.filePurpose) lastArrival.ofFile = lastArrival.ofAnyData
+    restartLossTimer(lossLimits?.body)
   }
   let status = 0
   try {
-    expectData(lossLimits?.headers)
+    restartLossTimer(lossLimits?.headers)
     const response = await fetch(getUri(config), { ...toRequestInit(config), signal: aborter.signal })
     status = response.status
     const { statusText, headers } = response
@@ -160,7 +165,7 @@ export async function fetchResponse<T>(
         config,
         status,
       )
-      throw Object.assign(failure, { isLate: true })
+      throw Object.assign(failure, { hasTimedOut: true })
     }
     const isCanceled = aborted && reason !== RESPONSE_LOST
     throw new HttpFailure(isCanceled ? reason : `Network Error: ${String(error)}`, config, status)

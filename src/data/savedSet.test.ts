@@ -106,7 +106,7 @@ test('a set that is loaded during a change includes that change', async () => {
   await saved
 })
 
-test('unsaved changes wait until their user is back, and are never saved for another user', async () => {
+test('unsaved changes wait until their user signs in again, and are never saved for another user', async () => {
   const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('ann')
   const notes = createSavedSet(source)
   source.save.mockRejectedValueOnce(failure)
@@ -126,7 +126,7 @@ test('unsaved changes wait until their user is back, and are never saved for ano
   owner.mockRestore()
 })
 
-test('changes made before any user is known are saved for the first user', async () => {
+test('changes made before the first user is set are saved for that user', async () => {
   const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(undefined)
   const notes = createSavedSet(source)
   const loading = PromiseUtils.createDeferred<string[]>()
@@ -207,7 +207,7 @@ describe('a change with a waiting state', () => {
     ['first', 0, 1],
     ['last', 1, 0],
   ])(
-    'is merged with that of another tab, if the tab that made its change %s is also the first to save',
+    'is merged with the change of another tab when the tab that made the %s change saves first',
     async (_title, firstTab, lastTab) => {
       const tabs = [openPage(), openPage()]
       source.load.mockResolvedValue(['stored'])

@@ -109,13 +109,13 @@ class KeySaver<T> {
 
   async saveInBackground(set: T): Promise<void> {
     this.setUnsaved(set)
-    this.retry()
+    this.saveIfUnsaved()
     await this.storing
   }
 
   saveWithin(set: T, delay: number): Promise<void> {
     this.setUnsaved(set)
-    this.delayTimer ??= setTimeout(() => this.retry(), delay)
+    this.delayTimer ??= setTimeout(() => this.saveIfUnsaved(), delay)
     return this.storing
   }
 
@@ -131,23 +131,26 @@ class KeySaver<T> {
     if (unsaved) void this.storing.then(() => this.removeWaitingState(unsaved))
   }
 
-  retry(): void {
-    if (this.unsaved) this.resume()
+  saveIfUnsaved(): void {
+    if (this.unsaved) this.startSave()
   }
 
-  /** Saves the changes of this page, or those that an earlier page has left in the waiting states. */
-  resume(): void {
+  /**
+   * Starts to save the changes of this page, or those that an earlier page has left in the waiting states. If this
+   * fails, it is repeated later.
+   */
+  startSave(): void {
     this.requestSave().catch(ignore)
   }
 
-  /** Whether the set belongs to the current user. Changes made before any user was known belong to the first one. */
-  isOwn(): boolean {
+  /** Changes that were made before the first user was set belong to that user. */
+  belongsToCurrentUser(): boolean {
     this.owner ||= agentService.getOwner()
     return this.owner === agentService.getOwner()
   }
 
   private checkOwner(): void {
-    if (!this.isOwn()) throw new Error('The owner of these documents has signed out')
+    if (!this.belongsToCurrentUser()) throw new Error('The owner of these documents has signed out')
   }
 
   private setUnsaved(set: T): void {
@@ -159,10 +162,10 @@ class KeySaver<T> {
 
   private async storeWaitingState(unsaved: Unsaved<T>): Promise<void> {
     const { waitingStates, merge } = this.source
-    if (!waitingStates || !this.isOwn() || !this.owner) return
+    if (!waitingStates || !this.belongsToCurrentUser() || !this.owner) return
     try {
       const waiting = await waitingStates.put(this.owner, this.key, unsaved.set, merge)
-      // It now includes changes of another tab, which were not merged with the stored set.
+      // The waiting state now includes changes of another tab, which were not merged with the stored set.
       if (waiting.set !== unsaved.set) this.isLoaded = false
       Object.assign(unsaved, waiting)
     } catch (error) {
@@ -236,26 +239,26 @@ class KeySaver<T> {
       await this.removeWaitingState(saving)
       isErrorShown = false
     } catch (error) {
-      this.retryTimer = setTimeout(() => this.retry(), RETRY_PAUSE)
+      this.retryTimer = setTimeout(() => this.saveIfUnsaved(), RETRY_PAUSE)
       const isOffline = !OnlineStatusMonitor.checkIsOnline()
       const isOnDevice = this.unsaved?.mark !== undefined
       if (isOnDevice && isOffline) return
       // A new guest needs the network to get a session and databases. Until then, failed saves are normal.
       const isExpected = isOffline && !this.owner
-      if (this.isOwn() && !isExpected && !this.source.callerShowsErrors) showError()
+      if (this.belongsToCurrentUser() && !isExpected && !this.source.callerShowsErrors) showError()
       throw error
     }
   }
 }
 
-const allSavers: Pick<KeySaver<unknown>, 'isOwn' | 'flush'>[] = []
+const allSavers: Pick<KeySaver<unknown>, 'belongsToCurrentUser' | 'flush'>[] = []
 
 /**
  * Tries to save all unsaved changes of the current user before they sign out. Gives up after a few seconds, because a
  * server that does not respond must not prevent signing out.
  */
 export async function flushSavedSets(): Promise<void> {
-  const own = allSavers.filter((saver) => saver.isOwn())
+  const own = allSavers.filter((saver) => saver.belongsToCurrentUser())
   const flushed = Promise.all(own.map((saver) => saver.flush()))
   await Promise.race([flushed, PromiseUtils.wait(SIGN_OUT_TIMEOUT)])
 }
@@ -263,7 +266,7 @@ export async function flushSavedSets(): Promise<void> {
 /** Loads and saves whole sets, such as the notes of a book. Failed saves are repeated, so that no change is lost. */
 export function createSavedSet<T>(source: SetSource<T>): SavedSet<T> {
   const savers: KeySaver<T>[] = []
-  const listOwnSavers = (): KeySaver<T>[] => savers.filter((saver) => saver.isOwn())
+  const listOwnSavers = (): KeySaver<T>[] => savers.filter((saver) => saver.belongsToCurrentUser())
   const createSaver = (key: string): KeySaver<T> => {
     const saver = new KeySaver(source, key)
     savers.push(saver)
@@ -272,21 +275,21 @@ export function createSavedSet<T>(source: SetSource<T>): SavedSet<T> {
   }
   const getSaver = (key: string): KeySaver<T> =>
     listOwnSavers().find((saver) => saver.key === key) ?? createSaver(key)
-  const retryAll = (): void => listOwnSavers().forEach((saver) => saver.retry())
+  const saveAllUnsaved = (): void => listOwnSavers().forEach((saver) => saver.saveIfUnsaved())
   const resumeWaitingStates = async (): Promise<void> => {
     const owner = agentService.getOwner()
     const waiting = (owner && (await source.waitingStates?.list(owner).catch(ignore))) || []
-    if (owner === agentService.getOwner()) waiting.forEach(([key]) => getSaver(key).resume())
+    if (owner === agentService.getOwner()) waiting.forEach(([key]) => getSaver(key).startSave())
   }
   OnlineStatusMonitor.register({
     id: `savedSet-${setCount++}`,
-    notifyFn: (isOnline) => isOnline && retryAll(),
+    notifyFn: (isOnline) => isOnline && saveAllUnsaved(),
   })
   // On a slow device, the user can make changes before the databases are open. The databases accept requests only after
   // this event, hence the timeout.
   agentService.on('init', () =>
     setTimeout(() => {
-      retryAll()
+      saveAllUnsaved()
       void resumeWaitingStates()
     }),
   )

@@ -62,7 +62,7 @@ function changeRow(rowKey: RowKey, edit: (stored?: Row) => Row | undefined): Pro
   })
 }
 
-/** Gives access to the waiting states of one kind of set, which are stored under this name. */
+/** Creates the functions that read and change the waiting states of one kind of set. `name` identifies the kind. */
 export const createWaitingStates = (name: string): WaitingStates => ({
   async put(owner, key, set, merge) {
     const mark = uuid()

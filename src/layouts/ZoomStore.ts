@@ -14,7 +14,7 @@ interface ZoomChange {
   errorHandler?: (error: unknown) => void
 }
 
-/** Creates the element if the HTML page has none. */
+/** Returns the viewport's `<meta>` element. Creates it if the HTML page has none. */
 function getViewportElement(): HTMLMetaElement {
   const existing = document.querySelector<HTMLMetaElement>('meta[name="viewport"]')
   if (existing) return existing
@@ -30,6 +30,7 @@ function applyZoom(store: ReadStore): void {
   )
 }
 
+/** The zoom level of the interface. It is applied through the viewport's `<meta>` element. */
 export const ZoomStore = {
   state: (): State => ({ options: zoomOptions, zoomType: '', MIN_WIDTH }),
   getters: {

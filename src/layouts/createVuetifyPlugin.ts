@@ -144,6 +144,7 @@ const COMPONENT_DEFAULTS: VuetifyOptions['defaults'] = {
  */
 const DATE_OPTIONS: VuetifyOptions['date'] = { locale: { fa: 'fa-IR-u-ca-gregory-x-ir' } }
 
+/** Sets up Vuetify. Without a known edition, it keeps its own icons and colours. */
 export function createVuetifyPlugin(brand: string | undefined) {
   const hasEdition = brand === Brands.QOR || brand === Brands.VORLA
   if (!hasEdition) getLogger('ThemeSetup').fatal('"brand" not specified in the env config')

@@ -1,6 +1,9 @@
 import type { AppStore } from '@/core/store'
 
-/** Sets the flag `isSearchLoadingStopped`, unless the search is loaded. Call this before opening the search page. */
+/**
+ * Call this before opening the search page. If the code of the search is not loaded yet, sets the flag
+ * `isSearchLoadingStopped`.
+ */
 export async function stopSearchLoading(store: AppStore): Promise<void> {
   const isDone =
     store.getters['ContextStore/isSearchLoadingStopped'] || store.getters['ContextStore/isSearchLoaded']

@@ -74,6 +74,8 @@ export function useBackButton(): void {
     // If the user has entered a URL, there is no state yet. The new entry follows the current one.
     const steps = Number(event.state?.position ?? position + 1) - position
     if (isUndoingStep) {
+      // Usually, the browser is at the current page again, and `steps` is 0. If the user has made another step in the
+      // meantime, it is undone, too.
       undoStep(event, steps)
       return
     }

@@ -70,6 +70,7 @@ export function detectClientNode(environment: ClientEnvironment) {
     devicePixelRation: environment.devicePixelRatio || 1,
     isElectron,
     isSafari,
+    /** True only for Edge up to version 18. The user agent of newer versions contains "Edg/". */
     isEdge: userAgent.toLowerCase().includes('edge/'),
     isChrome: userAgent.includes('Chrome') && environment.vendor.includes('Google Inc'),
     isAndroid,
@@ -81,6 +82,7 @@ export function detectClientNode(environment: ClientEnvironment) {
     isIos15_4: isIos && userAgent.includes('OS 15_4'),
     isSafariVersion15_4: isSafari && userAgent.includes('Version/15.4'),
     iosVersion: isIos ? parseInt(userAgent.split('OS ')[1] ?? '', 10) : 0,
+    /** True only for an iPad with the user agent of a Mac. */
     isIpad,
     iFrameDetection: environment.isFramed,
   }

@@ -64,6 +64,7 @@ interface ProfileResponse {
 
 type TaskType = 'RegisterUserProfile' | 'ResetPassword'
 
+/** The action of the server's `Session` controller that starts a guest session. */
 const SKIP_LOGIN = 'skiplogin'
 const SESSION_CHECK_TIMEOUT_MS = 30_000
 
@@ -91,7 +92,7 @@ async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOption
  */
 async function requestSession(record: LoginRecord, action: string): Promise<SignInResponse | undefined> {
   const hasPassword = action === AuthTypes.EMAIL
-  // Some servers refuse a password with one of these statuses, which must not count as a lost connection.
+  // Some servers refuse a wrong password with one of these statuses. That must not count as a lost connection.
   const refusalStatuses = hasPassword ? [401, 403] : []
   try {
     const login = { ...record, configInfo: createConfigInfo(context.parameters) }
@@ -126,7 +127,7 @@ const requestTaskEmail = (userEmail: string, taskType: TaskType): Promise<HttpRe
     isDevice: false,
   })
 
-/** Stores a new session and opens the user's documents. */
+/** Stores a new session and opens the user's documents. Does nothing if the session is incomplete. */
 async function onAuth(
   sessionId: string,
   user: UserRecord,
@@ -208,7 +209,7 @@ export const UserService = {
   },
 
   /** Registers a user and requests the email that confirms the address. */
-  async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
+  async registerUser(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
     const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)

@@ -24,7 +24,9 @@ export interface UserState {
   tempUserData: EditedUser
   /** The timer of the next refresh of the user. */
   intervalId: ReturnType<typeof setTimeout> | null
+  /** The random text that was sent to Apple. Only a response that contains it may sign in. */
   appleSignInState: string
+  /** False if the user has hidden the banner that suggests the assessment. */
   isSuggestedBannerVisible: boolean
   userSegmentationData: UserSegmentationData
   isUserSegmentationFormValid: boolean

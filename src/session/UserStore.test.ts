@@ -139,7 +139,7 @@ test('a stored session without a user is not restored', async () => {
   expect(get('isAuthenticated')).toBe(false)
 })
 
-test('without a server, a guest gets a local session, which regularly requests a real one', async () => {
+test('without a server, a guest gets a local session, and a real one is requested every 5 minutes', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   sessionListeners.onUserSet = vi.fn()
   const skipLogin = vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
@@ -181,7 +181,7 @@ test('a guest session that arrives after the user has signed in is ignored', asy
   expect(localStorage.getItem('session_session')).not.toContain('late')
 })
 
-test('only a valid emailed code closes the documents of the previous user and signs in', async () => {
+test('only a valid code of an emailed link closes the documents of the previous user and signs in', async () => {
   await signInAnn()
   const login = { taskConfirmationHashCode: 'used' }
   await expect(store.dispatch('UserStore/loginByHashcode', login)).rejects.toBeUndefined()
@@ -249,14 +249,14 @@ test('if the server refuses a profile, the old name and photo stay', async () =>
 
 test('saving a name keeps the photo from another device, and saving a photo keeps the name', async () => {
   await signInAnn()
-  const changeElsewhere = (account: object) => server.call('signIn', { id: 'ann', ...account })
-  await changeElsewhere({ photo: { fileHash: 'new' } })
+  const changeOnOtherDevice = (account: object) => server.call('signIn', { id: 'ann', ...account })
+  await changeOnOtherDevice({ photo: { fileHash: 'new' } })
   await store.dispatch('UserStore/fillTempUserData')
   store.commit('UserStore/setTempUserData', { ...get('getTempUserData'), name: 'Anna' })
   await store.dispatch('UserStore/updateUserData', {})
   expect(get('getUser')).toMatchObject({ name: 'Anna', photo: { fileHash: 'new' } })
 
-  await changeElsewhere({ name: 'Annie' })
+  await changeOnOtherDevice({ name: 'Annie' })
   for (const fileHash of ['newer', 'newest']) {
     store.commit('UserStore/setTempUserPhoto', fileHash)
     await store.dispatch('UserStore/updateUserData', {})
@@ -264,13 +264,13 @@ test('saving a name keeps the photo from another device, and saving a photo keep
     expect(get('getUser')).toMatchObject({ name: 'Annie', photo: { fileHash } })
     expect(get('getTempUserData').name).toBe('Annie')
   }
-  await changeElsewhere({ photo: { fileHash: 'last' } })
+  await changeOnOtherDevice({ photo: { fileHash: 'last' } })
   await store.dispatch('UserStore/removeAvatar')
   const deleted = (await server.call('consumeRequests')).filter(({ url }) => url.includes('deleteAttachment'))
   expect(deleted.at(-1)?.body).toContain('last')
 })
 
-test('a name that is entered while a photo is being saved remains an unsaved change', async () => {
+test('a name that the user enters while a photo is being saved is kept as an unsaved change', async () => {
   await signInAnn()
   await store.dispatch('UserStore/fillTempUserData')
   store.commit('UserStore/setTempUserPhoto', 'new')
@@ -281,17 +281,17 @@ test('a name that is entered while a photo is being saved remains an unsaved cha
 })
 
 test.each([
-  { address: 'user/profile', sendRequest: () => store.dispatch('UserStore/getUserProfile') },
+  { path: 'user/profile', sendRequest: () => store.dispatch('UserStore/getUserProfile') },
   {
-    address: 'persistuserprofile',
+    path: 'persistuserprofile',
     sendRequest: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
   },
-  { address: 'deleteAccount', sendRequest: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
-])('a late response of $address does not affect a user who has signed in since', async (late) => {
+  { path: 'deleteAccount', sendRequest: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
+])('a late response to the request $path does not affect a user who has signed in since', async (late) => {
   await signInAnn()
-  await server.call('intercept', { url: late.address, hold: true })
+  await server.call('intercept', { url: late.path, hold: true })
   const request = late.sendRequest()
-  await expect.poll(async () => JSON.stringify(await server.call('consumeRequests'))).toContain(late.address)
+  await expect.poll(async () => JSON.stringify(await server.call('consumeRequests'))).toContain(late.path)
   const ben = await server.call('signIn', { id: 'ben', name: 'Ben' })
   await store.dispatch('UserStore/fillUserStore', ben)
   await server.call('stopIntercepting')
@@ -358,7 +358,7 @@ test('signing in while another user is signed in ends their session and deletes 
   expect(logout).toHaveBeenCalledOnce()
 })
 
-test('signing out fails if the server refuses it, but works offline, and the server ends the session later', async () => {
+test('signing out fails if the server refuses it; offline, the session on the server ends later', async () => {
   await signInAnn()
   const runId = get('getRunId')
   await server.call('intercept', { url: 'rest/session', times: 1, response: { status: 400, body: {} } })
@@ -373,7 +373,7 @@ test('signing out fails if the server refuses it, but works offline, and the ser
   for (const trace of ['Ann', runId, 'Underline']) expect(remaining).not.toContain(trace)
   expect(shownErrors).toEqual([])
 
-  endedSessions.startReporting()
+  endedSessions.endWhenOnline()
   OnlineStatusMonitor.setOnline()
   const url = `${RestClient.getUrlString('Session', 'checkSession')}?RunId=${runId}`
   await expect.poll(async () => (await fetch(url)).json()).toEqual({ valid: false })
@@ -394,7 +394,7 @@ test('a user whose account was declined does not replace the current user', asyn
   expect(UnifiedSettingService.getSetting('session', 'profile')).toMatchObject({ name: 'Eve', userId: 'ann' })
 })
 
-test('a provider returns to the paragraph that the user was reading, or to the requested URL', async () => {
+test('a provider sends the user back to the paragraph that they were reading, or to `returnUrl`', async () => {
   await store.dispatch('UserStore/loginOauth', { provider: 'myspace' })
   expect(goToUrl).not.toHaveBeenCalled()
   await store.dispatch('UserStore/loginOauth', { provider: 'google' })

@@ -5,7 +5,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const KEY = 'endedSessions'
 
-const getIds = (): string[] => LocalStorageJson.get<string[]>(KEY) ?? []
+const loadIds = (): string[] => LocalStorageJson.get<string[]>(KEY) ?? []
 
 function saveIds(ids: string[]): void {
   if (ids.length) LocalStorageJson.set(KEY, ids)
@@ -13,14 +13,14 @@ function saveIds(ids: string[]): void {
 }
 
 async function endOnServer(): Promise<void> {
-  for (const SID of getIds()) {
+  for (const SID of loadIds()) {
     try {
       await RestClient.restRequest('delete', 'Session', '', { SID })
     } catch (error) {
       // After any other error, the session has already ended on the server, and its id can be removed.
       if (isNetworkError(error)) return
     }
-    saveIds(getIds().filter((id) => id !== SID))
+    saveIds(loadIds().filter((id) => id !== SID))
   }
 }
 
@@ -30,9 +30,9 @@ async function endOnServer(): Promise<void> {
  */
 export const endedSessions = {
   KEY,
-  add: (id: string): void => saveIds([...getIds(), id]),
+  add: (id: string): void => saveIds([...loadIds(), id]),
   /** Ends the sessions on the server now, and again each time the device is online again. */
-  startReporting(): void {
+  endWhenOnline(): void {
     OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void endOnServer() })
     void endOnServer()
   },

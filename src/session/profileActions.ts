@@ -18,6 +18,7 @@ interface Passwords {
 /** Undefined if everything was saved. */
 type SaveOutcome = { isValidPassword: false } | { isSaved: false } | undefined
 
+/** The text of the server's refusal if the current password is wrong. */
 const WRONG_PASSWORD = 'Password confirmation failed.'
 
 const logger = getLogger('UserStore')
@@ -66,9 +67,9 @@ export const profileActions = {
   },
 
   /**
-   * Saves changed fields of the profile. Rejects with {isValidPassword: false} if the current password is wrong; then
-   * nothing was changed. The server replaces the whole record, so the latest one is loaded first, with the changes from
-   * other devices. A photo that was replaced is deleted.
+   * Saves the changed fields of the profile. The server replaces the whole record, so the latest one is loaded first,
+   * with the changes from other devices. If there is a new photo, the old one is deleted. If the current password is
+   * wrong, nothing is saved, and the promise rejects with `{ isValidPassword: false }`.
    */
   async persistPersonalProfile(store: UserActionStore, fields: EditedUser): Promise<void> {
     const { currentPassword, newPassword, ...edited } = fields

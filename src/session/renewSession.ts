@@ -10,8 +10,8 @@ let renewal: Promise<boolean> | undefined
 let notifiedRunId: string | undefined
 
 /**
- * Tells the user that the session has ended, so that what they write now stays on this device. Shown only once for each
- * session, and not while there is unsaved text, which the reload would delete.
+ * Tells the user that the session has ended. Until they sign in again, what they write is saved only on this device.
+ * The message appears once for each session, but not while there is unsaved text, which the reload would delete.
  */
 async function showSessionEnded({ getters, dispatch }: AppStore): Promise<void> {
   const runId = getters['UserStore/getRunId']
@@ -22,12 +22,13 @@ async function showSessionEnded({ getters, dispatch }: AppStore): Promise<void> 
     text: localize('server.inactiveSession.error'),
     duration: MESSAGE_DURATION,
     clickLabel: localize('SignIn'),
-    // The start notices that the session has ended, asks the user to sign in and returns to this page.
+    // After the reload, the application notices that the session has ended, and asks the user to sign in.
     clickHandler: () => location.reload(),
   })
 }
 
 async function tryToRenew(store: AppStore, runId: string): Promise<boolean> {
+  /** Whether the store has another session now. The run id is "" while there is none. */
   const isRenewed = (): boolean => ![runId, ''].includes(store.getters['UserStore/getRunId'])
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')

@@ -32,8 +32,8 @@ interface StoredSession {
 
 const logger = getLogger('UserStore')
 
-/** Returns the URL of the open book at the current reading position. */
-function getReaderUrl(store: AppStore): string | undefined {
+/** Returns the URL of the open book at the current reading position, or undefined if no book is open. */
+function findReaderUrl(store: AppStore): string | undefined {
   const isReader = store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
   if (!isReader || !hasStoreModule(store, 'OpenParameterStore')) return undefined
   if (store.getters['OpenParameterStore/getPublicationType'] !== PublicationTypes.BOOK) return undefined
@@ -56,7 +56,8 @@ async function authenticateByProvider(
   loginInfo: LoginRecord,
   isRequestedHere: boolean,
 ): Promise<AuthResult | undefined> {
-  // A link that this device has not requested may lead to somebody else's account, which must not get the guest's work.
+  // If this device has not requested the link, it may lead to another person's account, which must not get the guest's
+  // work.
   const guestId = isRequestedHere ? storedSession.getGuestId() : null
   const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
   const result = await UserService.authenticate(record, AuthTypes.OAUTH, {
@@ -105,7 +106,7 @@ export const signInActions = {
     const { getters } = store
     if (!getters['ContextStore/isNeedAutoLogin'] || getters['UserStore/isAuthenticated']) return
     await store.dispatch('UserStore/skipLogin')
-    // The device is online, so only the response was lost. A second request may succeed.
+    // If the device is still online, only the response was lost, and a second request may succeed.
     const isResponseLost = getters['UserStore/isLocalFakeSession'] && getters['ContextStore/isOnline']
     if (isResponseLost) await store.dispatch('UserStore/skipLogin')
   },
@@ -121,6 +122,7 @@ export const signInActions = {
     if (result.user.id) storedSession.setGuestId(result.user.id)
     return result.status
   },
+  /** Rejects with undefined if the email address or password is wrong. */
   async loginByEmail(
     store: AppStore,
     { loginInfo }: { loginInfo?: { userName: string; password: string } },
@@ -141,7 +143,7 @@ export const signInActions = {
     const context: ConnectContext | null = store.getters['ManagePopupStore/getPopupContext'](
       PopupNames.CONNECT,
     )
-    const url = context?.returnUrl ?? getReaderUrl(store) ?? location.href
+    const url = context?.returnUrl ?? findReaderUrl(store) ?? location.href
     goToUrl(UserService.getOAuthURI(provider, providerReturnUrl.addCode(url)))
   },
   async performOauthLogin(
@@ -171,7 +173,7 @@ export const signInActions = {
   register: (
     _store: AppStore,
     { registrationInfo }: { registrationInfo: RegistrationRecord },
-  ): Promise<HttpResponse<StatusResponse>> => UserService.registration(registrationInfo),
+  ): Promise<HttpResponse<StatusResponse>> => UserService.registerUser(registrationInfo),
   confirmTask: (
     _store: AppStore,
     task: { taskConfirmationHashCode: string; confirm?: string },

@@ -43,7 +43,7 @@ async function endSession(store: AppStore, discard: boolean): Promise<void> {
   sessionCookies.remove()
   PwaService.removeCacheStorageByCacheName('couchdb-user')
   await store.dispatch('UserStore/fillUserStore', { user: {}, sessionId: '', runId: '' })
-  // Before the guest session starts, because it would delete the guest's data, too.
+  // Must end before the guest session starts. Otherwise it would also delete the guest's data.
   await clearUserData(store)
   await startGuestSession(store)
 }

@@ -11,7 +11,7 @@ const logger = getLogger('storedSession')
 const getText = (group: string, key: string): string =>
   String(UnifiedSettingService.getSetting(group, key) ?? '')
 
-/** The values apply immediately. If the device is full, they are not stored and last only as long as the page. */
+/** Sets the values in memory, then stores them. If the device is full, they are lost when the page closes. */
 function saveValues(group: string, values: Record<string, unknown>): void {
   for (const [key, value] of Object.entries(values)) {
     UnifiedSettingService.setSetting(group, key, value).catch((error) =>

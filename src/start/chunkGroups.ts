@@ -14,7 +14,7 @@ interface Chunk {
 const toModuleIds = (paths: string[]): string[] =>
   paths.map((path) => fileURLToPath(new URL(path, import.meta.url)))
 
-/** Requests the first files of a book while the rest of the reader is still loading. */
+/** This module requests the first files of a book while the rest of the reader is still loading. */
 const assetReader = '../assets/reading/LocalAssetReader.ts'
 
 /** The modules of the reader that are loaded while the user still looks at another page. */
@@ -70,11 +70,13 @@ const chunks: Chunk[] = [
   { name: 'SlugPage', entries: [preloadedModuleIds] },
 ]
 
-/** Every module that imports es-toolkit also seems to import `cloneDeep`, but only the editor uses it. */
+/**
+ * `cloneDeep` of es-toolkit. Only the editor uses it, but every module that imports es-toolkit seems to import it, too.
+ */
 const editorModule = /\/es-toolkit\/dist\/object\/cloneDeep/
 
 /** Returns the modules and everything that they import, also indirectly. */
-function addImports(ids: string[], context: BuildContext): Set<string> {
+function collectModuleIds(ids: string[], context: BuildContext): Set<string> {
   const allIds = new Set(ids)
   for (const id of allIds)
     context.getModuleInfo(id)?.importedIds.forEach((importedId) => {
@@ -88,7 +90,7 @@ function toChunkGroup({ name, entries }: Chunk, index: number): Rolldown.CodeSpl
   return {
     debugName: name,
     name(id, context) {
-      moduleSets ??= entries.map((ids) => addImports(ids, context))
+      moduleSets ??= entries.map((ids) => collectModuleIds(ids, context))
       return moduleSets.every((ids) => ids.has(id)) ? name : null
     },
     priority: chunks.length - index,

@@ -5,7 +5,7 @@ import { preloadedModuleIds } from './chunkGroups.ts'
 const HINT = '//# allFunctionsCalledOnLoad\n'
 
 /** Returns the file names of the chunks and of everything that they import statically. */
-function addImports(chunks: Rolldown.OutputChunk[], bundle: Rolldown.OutputBundle): Set<string> {
+function collectFileNames(chunks: Rolldown.OutputChunk[], bundle: Rolldown.OutputBundle): Set<string> {
   const names = new Set(chunks.map(({ fileName }) => fileName))
   for (const name of names) {
     const file = bundle[name]
@@ -30,8 +30,8 @@ export function compileHintsPlugin(): Plugin {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
         const isPreloaded = ({ moduleIds }: Rolldown.OutputChunk) =>
           moduleIds.some((id) => preloadedModuleIds.includes(id))
-        const preloadedNames = addImports(chunks.filter(isPreloaded), bundle)
-        const initialNames = addImports(
+        const preloadedNames = collectFileNames(chunks.filter(isPreloaded), bundle)
+        const initialNames = collectFileNames(
           chunks.filter(({ isEntry }) => isEntry),
           bundle,
         )

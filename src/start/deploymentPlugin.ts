@@ -5,7 +5,7 @@ import type { Plugin } from 'vite'
 import type sampleDeployment from '../core/configuration/sampleDeployment.json'
 import { findDeploymentErrors } from './findDeploymentErrors.ts'
 
-/** The configuration of a deployment. */
+/** The configuration of a deployment, as in its JSON file. */
 export type Deployment = typeof sampleDeployment
 
 export const sampleDeploymentFile = fileURLToPath(
@@ -26,7 +26,7 @@ export function readDeployment(file: string): Deployment {
 /** Paths of covers are relative to the configuration file. */
 const getCoverPath = (file: string, cover: string): string => resolve(dirname(file), cover)
 
-function findErrors(file: string): string[] {
+function findConfigurationErrors(file: string): string[] {
   const deployment = readDeployment(file)
   const errors = findDeploymentErrors(deployment, readDeployment(sampleDeploymentFile))
   if (errors.length > 0) return errors
@@ -57,7 +57,7 @@ export function deploymentPlugin(file: string): Plugin {
     name: 'deployment',
     enforce: 'pre',
     config() {
-      const errors = findErrors(file)
+      const errors = findConfigurationErrors(file)
       if (errors.length > 0)
         throw new Error(`Errors in the deployment configuration ${file}:\n${errors.join('\n')}`)
       const covers = readDeployment(file).firstPage.popularBooks.map(({ cover }) => getCoverPath(file, cover))

@@ -5,7 +5,7 @@ import { setReaderParts } from '@/reader/parts/ReaderParts'
 
 let loading: Promise<ReaderStore> | undefined
 
-async function load(store: AppStore): Promise<ReaderStore> {
+async function loadStoresAndComponents(store: AppStore): Promise<ReaderStore> {
   const [{ readerStores }, { readerParts }] = await Promise.all([
     import('@/start/readerStores'),
     import('@/start/readerParts'),
@@ -23,7 +23,7 @@ async function load(store: AppStore): Promise<ReaderStore> {
  * call tries again.
  */
 export function loadReaderStores(store: AppStore): Promise<ReaderStore> {
-  loading ??= load(store).catch((error) => {
+  loading ??= loadStoresAndComponents(store).catch((error) => {
     loading = undefined
     throw error
   })

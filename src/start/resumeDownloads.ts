@@ -1,6 +1,6 @@
 import type { AppStore } from '@/core/store'
 
-/** Continues unfinished downloads. Does nothing if its code cannot be loaded, because then the books can't either. */
+/** Continues unfinished downloads. If the code for this cannot be loaded, the books could not be loaded either. */
 export async function resumeDownloads(store: AppStore): Promise<void> {
   const downloadModule = await import('@/assets/BookDownload').catch(() => undefined)
   await downloadModule?.BookDownload.resumeDownloads(store)

@@ -19,6 +19,7 @@ interface PageRoute {
 const loadLoginPage = () => import('@/session/signIn/pages/LoginPage.vue')
 const loadLandingPage = () => import('@/session/signIn/pages/LandingPage.vue')
 const loadInformationPage = () => import('@/landing/InformationPage.vue')
+
 /** Keeps the data loader after the first import. Importing it again would delay the page by a frame. */
 function importOnce(importLoader: () => Promise<PageDataLoader>): () => Promise<PageDataLoader> {
   let loader: PageDataLoader | undefined
@@ -268,7 +269,7 @@ export const routes: RouteRecordRaw[] = [
   ...pages,
   // Redirects URLs without a slash at the end, because users often enter them like this.
   {
-    path: '/:address(.*[^/])',
+    path: '/:path(.*[^/])',
     redirect: ({ path, query, hash }) => ({ path: `${path}/`, query, hash }),
   },
 ]

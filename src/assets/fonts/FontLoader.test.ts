@@ -32,6 +32,6 @@ test('while fonts arrive, a request that reaches its timeout does not switch the
   const request = HttpClient.get('https://server.test/rest')
   const results = Promise.allSettled([fonts, request])
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(await results).toMatchObject([{}, { reason: { isLate: true } }])
+  expect(await results).toMatchObject([{}, { reason: { hasTimedOut: true } }])
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })

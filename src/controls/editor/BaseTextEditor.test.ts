@@ -17,30 +17,30 @@ async function mountEditor(markup = '', props = {}) {
   return { element, editor, content, onInput, onEditorEvent }
 }
 
-const formatted =
+const formattedText =
   '<h2>Old</h2><p>One <strong>old house</strong> <span style="color: rgb(230, 0, 0);">red</span></p><p><br></p>' +
   '<ul><li>a &lt; b &amp; c<ul><li>deeper</li></ul></li></ul><ol><li>first</li></ol><p>مرحبا&nbsp; بالعالم</p>'
 
 test('editing a note leaves the rest of its markup unchanged, and clearing it emits an empty string', async () => {
-  const { editor, content, onInput } = await mountEditor(formatted)
+  const { editor, content, onInput } = await mountEditor(formattedText)
   expect(onInput).not.toHaveBeenCalled()
   editor.insertText(0, 'x', 'user')
   editor.deleteText(0, 1, 'user')
   await expect.poll(() => onInput.mock.calls.length).toBe(2)
-  expect(content.value).toBe(formatted)
+  expect(content.value).toBe(formattedText)
   editor.deleteText(0, editor.getLength(), 'user')
   expect(content.value).toBe('')
 })
 
 test('pasted text loses its colour, and the existing text keeps its own', async () => {
-  const { element, editor, content } = await mountEditor(formatted)
+  const { element, editor, content } = await mountEditor(formattedText)
   const clipboardData = new DataTransfer()
   const pasted = '<p style="background: white"><span style="color: black; font-style: italic">new</span></p>'
   clipboardData.setData('text/html', pasted)
   editor.setSelection(0, 0)
   const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
   element.querySelector('.ql-editor')?.dispatchEvent(paste)
-  await expect.poll(() => content.value).toBe(formatted.replace('Old', '<em>new</em>Old'))
+  await expect.poll(() => content.value).toBe(formattedText.replace('Old', '<em>new</em>Old'))
 })
 
 /** Returns the contrast ratio of two CSS colours, as defined in WCAG. */
@@ -79,14 +79,14 @@ test.each([
   expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(4.5)
 })
 
-test('a text is cut off after 5000 characters', async () => {
+test('text after the first 5000 characters is removed', async () => {
   const { element, editor, content } = await mountEditor()
   editor.insertText(0, 'a'.repeat(6000), 'user')
   await expect.poll(() => element.querySelector('.textarea-counter')?.textContent).toBe('5000 / 5000')
   expect(content.value).toBe(`<p>${'a'.repeat(5000)}</p>`)
 })
 
-test('new `content` replaces the text, but an emitted text that is passed back does not move the caret', async () => {
+test('new `content` replaces the text, but the caret stays if it is the text that was just emitted', async () => {
   const { editor, content } = await mountEditor('<p>old</p>')
   editor.setSelection(1, 0)
   editor.insertText(0, 'x', 'user')
@@ -95,7 +95,7 @@ test('new `content` replaces the text, but an emitted text that is passed back d
   await expect.poll(() => editor.getText()).toBe('new\n')
 })
 
-test('undo does not revert the loading of a text, even if it loads late', async () => {
+test('undo does not remove the loaded text, even if it was loaded after the editor had opened', async () => {
   const { editor, content } = await mountEditor()
   content.value = '<p>A long life</p>'
   await expect.poll(() => editor.getText()).toBe('A long life\n')
@@ -114,13 +114,16 @@ test.each([
   expect(addMissingProtocol(entered, ['http', 'https', 'mailto', 'tel'])).toBe(saved)
 })
 
-test('images are removed, and any `actionNames` show both buttons', async () => {
-  const { element, content, onEditorEvent } = await mountEditor('<p>a<img src="data:,"></p>', {
-    actionNames: ['x'],
-  })
+test('images are removed from a text', async () => {
+  const { element } = await mountEditor('<p>a<img src="data:,"></p>')
+  expect(element.querySelector('.ql-editor')?.textContent).toBe('a')
+  expect(element.querySelector('.ql-editor img')).toBeNull()
+})
+
+test('with `actionNames`, there are buttons that save the text or cancel the editing', async () => {
+  const { element, content, onEditorEvent } = await mountEditor('<p>a</p>', { actionNames: ['x'] })
   element.querySelector<HTMLElement>('.main-action')?.click()
   expect(onEditorEvent).toHaveBeenLastCalledWith({ type: 'save', content: content.value })
-  expect(element.querySelector('.ql-editor img')).toBeNull()
   element.querySelector<HTMLElement>('.secondary-action')?.click()
   expect(onEditorEvent).toHaveBeenLastCalledWith({ type: 'back' })
 })

@@ -1,4 +1,7 @@
-/** Users often enter a URL without its protocol. Such a link would point to a page of this application. */
+/**
+ * Adds "http://" to a URL that starts with none of the protocols. Users often leave it out, and such a link would lead
+ * to a page of this application.
+ */
 export function addMissingProtocol(url: string, protocols: readonly string[]): string {
   const trimmed = url.trim()
   const isComplete = protocols.some((protocol) => trimmed.toLowerCase().startsWith(`${protocol}:`))

@@ -1,7 +1,7 @@
 import type Quill from 'quill'
 import { localize } from '@/i18n/LocalizationService'
 
-/** In ms. Quill sets its own position first. */
+/** In ms. By then, Quill has moved the bar to its default position. */
 const POSITION_DELAY = 50
 
 const readPixels = (value: string): number => Number.parseFloat(value) || 0
@@ -9,13 +9,14 @@ const readPixels = (value: string): number => Number.parseFloat(value) || 0
 /** Labels Quill's link bar, which shows and edits the URL of a link, and keeps it inside the text area. */
 export function createLinkBar(editor: Quill): { update(isLinkShown: boolean): void; cancelTimer(): void } {
   const bar = editor.container.querySelector<HTMLElement>('.ql-tooltip')
-  const action = bar?.querySelector<HTMLElement>('.ql-action')
+  const actionButton = bar?.querySelector<HTMLElement>('.ql-action')
   let timer: ReturnType<typeof setTimeout> | undefined
 
   bar?.setAttribute('data-label', 'Link:')
   bar?.querySelector('.ql-remove')?.setAttribute('data-action', 'Remove')
   bar?.querySelector('input')?.removeAttribute('data-link')
 
+  /** Moves the bar back into the text area if Quill has placed it partly outside. */
   function positionBar(): void {
     if (!bar || bar.classList.contains('ql-hidden')) return
     bar.style.opacity = '0'
@@ -33,7 +34,7 @@ export function createLinkBar(editor: Quill): { update(isLinkShown: boolean): vo
   return {
     /** Call this when the bar may have opened. Its button is "Edit" for an existing link, and "Save" for a new URL. */
     update(isLinkShown) {
-      action?.setAttribute('data-action', localize(isLinkShown ? 'Edit' : 'Save'))
+      actionButton?.setAttribute('data-action', localize(isLinkShown ? 'Edit' : 'Save'))
       if (!bar) return
       bar.style.marginTop = ''
       clearTimeout(timer)

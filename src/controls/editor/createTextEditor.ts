@@ -4,7 +4,7 @@ import type Link from 'quill/formats/link'
 import Clipboard from 'quill/modules/clipboard'
 import { addMissingProtocol } from '@/controls/editor/addMissingProtocol'
 
-/** All formats of text. Images and videos are left out, because the limit on the length can't count them. */
+/** All formats except images and videos: the maximum length of a text would not limit their size. */
 const TEXT_FORMATS = [
   ...['bold', 'italic', 'underline', 'strike', 'script', 'code', 'color', 'font', 'size', 'link'],
   ...['header', 'blockquote', 'code-block', 'list', 'indent', 'align', 'direction'],
@@ -36,6 +36,7 @@ class ColorlessClipboard extends Clipboard {
 }
 Quill.register('modules/clipboard', ColorlessClipboard, true)
 
+/** Creates a Quill editor in `area`. `label` is for screen readers. */
 export function createTextEditor(area: HTMLElement, label: string): Quill {
   const editor = new Quill(area, {
     theme: 'snow',

@@ -1,11 +1,12 @@
 import { useAttrs } from 'vue'
 import { shortUuid } from '@/core/utilities/identifiers'
 
-/** The line above a field: its label, and the length of its text with the limit. */
+/** What is shown above a field: its label, and a counter such as "12 / 100". */
 export interface InputLabelModel {
   label?: string
   /** The id of the field to which the label belongs. */
   labelName: string
+  /** The maximum length of the text. Without it, there is no counter. */
   counter?: number | string
   inputTextLength?: number
 }

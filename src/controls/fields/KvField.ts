@@ -6,6 +6,7 @@ export interface KvField {
   /** The id of the field, to which its label refers. By default, it is generated. */
   labelName?: string
   hint?: string
+  /** The maximum length, shown next to the current length. */
   counter?: string | number
   outlined?: boolean
   dense?: boolean
@@ -13,6 +14,7 @@ export interface KvField {
   readonly?: boolean
   errorMessages?: string[]
   prependInnerIcon?: IconName
+  /** The icon of a button at the end of the field. It is shown while the field contains text. */
   appendIcon?: IconName
   /** For screen readers: what the button with `appendIcon` does. */
   appendLabel?: string

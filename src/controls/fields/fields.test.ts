@@ -9,7 +9,7 @@ import BaseTextarea from './BaseTextarea.vue'
 import BaseTextField from './BaseTextField.vue'
 import FilterInput from './FilterInput.vue'
 import {
-  validateBlobOnTypeImage,
+  isImageFile,
   validateEmailFormat,
   validateEmailInLowerCase,
   validateNameByPattern,
@@ -56,7 +56,7 @@ test('the label belongs to the field, and the `name` attribute is kept', async (
   await expect.element(input).toHaveAttribute('name', 'email')
 })
 
-test('in a popup, the focus returns to the field after a selection with the keyboard', async () => {
+test('in a popup, the focus returns to a drop-down field after a selection with the keyboard', async () => {
   const select = () => h(BaseSelect, { label: 'City', items: ['Bern', 'Rome'] })
   await mount(() => h(VDialog, { modelValue: true }, select), {})
   const field = page.getByLabelText('City')
@@ -70,7 +70,7 @@ test('in a popup, the focus returns to the field after a selection with the keyb
   await expect.element(field).toHaveFocus()
 })
 
-test('a click outside an open list closes it and does not activate the element below', async () => {
+test('a click outside an open drop-down list closes it and does not activate the element below', async () => {
   const openBook = vi.fn()
   const link = { style: 'display: block; height: 400px', onClick: openBook }
   await mount(() => [h(BaseSelect, { label: 'City', items: ['Bern', 'Rome'] }), h('a', link, 'Book')], {})
@@ -84,11 +84,11 @@ test('a click outside an open list closes it and does not activate the element b
   expect(openBook).toHaveBeenCalledOnce()
 })
 
-describe('a text area with a limit', () => {
+describe('a text area with `maxlength` 10', () => {
   test.each([
     ['abcdefghijklmno', 'abcdefghij'],
     ['abcdefghi jklmno', 'abcdefghi'],
-  ])('shortens "%s" to "%s": 10 characters, trimmed', async (pasted, kept) => {
+  ])('shortens "%s" to "%s", without spaces at its ends', async (pasted, kept) => {
     const { props, host, input } = await mountField(BaseTextarea, { counter: 10, maxlength: 10 })
     const area = host.querySelector('textarea')!
     area.value = pasted
@@ -122,12 +122,12 @@ test.each([
   [validateNameByPattern, ['Anna-Maria Lund'], ['', "O'Neil", 'Zoë', 'a'.repeat(101)]],
   [validateEmailFormat, ['a.b@c.de', 'A_1@b-c.org'], ['a@b.c', 'a b@c.de', 'a@bcde']],
   [validateEmailInLowerCase, ['a@b.cd'], ['A@b.cd']],
-])('%o accepts valid texts only', (isValid, valid, invalid) => {
+])('the validator %o accepts valid texts and rejects invalid ones', (isValid, valid, invalid) => {
   expect(valid.filter((text) => !isValid(text))).toEqual([])
   expect(invalid.filter(isValid)).toEqual([])
 })
 
 test('only files of an image type are accepted as images', () => {
   const types = ['image/png', 'text/plain', 'image', 'myimage/png']
-  expect(types.filter((type) => validateBlobOnTypeImage(new Blob([], { type })))).toEqual(['image/png'])
+  expect(types.filter((type) => isImageFile(new Blob([], { type })))).toEqual(['image/png'])
 })

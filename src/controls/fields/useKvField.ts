@@ -8,7 +8,9 @@ interface KvFieldState {
   /** The props of `KvFieldFrame`. */
   field: ComputedRef<Props>
   /** The attributes of the `<input>` or `<textarea>`, except for its text. */
-  input: ComputedRef<Omit<KvInput, 'trim'> & { id?: string; disabled?: boolean; readonly?: boolean }>
+  inputAttributes: ComputedRef<
+    Omit<KvInput, 'trim'> & { id?: string; disabled?: boolean; readonly?: boolean }
+  >
   text: Ref<FieldValue>
   onInput: (event: Event) => void
 }
@@ -17,12 +19,12 @@ interface KvFieldState {
 export function useKvField(model: Ref<string | undefined>, props: Props): KvFieldState {
   const defaultId = useId()
   const field = computed(() => ({ ...props, labelName: props.labelName ?? defaultId }))
-  const input = computed(() => {
+  const inputAttributes = computed(() => {
     const { labelName: id, name, disabled, readonly, placeholder, maxlength, autocomplete } = field.value
     return { id, name, disabled, readonly, placeholder, maxlength, autocomplete }
   })
   const { text, setText } = useTrimmedModel(model as Ref<FieldValue>, () => props.trim ?? true)
   const onInput = ({ target }: Event): void =>
     setText((target as HTMLInputElement | HTMLTextAreaElement).value)
-  return { field, input, text, onInput }
+  return { field, inputAttributes, text, onInput }
 }

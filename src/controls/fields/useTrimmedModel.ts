@@ -7,10 +7,10 @@ export type FieldValue = string | number | null | undefined
  * Keeps the text as the user enters it, and passes it to the model trimmed. If a field were bound to the model itself,
  * it would lose the space after each word before the user enters the next one.
  */
-export function useTrimmedModel(model: Ref<FieldValue>, isTrimmed: () => boolean) {
+export function useTrimmedModel(model: Ref<FieldValue>, shouldTrim: () => boolean) {
   const text = ref(model.value)
   const trim = (value: FieldValue): FieldValue =>
-    isTrimmed() && typeof value === 'string' ? value.trim() : value
+    shouldTrim() && typeof value === 'string' ? value.trim() : value
 
   watch(model, (value) => {
     if (value !== trim(text.value)) text.value = value

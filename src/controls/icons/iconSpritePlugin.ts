@@ -7,13 +7,14 @@ import { categoryIcons, icons } from './icons.ts'
 
 const resolvePath = (path: string): string => fileURLToPath(new URL(path, import.meta.url))
 const mdiFolder = resolvePath('../../../node_modules/@mdi/svg')
-const brandFolder = resolvePath('../../../node_modules/simple-icons')
+const simpleIconsFolder = resolvePath('../../../node_modules/simple-icons')
 const folders: Record<string, string> = {
   mdi: join(mdiFolder, 'svg'),
-  brand: join(brandFolder, 'icons'),
+  brand: join(simpleIconsFolder, 'icons'),
   own: resolvePath('own'),
 }
 
+/** `source` is a path from the tables in `icons.ts`, such as "mdi/close". */
 function buildSymbol(id: string, source: string): string {
   const [set = '', name] = source.split('/')
   const file = join(folders[set] ?? '', `${name}.svg`)
@@ -34,7 +35,7 @@ const sprites = {
   VITE_ICON_SPRITE: { name: 'icons', table: icons },
   VITE_CATEGORY_SPRITE: { name: 'category-icons', table: categoryIcons },
 }
-/** Imported by `embedSprite`. */
+/** The name of a virtual module that contains all icons. `embedSprite` imports it. */
 const embeddedSpriteModule = 'virtual:icon-sprite'
 
 const getFileName = (name: string, sprite: string): string =>
@@ -44,20 +45,21 @@ const getFileName = (name: string, sprite: string): string =>
  * Vite plugin that builds the icon sprites from the tables in `icons.ts`. The build fails if an SVG file is missing.
  */
 export function iconSpritePlugin(): Plugin {
-  const files = new Map<string, Record<string, string>>()
+  /** The icons of each sprite, by the name of its file. */
+  const tablesByFileName = new Map<string, Record<string, string>>()
   return {
     name: 'icon-sprite',
     config(_, { command }) {
       const constants = Object.entries(sprites).map(([variable, { name, table }]) => {
         const file = getFileName(name, buildSprite(table))
-        files.set(file, table)
+        tablesByFileName.set(file, table)
         return [`import.meta.env.${variable}`, JSON.stringify(command === 'serve' ? `/${file}` : `./${file}`)]
       })
       return { define: Object.fromEntries(constants) }
     },
     configureServer({ middlewares }) {
       middlewares.use((request, response, next) => {
-        const table = files.get(request.url?.slice(1) ?? '')
+        const table = tablesByFileName.get(request.url?.slice(1) ?? '')
         if (!table) return next()
         response.setHeader('Content-Type', 'image/svg+xml')
         response.end(buildSprite(table))
@@ -69,10 +71,10 @@ export function iconSpritePlugin(): Plugin {
         ? `export default ${JSON.stringify(buildSprite({ ...icons, ...categoryIcons }))}`
         : undefined,
     generateBundle() {
-      files.forEach((table, fileName) =>
+      tablesByFileName.forEach((table, fileName) =>
         this.emitFile({ type: 'asset', fileName, source: buildSprite(table) }),
       )
-      const source = [join(mdiFolder, 'LICENSE'), join(brandFolder, 'LICENSE.md')]
+      const source = [join(mdiFolder, 'LICENSE'), join(simpleIconsFolder, 'LICENSE.md')]
         .map((file) => readFileSync(file, 'utf8'))
         .join('\n\n')
       this.emitFile({ type: 'asset', fileName: 'assets/icons-licences.txt', source })

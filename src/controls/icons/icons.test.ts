@@ -10,7 +10,7 @@ const sprites = [
   { name: 'category icons', url: getCategorySpriteUrl(), ids: Object.keys(categoryIcons) },
 ]
 
-test.each(sprites)('every icon is visible: $name', async ({ url, ids }) => {
+test.each(sprites)('every icon in the sprite $name is visible', async ({ url, ids }) => {
   const sprite = new DOMParser().parseFromString(await loadText(url), 'image/svg+xml')
   const empty = []
   for (const id of ids) {
@@ -22,12 +22,12 @@ test.each(sprites)('every icon is visible: $name', async ({ url, ids }) => {
   expect(empty).toEqual([])
 })
 
-test.each(sprites)('the URL of a sprite contains the hash of its content: $name', async ({ url }) => {
+test.each(sprites)('the URL of the sprite $name contains the hash of its content', async ({ url }) => {
   const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(await loadText(url)))
-  const start = Array.from(new Uint8Array(hash).slice(0, 4), (byte) =>
+  const hashStart = Array.from(new Uint8Array(hash).slice(0, 4), (byte) =>
     byte.toString(16).padStart(2, '0'),
   ).join('')
-  expect(url).toContain(`-${start}.svg`)
+  expect(url).toContain(`-${hashStart}.svg`)
 })
 
 test('icons are visible in a page with an embedded sprite', async () => {

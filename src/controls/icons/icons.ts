@@ -1,8 +1,8 @@
-type Source = `${'mdi' | 'brand' | 'own'}/${string}`
+type IconSource = `${'mdi' | 'brand' | 'own'}/${string}`
 
 /** The icons of the sprite, with the SVG file of each: Material Design Icons, Simple Icons, or the folder `own`. */
 export const icons = {
-  // CSS rotates the first eight arrows, so their direction must not change.
+  // CSS rotates the first eight arrows. An arrow with another direction would point the wrong way.
   'ico-arrow-chevron': 'mdi/chevron-down',
   'ico-arrow-back': 'mdi/chevron-down',
   'ico-arrow-front': 'mdi/chevron-up',
@@ -189,7 +189,7 @@ export const icons = {
   'mdi-radiobox-marked': 'mdi/radiobox-marked',
   'mdi-radiobox-blank': 'mdi/radiobox-blank',
   'mdi-clock-time-nine-outline': 'mdi/clock-time-nine-outline',
-} satisfies Record<string, Source>
+} satisfies Record<string, IconSource>
 
 /** The icons of the library's categories. They have their own sprite. */
 export const categoryIcons = {
@@ -214,14 +214,14 @@ export const categoryIcons = {
   'ico-islam': 'mdi/star-crescent',
   'ico-bahai': 'own/nine-pointed-star',
   box: 'mdi/package-variant-closed',
-} satisfies Record<string, Source>
+} satisfies Record<string, IconSource>
 
 export type IconName = keyof typeof icons
 export type CategoryIconName = keyof typeof categoryIcons
 
 /**
- * A page that was opened from a file cannot use icons from other files. `SpriteContainer` then inserts them into the
- * page.
+ * Whether a shell has opened the page from a file. Browsers then refuse icons from other files, so `SpriteContainer`
+ * inserts them into the page.
  */
 export const isLoadedFromFile = (): boolean => location.protocol === 'file:'
 

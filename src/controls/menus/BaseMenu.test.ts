@@ -19,7 +19,7 @@ const menuSections = ['Edit', 'Share'].map((label) =>
   getMenuItemBuilder().setId(label).setLabel(label).build(),
 )
 
-/** Removes the menu when it closes, like `PopupHost`. */
+/** A page that removes the menu when it closes, as `PopupHost` does with popups. */
 const Page = defineComponent(
   () => () =>
     isOpen.value
@@ -64,12 +64,12 @@ test.each([
   expect(isOpen.value).toBe(false)
 })
 
-test("after a click on a menu entry, the focus returns to the menu's button", async () => {
+test("after a click on a menu item, the focus returns to the menu's button", async () => {
   await userEvent.click(find('#entry'))
   await expect.poll(() => document.activeElement).toBe(find('#opener'))
 })
 
-test('the arrow keys move the focus through the entries of a menu, and from the last to the first', async () => {
+test('the arrow keys move the focus through the items of a menu, and from the last item to the first', async () => {
   await expect.poll(() => document.querySelectorAll('.menu-item')).toHaveLength(2)
   find('#entry').focus()
   const focused: (string | undefined)[] = []

@@ -6,7 +6,7 @@ export interface MenuItem {
   label: string
   description: string
   icon: IconName | ''
-  /** `SectionsMenu` ignores this. Menus filter their items before they pass them on. */
+  /** Not used by `SectionsMenu`: callers must remove invisible items themselves. */
   isVisible?: boolean
   /** The CSS class of the icon. */
   customClass: string
@@ -15,6 +15,7 @@ export interface MenuItem {
   /** The URL of an image that is shown instead of the icon. */
   imgSrc: string
   disabled: boolean
+  /** The value of the attribute `test-id`, with which automatic tests find the item. */
   autoTestId: string | false
 }
 

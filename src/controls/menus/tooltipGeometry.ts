@@ -3,11 +3,14 @@ import { TooltipAlign, type TooltipAlignment } from '@/controls/menus/TooltipAli
 type Box = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 
 export interface TooltipGeometry {
+  /** The element at which the tooltip points. */
   target: Box
+  /** The size of the tooltip. */
   box: Pick<Box, 'width' | 'height'>
   align?: TooltipAlignment
   /** In px from the left edge of the window: the centre of the tooltip. 0 means the centre of the target. */
   xOffset: number
+  /** In px: moves the tooltip down. */
   yOffset: number
   /** In px: an additional distance from the right edge of the window. */
   xOffsetBorder: number

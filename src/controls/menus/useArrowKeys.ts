@@ -1,19 +1,20 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue'
 
 const STEPS: Partial<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
-const ENTRY_SELECTOR = 'button:enabled, a[href]'
+const ITEM_SELECTOR = 'button:enabled, a[href]'
 
 function moveFocus(event: KeyboardEvent): void {
   const direction = STEPS[event.key]
   if (!direction || event.defaultPrevented || !(event.currentTarget instanceof Element)) return
-  const entries = [...event.currentTarget.querySelectorAll<HTMLElement>(ENTRY_SELECTOR)]
-  const index = entries.findIndex((entry) => entry === document.activeElement)
-  const next = index < 0 && direction < 0 ? -1 : (index + direction) % entries.length
+  const items = [...event.currentTarget.querySelectorAll<HTMLElement>(ITEM_SELECTOR)]
+  const index = items.findIndex((item) => item === document.activeElement)
+  // If no item has the focus, ArrowDown moves it to the first item and ArrowUp to the last one.
+  const next = index < 0 && direction < 0 ? -1 : (index + direction) % items.length
   event.preventDefault()
-  entries.at(next)?.focus()
+  items.at(next)?.focus()
 }
 
-/** Lets the arrow keys move the focus in the menu that contains `list`. The first entry follows after the last one. */
+/** Lets the arrow keys move the focus in the menu that contains `list`. After the last item, the first one follows. */
 export function useArrowKeys(list: Readonly<Ref<HTMLElement | null>>): void {
   let menu: HTMLElement | null | undefined
   onMounted(() => {

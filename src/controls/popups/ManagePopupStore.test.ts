@@ -20,7 +20,7 @@ beforeEach(() => {
   })
 })
 
-test('opening a popup twice keeps its first context, and an update replaces the whole context', async () => {
+test('opening an open popup again keeps its context, but `updatePopupContext` replaces the whole context', async () => {
   await store.dispatch('ManagePopupStore/openPopup', { name: CONFIRM_POPUP, popupContext: { title: 'One' } })
   await store.dispatch('ManagePopupStore/openPopup', { name: CONFIRM_POPUP, popupContext: { title: 'Two' } })
   expect(getNames()).toEqual([CONFIRM_POPUP])
@@ -31,11 +31,11 @@ test('opening a popup twice keeps its first context, and an update replaces the 
   expect(store.getters['ManagePopupStore/getPopupContext'](CONFIRM_POPUP)).toEqual(popupContext)
 })
 
-test('popups stay hidden behind the questions to a new user, and reappear one by one', async () => {
+test('popups that open while a new user answers questions stay hidden until then, and appear one by one', async () => {
   await open(USER_SEGMENTATION_POPUP)
   await open(CONNECT)
   await open(PROFILE_POPUP)
-  // Never hidden, because navigation can be waiting for its answer.
+  // This one is never hidden, because navigation can be waiting for its answer.
   await open(CONFIRM_POPUP)
   expect(getHiddenNames()).toEqual([CONNECT, PROFILE_POPUP])
 

@@ -12,7 +12,7 @@ interface State {
   isLoading: boolean
 }
 
-interface PopupClosing {
+interface CloseRequest {
   name?: PopupName
   /** For the reader, which listens to this action. With `skipClosing`, it keeps the selection and the scrubber. */
   data?: { skipClosing?: boolean }
@@ -74,32 +74,31 @@ export const ManagePopupStore = {
   },
   actions: {
     async openPopup(store: Store, { name, popupContext, shown = true }: PopupRequest): Promise<void> {
-      // While a new user answers the first questions, other popups stay hidden. Not the confirmation popup:
-      // navigation can be waiting for its answer.
-      const mustWait =
+      // Other popups stay hidden while a new user answers questions about themselves. The confirmation popup does not,
+      // because navigation can be waiting for its answer.
+      const isHiddenAtFirst =
         name !== PopupNames.CONFIRM_POPUP &&
         store.getters['ManagePopupStore/isPopupOpened'](PopupNames.USER_SEGMENTATION_POPUP)
       store.commit('ManagePopupStore/addOpenedPopup', {
         name,
         shown,
-        popupContext: mustWait ? { ...popupContext, popupHidden: true } : popupContext,
+        popupContext: isHiddenAtFirst ? { ...popupContext, popupHidden: true } : popupContext,
       })
     },
-    async closePopup(store: Store, { name }: PopupClosing): Promise<void> {
+    async closePopup(store: Store, { name }: CloseRequest): Promise<void> {
       store.commit('ManagePopupStore/removeFromOpenedPopup', { name })
       if (name !== PopupNames.USER_SEGMENTATION_POPUP) return
       const hidden = store.state.openedPopups.find((popup) => popup.popupContext?.popupHidden)
       if (hidden) await store.dispatch('ManagePopupStore/unhidePopup', hidden.name)
     },
+    /** Makes a popup invisible without closing it, so that its content stays as it is. */
     async hidePopup(store: Store, name: PopupName): Promise<void> {
       store.commit('ManagePopupStore/hidePopupByName', name)
     },
     async unhidePopup(store: Store, name: PopupName): Promise<void> {
       store.commit('ManagePopupStore/unhidePopupByName', name)
     },
-    /**
-     * For closing popups together with their page. The reader then doesn't need to update its text: see `skipClosing`.
-     */
+    /** Closes all popups when their page closes. With `skipClosing`, the reader does not update its text before. */
     async closeAll(store: Store, { except = [] }: { except?: PopupName[] } = {}): Promise<void> {
       const names = store.state.openedPopups.map(({ name }) => name).filter((name) => !except.includes(name))
       const data = { skipClosing: true }
@@ -161,6 +160,7 @@ export const ManagePopupStore = {
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
       return true
     },
+    /** Suggests to use a supported browser or to install the application. */
     async openUsageSuggestionPopup(store: Store): Promise<void> {
       const { parameters } = store.getters['ContextStore/contextGetter']
       const installers = store.getters['ContextStore/getArtifactUrlConfig']?.[parameters.brand]?.artifacts

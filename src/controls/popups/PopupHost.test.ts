@@ -76,7 +76,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('confirming a removal runs it, closes the popup and keeps the scroll position', async () => {
+test('when the user confirms a removal, it starts, the popup closes, and the scroll position stays', async () => {
   document.body.insertAdjacentHTML('beforeend', '<div id="long" style="height: 5000px"></div>')
   scrollTo(0, 1200)
   const data = { compilationId: 'c1', paraId: 'para_2' }
@@ -211,7 +211,7 @@ test('a popup that was hidden by another one gets its focus back', async () => {
   await expect.poll(() => document.activeElement).toBe(button)
 })
 
-test('a persistent popup ignores clicks outside, and Escape once text was entered', async () => {
+test('a persistent popup ignores clicks outside, and after the user has entered text also Escape', async () => {
   await open(PopupNames.CONTACT_US_POPUP)
   await waitForElement('[name=text]')
   await userEvent.click(find('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
@@ -274,7 +274,7 @@ test('toasters are shown one after another, and a persistent one waits until the
   await expect.poll(texts).toEqual(['New versionReload'])
 })
 
-test('the return-to-course toaster waits while there are others, and disappears when the reader closes it', async () => {
+test('the return-to-course toaster waits for the others, and `closeReturnToCourseToaster` removes it', async () => {
   const course = { url: 'https://courses.example/1', name: 'Tides '.repeat(33) }
   await store.dispatch('ManagePopupStore/openReturnToCourseToaster', course)
   await waitForElement('.return-to-course-toaster')
@@ -337,7 +337,7 @@ test('going back closes a popup that is not in the store', async () => {
   expect(close).toHaveBeenCalledOnce()
 })
 
-test('a popup handles rejections without a reason, unless its content handles them', async () => {
+test('a popup handles rejections without a reason, unless its content has handled them', async () => {
   const onError = vi.fn(() => false)
   const rejectWithoutReason = () => Promise.reject()
   const FailingContent = { render: () => h('button', { id: 'fail', onClick: rejectWithoutReason }) }
@@ -381,7 +381,7 @@ test('if a popup fails to load, a toaster is shown, and the next attempt opens i
   await waitForElement('[name=text]')
 })
 
-test('toasters from before the first page are shown once the page exists', async () => {
+test('toasters that were requested before `PopupHost` existed are shown later', async () => {
   unmount()
   collectEarlyToasters(store)
   await store.dispatch('ManagePopupStore/openErrorToaster', { text: 'Server unavailable' })
@@ -389,27 +389,28 @@ test('toasters from before the first page are shown once the page exists', async
   await expect.poll(() => document.body.textContent).toContain('Server unavailable')
 })
 
-const remaining = [
+/** These stay open on every page. */
+const popupsToKeep = [
   'UserSegmentationPopup',
   'SupportPopup',
   'ConfirmationTaskPopup',
   'AccountDeletedSuccessPopup',
 ]
-const names = [...remaining, 'Connect', 'ConfirmPopup', 'AppMenuWrapper', 'ExtrasPopup'] as PopupName[]
+const openNames = [...popupsToKeep, 'Connect', 'ConfirmPopup', 'AppMenuWrapper', 'ExtrasPopup'] as PopupName[]
 
 test.each([
-  ['another page', '/about', remaining],
-  ['another book', '/book/owl', remaining],
-  ['the same book with a query (none closes)', '/book/fox?q=1', names],
-  ['the new URL of the same course (none closes)', '/course/2', names],
+  ['another page', '/about', popupsToKeep],
+  ['another book', '/book/owl', popupsToKeep],
+  ['the same book, with a query', '/book/fox?q=1', openNames],
+  ['the same page, which handles the new parameter itself', '/course/2', openNames],
 ])(
-  'popups close if the URL leads to another page, with a few exceptions: %s',
+  'when another page or book opens, most popups close, otherwise none (new URL: %s)',
   async (_title, path, expected) => {
     const component = { render: () => null }
     router.addRoute({ path: '/book/:slug', name: 'book', component })
     router.addRoute({ path: '/course/:id?', name: 'course', component, meta: { handlesParams: true } })
     await router.push(path.startsWith('/course') ? '/course' : '/book/fox')
-    for (const name of names) await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
+    for (const name of openNames) await store.dispatch('ManagePopupStore/openPopup', { name, shown: false })
     await router.push(path)
     expect(getOpenedNames()).toEqual(expected)
   },

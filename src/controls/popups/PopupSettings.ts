@@ -20,8 +20,11 @@ export interface PopupDialogSettings {
   height?: string
   popupStyles?: Record<string, string>
   contentClass?: string
+  /** By default, a popup fills narrow screens only. */
   fullscreen?: boolean
+  /** Only the content scrolls, not the header and the footer. */
   scrollable?: boolean
+  /** Does not darken the page behind the popup. */
   hideOverlay?: boolean
   /** The user can still scroll and use the page next to the popup, unless the popup fills the screen. */
   nonModal?: boolean

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { nextTick, reactive, watch } from 'vue'
 import { createState } from '@/controls/popups/PopupState'
 
-test('calling a setter on a reactive state triggers its watchers', async () => {
+test('a setter of a reactive popup state triggers its watchers and can be chained', async () => {
   const state = reactive(createState({ contentTitle: 'Before' }))
   const onChange = vi.fn()
   watch(() => state.contentTitle, onChange)

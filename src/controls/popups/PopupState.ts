@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 
-interface PopupSettings {
+interface PopupStateSettings {
   headerTitle: string | null
   primaryLabel: string
   primaryFooterHandler: (() => unknown) | null
@@ -8,6 +8,7 @@ interface PopupSettings {
   secondaryLabel: string
   secondaryFooterHandler: (() => unknown) | null
   secondaryFooterHandlerDisabled: boolean
+  /** Shown instead of the content, which consists of an image, a title and a message. */
   component: Component | null
   state: string | null
   contentImage: string | null
@@ -17,7 +18,7 @@ interface PopupSettings {
   additionalContentComponent: Component | null
 }
 
-const emptySettings: PopupSettings = {
+const emptySettings: PopupStateSettings = {
   headerTitle: null,
   primaryLabel: '',
   primaryFooterHandler: null,
@@ -35,13 +36,15 @@ const emptySettings: PopupSettings = {
 }
 
 type Setters = {
-  [Field in keyof PopupSettings as `set${Capitalize<Field>}`]: (value: PopupSettings[Field]) => PopupState
+  [Field in keyof PopupStateSettings as `set${Capitalize<Field>}`]: (
+    value: PopupStateSettings[Field],
+  ) => PopupState
 }
 
-export type PopupState = PopupSettings & Setters
+export type PopupState = PopupStateSettings & Setters
 
 /** Creates the settings for one step of a popup with several steps. The setters can be chained. */
-export function createState(initial: Partial<PopupSettings> = {}): PopupState {
+export function createState(initial: Partial<PopupStateSettings> = {}): PopupState {
   const state = { ...emptySettings, ...initial } as PopupState
   const setters = Object.keys(emptySettings).map((field) => [
     `set${field[0]!.toUpperCase()}${field.slice(1)}`,

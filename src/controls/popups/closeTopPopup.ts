@@ -6,6 +6,6 @@ import type { AppStore } from '@/core/store'
 export function closeTopPopup({ getters, dispatch }: AppStore): void {
   const top = getters['ManagePopupStore/getOpenedPopups'].at(-1)?.name
   if (hasUnsavedTextInPopup(top)) return
-  // A popup of the page could contain the unsaved text, so close the topmost popup of the store instead.
+  // `pagePopups` does not know which popup contains unsaved text, so none of them may close while there is any.
   if (hasUnsavedTextInPopup() || !pagePopups.closeLast()) void dispatch('ManagePopupStore/closeLastPopup')
 }

@@ -2,7 +2,8 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 
 /**
- * The data of each task that the user can confirm, by its type. Other folders add tasks and register their handlers.
+ * The tasks that `ConfirmPopup` can start, with the type of their data. Other folders add their own tasks, and register
+ * a function for each with `registerConfirmHandlers`.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface ConfirmTasks {}
@@ -10,7 +11,7 @@ export interface ConfirmTasks {}
 type TaskType = keyof ConfirmTasks
 type TaskHandlers = { [Type in TaskType]?: (store: AppStore, data: ConfirmTasks[Type]) => Promise<void> }
 
-/** What happens when the user confirms. Without a type, nothing does. */
+/** The task that starts when the user confirms. Without a type, none starts. */
 export type ConfirmTask =
   | { [Type in TaskType]: { type: Type; data: ConfirmTasks[Type] } }[TaskType]
   | { type?: undefined; data?: undefined }

@@ -2,6 +2,7 @@ import type { Configuration } from '@/core/configuration/BuiltInConfiguration'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 import type { UsageSuggestion } from '@/platform/openUnsupportedBrowserPopup'
 
+/** Describes where the user can get a supported browser or the application, for the "unsupported browser" popup. */
 export function createUsageSuggestion(
   parameters: Configuration,
   artifactsUrls: UsageSuggestion['artifactsUrls'] = {},

@@ -13,8 +13,8 @@ export function collectEarlyToasters(store: RootStore): void {
   collections.set(store, { requests, stop: store.subscribeAction({ after: collect }) })
 }
 
-/** Returns the collected requests and stops collecting, because from now on `PopupHost` listens itself. */
-export function takeEarlyToasters(store: RootStore): ActionEvent[] {
+/** Returns the collected requests and stops collecting. From now on, `PopupHost` receives new requests itself. */
+export function consumeEarlyToasters(store: RootStore): ActionEvent[] {
   const { requests = [], stop } = collections.get(store) ?? {}
   stop?.()
   collections.delete(store)

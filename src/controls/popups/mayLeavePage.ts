@@ -32,7 +32,10 @@ export const isLeavingAllowed = (): boolean => isAllowed
 
 export const shouldAskBeforeLeaving = (): boolean => !isAllowed && hasUnsavedText()
 
-/** Asks the user if unsaved text would be lost. Returns false if they want to stay, or if another question is open. */
+/**
+ * Asks for the user's confirmation if unsaved text would be lost. Returns false if they want to stay, or if the
+ * confirmation popup is already open.
+ */
 export async function mayLeavePage({ getters, dispatch }: AppStore): Promise<boolean> {
   if (!shouldAskBeforeLeaving()) return true
   const name = PopupNames.CONFIRM_POPUP

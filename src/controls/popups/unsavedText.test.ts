@@ -5,7 +5,7 @@ import { protectUnsavedText } from '@/controls/popups/unsavedText'
 /** Whether the browser asks the user before it closes the page. */
 const doesBrowserAsk = (): boolean => !dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
-test('the browser asks before a reload while an editor has unsaved text', () => {
+test('while an editor has unsaved text, the browser asks the user before it closes the page', () => {
   const editor = effectScope()
   let text = ''
   editor.run(() => protectUnsavedText(() => text !== ''))

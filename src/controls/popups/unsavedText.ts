@@ -23,11 +23,13 @@ export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) =
 export const wouldReloadLoseText = (): boolean =>
   [...editors].some(({ isUnsaved, isDraftSaved }) => !isDraftSaved && isUnsaved())
 
-/** Whether the given popup contains unsaved text, or any popup if there is no name. Going back must not close it. */
+/** Whether a popup contains unsaved text. Without a name, all popups are checked. Going back must not close it. */
 export const hasUnsavedTextInPopup = (name?: PopupName): boolean =>
-  [...editors].some(
-    ({ isPage, popup = name, isUnsaved }) => !isPage && (!name || popup === name) && isUnsaved(),
-  )
+  [...editors].some(({ isPage, popup, isUnsaved }) => {
+    // An editor that does not name its popup may be in any of them.
+    const isInPopup = !isPage && (!name || !popup || popup === name)
+    return isInPopup && isUnsaved()
+  })
 
 /** Makes the browser ask before it closes the page. The desktop application would not ask, but refuse to close. */
 function onBeforeUnload(event: Event): void {

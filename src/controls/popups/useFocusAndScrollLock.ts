@@ -10,6 +10,7 @@ interface PopupOptions {
 const SCROLL_LOCK_CLASS = 'overflow-y-hidden'
 const POPUP_CONTENT = '.v-overlay__content'
 
+/** The open popups that prevent scrolling of the page. */
 const lockingPopups = new Set<symbol>()
 
 /**
@@ -41,7 +42,7 @@ export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: 
     document.documentElement.classList.toggle(SCROLL_LOCK_CLASS, lockingPopups.size > 0)
   }
 
-  /** Whether the user has moved the focus out of the popup: to the page or another popup. Then it stays there. */
+  /** Whether the user has moved the focus to the page or to another popup. It must then stay there. */
   function isFocusElsewhere(): boolean {
     const { activeElement, body } = document
     if (!activeElement || activeElement === body) return Boolean(isNonModal?.())

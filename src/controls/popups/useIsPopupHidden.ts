@@ -7,3 +7,6 @@ export const provideIsPopupHidden = (isHidden: ComputedRef<boolean>): void => pr
 
 /** Returns undefined outside the popups that `ManagePopupStore` has opened. */
 export const useIsPopupHidden = (): ComputedRef<boolean> | undefined => inject(key, undefined)
+
+/** Whether the component is inside a popup that `ManagePopupStore` has opened. */
+export const useIsInOpenedPopup = (): boolean => useIsPopupHidden() !== undefined

@@ -17,7 +17,7 @@ function isCovered(body: HTMLElement): boolean {
 }
 
 interface OutsideClickState {
-  /** Whether nothing covered the popup when the mouse button was pressed. Otherwise the click closes what was above. */
+  /** False if something covered the popup when the mouse button was pressed. The click then only closes that layer. */
   wasOnTop(): boolean
   /** Whether the click is the second half of the double click that opened the popup. It must have no effect. */
   isOpeningClick(): boolean

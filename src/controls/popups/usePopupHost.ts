@@ -1,11 +1,12 @@
 import { onBeforeUnmount, reactive } from 'vue'
-import { takeEarlyToasters } from '@/controls/popups/earlyToasters'
+import { consumeEarlyToasters } from '@/controls/popups/earlyToasters'
 import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
 import { isPersistent, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
 import { getLogger } from '@/core/logging/Logger'
 import type { StoreEvent, RootStore } from '@/core/store'
 
 interface PopupHost {
+  /** The component that shows the loader, or null while it is hidden. */
   loadingPopup: 'LoadingView' | null
   popupContext: object
 }
@@ -77,7 +78,7 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
   }
 
   const unsubscribe = store.subscribeAction({ after: handleAction })
-  takeEarlyToasters(store).forEach(handleAction)
+  consumeEarlyToasters(store).forEach(handleAction)
   onBeforeUnmount(() => {
     unsubscribe()
     clearTimeout(hideTimer)

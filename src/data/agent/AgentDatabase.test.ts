@@ -35,7 +35,7 @@ test('an error contains the operation and the document id, but not the content o
   expect(JSON.stringify(failure)).not.toContain('secret')
 })
 
-test('with a limit for keys, allDocs splits the query and returns the rows in the order of the keys', async () => {
+test('allDocs splits a query with too many keys, and returns the rows in the order of the keys', async () => {
   const database = openDatabaseForTest({ maxKeys: 2 })
   const keys = ['e', 'd', 'c', 'b', 'a']
   await database.bulkDocs(keys.map((key) => ({ _id: `${key}_ann` })))

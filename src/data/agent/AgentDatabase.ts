@@ -141,12 +141,12 @@ export class AgentDatabase {
       const { _rev, ...withoutRevision } = document
       return save(withoutRevision)
     })
-    if (document._deleted) await this.deleteWithoutSuffix(id)
+    if (document._deleted) await this.deleteDocumentWithoutSuffix(id)
     return { ...result, id }
   }
 
-  /** Deletes the old version of a deleted document. Otherwise `get` would return that one. */
-  private async deleteWithoutSuffix(id: string): Promise<void> {
+  /** Deletes an old document that was stored without the suffix. Otherwise `get` would still find it. */
+  private async deleteDocumentWithoutSuffix(id: string): Promise<void> {
     await this.run('remove', id, async (pouch) => pouch.remove(await pouch.get(id))).catch((error) => {
       if (!isNotFound(error)) throw error
     })
@@ -213,6 +213,7 @@ export class AgentDatabase {
     return this.getAll<T>({ startkey: prefix, endkey: `${prefix}\uffff` })
   }
 
+  /** Unlike `get`, this and the following functions load missing and old documents from the document server. */
   async byId<T extends StoredDocument>(id: string): Promise<T | null> {
     return (await this.byIds<T>([id]))[0] ?? null
   }
@@ -225,7 +226,10 @@ export class AgentDatabase {
     return readThroughCache<T>(this, this.options.server, { prefix, force })
   }
 
-  /** The server returns what its view lists for the keys, the device all documents with the prefix. */
+  /**
+   * Returns all documents on the device that have the prefix, if there are as many as keys. Otherwise, returns those
+   * that the server's view lists for the keys.
+   */
   byView<T extends StoredDocument>(
     prefix: string,
     view: string,

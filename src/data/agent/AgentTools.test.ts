@@ -67,7 +67,7 @@ test('values are read, set and filtered by path', () => {
   expect(isActive([{ user: { active: true } }, { user: {} }])).toHaveLength(1)
 })
 
-test('the fallback replaces only a missing document, and no other error', () => {
+test('a fallback is returned for a missing document, but other errors are thrown', () => {
   const orEmpty = AgentTools.pouch.default(() => ({ values: [] }))
   expect(orEmpty(AgentTools.pouch.notFound('a'))).toBe(orEmpty(AgentTools.pouch.notFound('b')))
   expect(() => orEmpty(AgentTools.pouch.error(409, 'conflict'))).toThrow('unknown')

@@ -9,7 +9,7 @@ import { AgentTools } from '@/data/agent/AgentTools'
 import { checkDatabaseAvailability, ensureSession, getRemoteUrl } from '@/data/agent/documentServer'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { mergeConflicts } from '@/data/agent/mergeConflicts'
-import { otherTabs } from '@/data/agent/otherTabs'
+import { tabChannel } from '@/data/agent/tabChannel'
 import { saveSentState } from '@/data/agent/unsentDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -54,6 +54,7 @@ export class DataFlow {
   private runController = new AbortController()
   private retryTimer?: ReturnType<typeof setTimeout>
   private retryDelay = FIRST_RETRY_DELAY
+  /** When a run last exchanged all existing changes. Infinity before the first time, and after an error. */
   private syncedSince = Infinity
   private isOnline = OnlineStatusMonitor.checkIsOnline()
 
@@ -67,10 +68,12 @@ export class DataFlow {
     })
   }
 
+  /** Starts the first run. Resolves when all existing changes have been exchanged, or when this has failed. */
   start(): Promise<RunResult> {
     return this.startRun(true)
   }
 
+  /** Starts another run, which replaces the current one. Resolves like `start`. */
   promiseSync(): Promise<RunResult> {
     return this.startRun(false)
   }
@@ -89,6 +92,7 @@ export class DataFlow {
     logger.log(`[${this.environment.id}] ${text}`)
   }
 
+  /** Sets an attribute of `<body>`, for which journeys can wait. */
   private showState(state: 'started' | 'completed' | 'error'): void {
     document.body.setAttribute(`data-sync-${this.name.toLowerCase()}`, state)
   }
@@ -230,7 +234,7 @@ export class DataFlow {
     docs.forEach(({ _id }) => ids.delete(_id))
     const deletedDocs = change.docs.filter(({ _id }) => ids.has(_id))
     agentEvents.trigger('update_received', { ...change, docs: [...docs, ...deletedDocs] }, this.name)
-    otherTabs.announceChanges(
+    tabChannel.announceChanges(
       this.environment.database.name,
       change.docs.map(({ _id }) => _id),
     )

@@ -6,10 +6,12 @@ import { loadOwner } from '@/data/agent/documentOwner'
 import { createAuthorizedFetch, getRemoteUrl } from '@/data/agent/documentServer'
 import { ignoreReplacedRevisions } from '@/data/agent/ignoreReplacedRevisions'
 import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
-import { otherTabs } from '@/data/agent/otherTabs'
+import { tabChannel } from '@/data/agent/tabChannel'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
+/** The largest number of keys in one query. */
 const MAX_KEYS_ON_PHONES = 999
+/** How much longer copies in the database "user" are used than others before they are loaded again. */
 const USER_MAX_AGE_FACTOR = 5
 
 const logger = getLogger('agentStorage')
@@ -24,7 +26,7 @@ export class LocalDatabases {
     private readonly config: AgentConfig,
   ) {}
 
-  /** Takes the short name, such as "user_rw". */
+  /** `name` is the short name, such as "user_rw". */
   readonly openLocal = (name: string): Pouch => {
     if (/\/|\.\./.test(name)) throw new Error('invalid database name')
     const { adapter } = this.config
@@ -55,13 +57,16 @@ export class LocalDatabases {
       checkOwner: isUserRW ? this.checkOwner : undefined,
       suffix: idEnding ? `_${idEnding}` : '',
       addsSuffix: isUserRW,
-      onPut: isUserRW ? (id) => otherTabs.announceChanges(this.getLocalName(name), [id]) : undefined,
+      onPut: isUserRW ? (id) => tabChannel.announceChanges(this.getLocalName(name), [id]) : undefined,
       maxKeys: ClientNodeContext.isDevice ? MAX_KEYS_ON_PHONES : undefined,
       server: { open: () => this.openRemote(name), maxAge: queryInvalidateInterval * maxAgeFactor },
     })
   }
 
-  /** The user may have signed out in another tab, which deletes the documents. */
+  /**
+   * Rejects if the database no longer belongs to this owner. They may have signed out in another tab, which deletes the
+   * documents.
+   */
   private readonly checkOwner = async (pouch: Pouch): Promise<void> => {
     if ((await loadOwner(pouch)) === this.config.ownerId) return
     throw createFailure(500, 'error', 'offline storage is not initialized')

@@ -9,6 +9,7 @@ export interface AgentFailure extends Error {
 export const createFailure = (status = 500, name = 'error', message = 'unknown'): AgentFailure =>
   Object.assign(new Error(message), { error: true as const, name, reason: message, status })
 
+/** Creates the error for a missing document. */
 export const notFound = (id?: string): AgentFailure =>
   createFailure(404, 'not_found', id ? `missing ${id}` : 'missing')
 

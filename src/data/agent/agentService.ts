@@ -19,7 +19,7 @@ type LocalAgent = typeof localAgent
 const logger = getLogger('agentService')
 /** Resolves when credentials have been set for the first time. Requests wait for it. */
 const credentialsGate = PromiseUtils.createDeferred()
-/** Resolved by the first caller that needs the agent before the first screen is complete. */
+/** Resolved by the first caller that needs the agent. After that, loading it no longer waits for the first screen. */
 const earlyDemand = PromiseUtils.createDeferred()
 
 let context: Context | undefined
@@ -49,7 +49,7 @@ async function loadAgent(): Promise<LocalAgent | undefined> {
   return agent
 }
 
-async function hasIndexedDatabase(): Promise<boolean> {
+async function isIndexedDbAvailable(): Promise<boolean> {
   const { indexDB } = await FeatureDetectorService.getDetections()
   if (!indexDB) logger.warn('Agent functionality disabled, indexDB in not available')
   return indexDB
@@ -80,7 +80,7 @@ async function setCredentials(user: AgentUser, options?: CredentialsOptions): Pr
   const isSignIn = options?.startWithInitData && user.active === ApprovalStatuses.APPROVED
   if (isSignIn && owner) pendingGuestWork.save({ owner, withGuest: options.withGuestWork ?? false })
   try {
-    if (await hasIndexedDatabase()) opening = openDatabases(user, options)
+    if (await isIndexedDbAvailable()) opening = openDatabases(user, options)
   } finally {
     void Promise.resolve(opening).then(credentialsGate.resolve)
   }

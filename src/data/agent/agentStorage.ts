@@ -29,7 +29,7 @@ import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
 import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
 import { mayDatabaseExist, repairDatabase } from '@/data/agent/repairDatabase'
-import { otherTabs } from '@/data/agent/otherTabs'
+import { tabChannel } from '@/data/agent/tabChannel'
 import { pushAllDocuments } from '@/data/agent/pushAllDocuments'
 import { reloadPage } from '@/data/agent/reloadPage'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
@@ -100,9 +100,10 @@ async function runInOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () =
   }
 }
 
-function reset(): void {
+/** Stops the replication and forgets the databases, so that nothing reaches them until an owner is set again. */
+function resetSession(): void {
   ;[...flows.keys()].forEach(stopSync)
-  otherTabs.stopListening()
+  tabChannel.stopListening()
   databases = undefined
   initialization = undefined
   config = createAgentConfig(context.parameters.agent)
@@ -110,10 +111,10 @@ function reset(): void {
 
 function init(initContext: Context): void {
   context = initContext
-  reset()
+  resetSession()
   closingChannel.onmessage = ({ data }) => {
     if (data.owner !== config.ownerId || data.isGuest !== config.isGuestMode) return
-    reset()
+    resetSession()
     reloadPage()
   }
 }
@@ -156,7 +157,7 @@ async function openStorage(session: AgentConfig, owner: string): Promise<{ initi
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
   LocalStorageKeys.setStorageKey(PREFIX_KEY, session.dbPrefix)
   databases = newDatabases
-  otherTabs.listen(newDatabases.get(userRW))
+  tabChannel.listen(newDatabases.get(userRW))
   session.initialized = true
   agentEvents.trigger('init', owner)
   logger.debug('Initialized!')
@@ -194,7 +195,7 @@ function initStorage(
 /**
  * Adds documents from the server that the device does not have. They keep their revisions, so that they are not
  * replicated again. Documents on the device may be newer than those from the server, and remain as they are. The
- * event reports both.
+ * event `init_data_filled` reports both.
  */
 async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promise<void> {
   const documents = AgentTools.pouch.extractDocs({ rows })
@@ -211,9 +212,9 @@ async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promi
   )
 }
 
-const getGuestWorkName = (owner: string | null): string => `guest_work_${owner}`
-const openGuestWork = (openDatabases: LocalDatabases, owner: string | null): Pouch =>
-  openDatabases.openLocal(getGuestWorkName(owner))
+const getGuestWorkDatabaseName = (owner: string | null): string => `guest_work_${owner}`
+const openGuestWorkDatabase = (ownerDatabases: LocalDatabases, owner: string | null): Pouch =>
+  ownerDatabases.openLocal(getGuestWorkDatabaseName(owner))
 
 /**
  * Moves the work of guests to a separate database of this account. Returns whether there may be guest work that has
@@ -224,11 +225,14 @@ async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
   const { ownerId: owner, isGuestMode } = session
   const pending = pendingGuestWork.load(owner)
   if (!owner || !pending || isGuestMode) return false
-  const openDatabases = getOpenDatabases()
+  const ownerDatabases = getOpenDatabases()
   const guestDatabases = new LocalDatabases(await loadPouch(), { ...session, isGuestMode: true })
-  const names = [openDatabases.getLocalName(getGuestWorkName(owner)), guestDatabases.getLocalName(userRW)]
+  const names = [
+    ownerDatabases.getLocalName(getGuestWorkDatabaseName(owner)),
+    guestDatabases.getLocalName(userRW),
+  ]
   await Promise.all(names.map(repairDatabase))
-  const guestWork = openGuestWork(openDatabases, owner)
+  const guestWork = openGuestWorkDatabase(ownerDatabases, owner)
   const source = guestDatabases.openLocal(userRW)
   await runInOneTab(session, async () => {
     const guests = [owner, ...(pending.withGuest ? [(await loadOwner(source)) ?? owner] : [])]
@@ -243,9 +247,9 @@ async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
 /** Merges the work of guests with the account's documents, and reports it like documents from the server. */
 async function mergeWorkOfGuests(): Promise<void> {
   const session = config
-  const openDatabases = getOpenDatabases()
+  const ownerDatabases = getOpenDatabases()
   const documents = await runInOneTab(session, () =>
-    mergeGuestWork(openGuestWork(openDatabases, session.ownerId), openDatabases.get(userRW)),
+    mergeGuestWork(openGuestWorkDatabase(ownerDatabases, session.ownerId), ownerDatabases.get(userRW)),
   )
   pendingGuestWork.clear()
   agentEvents.trigger(
@@ -282,7 +286,7 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
   const oldDatabases = !isGuest && oldConfig.initialized ? getOpenDatabases() : undefined
   // Must happen before the first `await`. If the next user comes now, their databases are opened separately, or after
   // this sign-out has finished.
-  reset()
+  resetSession()
   if (!oldDatabases) return
   const owner = oldConfig.ownerId ?? ''
   closeInOtherTabs(owner)
@@ -299,7 +303,7 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
     const names = Object.values(DatabaseNames).filter((name) => canDeleteDocuments || name !== userRW)
     await Promise.all(names.map((name) => oldDatabases.destroy(name)))
     if (!discard) return
-    await openGuestWork(oldDatabases, oldConfig.ownerId).destroy()
+    await openGuestWorkDatabase(oldDatabases, oldConfig.ownerId).destroy()
     await deleteWaitingStates(owner)
   })
 }
@@ -316,12 +320,12 @@ async function initSync(name: string): Promise<DataFlow | undefined> {
   }
   const existingFlow = flows.get(name)
   if (existingFlow) return existingFlow
-  const openDatabases = getOpenDatabases()
+  const ownerDatabases = getOpenDatabases()
   const flow = new DataFlow({
     id: String(flowCount++),
     config,
-    database: openDatabases.get(name),
-    openRemote: () => openDatabases.openRemote(name),
+    database: ownerDatabases.get(name),
+    openRemote: () => ownerDatabases.openRemote(name),
     readStoredOwner: () => LocalStorageKeys.getStorageKey(OWNER_KEY),
   })
   flows.set(name, flow)

@@ -49,7 +49,7 @@ export const createAuthorizedFetch =
   }
 
 /** Waits for the response. Rejects with status 0 if the server cannot be reached. */
-async function getResponse(request: Promise<Response>): Promise<Response> {
+async function waitForResponse(request: Promise<Response>): Promise<Response> {
   return request.catch((error) => {
     throw createFailure(0, 'unreachable', String(error))
   })
@@ -58,7 +58,7 @@ async function getResponse(request: Promise<Response>): Promise<Response> {
 /** Rejects if the document server does not respond. */
 export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
   const signal = AbortSignal.timeout(PROBE_TIMEOUT)
-  const response = await getResponse(fetch(url, { signal }))
+  const response = await waitForResponse(fetch(url, { signal }))
   if (response.status !== 200) throw createFailure(response.status, 'error', await response.text())
 }
 
@@ -66,7 +66,7 @@ export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
 export async function checkDatabaseAvailability(config: AgentConfig, name: string): Promise<void> {
   const url = getRemoteUrl(config, name)
   logger.trace(`Check availability of ${AgentTools.safeUrl(url)}`)
-  const { status } = await getResponse(createAuthorizedFetch(config)(url))
+  const { status } = await waitForResponse(createAuthorizedFetch(config)(url))
   if (status !== 200 && status !== 401)
     throw createFailure(status, 'error', `database not available: ${status}`)
   logger.log(`    Available: ${AgentTools.safeUrl(url)}`)
@@ -76,7 +76,7 @@ async function signIn(config: AgentConfig): Promise<void> {
   logger.log(`_authorize with ${config.cred.user}`)
   const body = new URLSearchParams({ name: config.cred.user ?? '', password: config.cred.pass ?? '' })
   const request = fetch(`${config.url}/_session`, { method: 'POST', body, credentials: 'include' })
-  const response = await getResponse(request)
+  const response = await waitForResponse(request)
   if (!response.ok) throw createFailure(response.status, 'error', await response.text())
   config.cookieExpiresAt = Date.now() + config.cookieLifetime
 }

@@ -65,62 +65,64 @@ function failAt(pouch: Pouch, step: number): Pouch {
   })
 }
 
-test.each([Infinity, 0, 1, 4])(
-  "a guest's documents are merged with those of the account, even if the page closes at step %s",
-  async (step) => {
-    const source = await openGuestDatabase()
-    const target = openTarget()
-    const account = openDatabaseForTest()
-    await account.bulkDocs([
-      {
-        _id: 'usersettings-ann_ann',
-        type: 'userSettings',
-        userSettings: { Reader: { mark: 'line' } },
-        settingTimes: { Reader: { mark: 1 } },
-      },
-      {
-        _id: 'libraryprogress-u-ann_ann',
-        type: 'libraryProgress',
-        progressSummary: { b1: { ...entry, readPercent: 40 } },
-      },
-      {
-        _id: 'useractivity-u-ann_ann',
-        type: 'userActivity',
-        activity: [],
-        achievement: {},
-        settings: settings(20),
-      },
-    ] as never)
-
-    const move = (from: Pouch, to: Pouch) => moveGuestWork(from, to, ['gus'], newOwner)
-    if (step < Infinity) {
-      await expect(move(source, failAt(target, step))).rejects.toThrow('closed')
-      await move(failAt(source, step), target).catch(() => undefined)
-    }
-    await move(source, target)
-    expect((await source.allDocs()).rows.map(({ id }) => id)).toEqual(['bookprogress-b9_zoe'])
-
-    if (step < Infinity) await mergeGuestWork(failAt(target, step), account).catch(() => undefined)
-    await mergeGuestWork(target, account)
-    const stored = await account.getAll()
-    expect(stored.map(({ _id }) => _id).sort()).toEqual([
-      'bookprogress-b2',
-      'libraryprogress-u-ann',
-      'recentbook-ann',
-      'useractivity-u-ann',
-      'usersettings-ann',
-    ])
-    expect(await account.get('recentbook-ann')).toMatchObject({ userId: 'ann' })
-    expect(await account.get('usersettings-ann')).toMatchObject({
-      userSettings: { Reader: { mark: 'line', size: 3 }, Voice: { speed: 2 } },
+test.each([
+  ['the page stays open', Infinity],
+  ['the page closes before the first write', 0],
+  ['the page closes before the second write', 1],
+  ['the page closes before the fifth write', 4],
+])("a guest's documents are merged with those of the account if %s", async (_title, step) => {
+  const source = await openGuestDatabase()
+  const target = openTarget()
+  const account = openDatabaseForTest()
+  await account.bulkDocs([
+    {
+      _id: 'usersettings-ann_ann',
+      type: 'userSettings',
+      userSettings: { Reader: { mark: 'line' } },
       settingTimes: { Reader: { mark: 1 } },
-    })
-    expect(await account.get('libraryprogress-u-ann')).toMatchObject({
-      progressSummary: { b1: { readPercent: 40 }, b2: { readPercent: 20 } },
-    })
-    expect(await account.get('useractivity-u-ann')).toMatchObject({
-      activity: [{ publications: { b2: { readWords: 300 } } }],
-      settings: { goal: 20 },
-    })
-  },
-)
+    },
+    {
+      _id: 'libraryprogress-u-ann_ann',
+      type: 'libraryProgress',
+      progressSummary: { b1: { ...entry, readPercent: 40 } },
+    },
+    {
+      _id: 'useractivity-u-ann_ann',
+      type: 'userActivity',
+      activity: [],
+      achievement: {},
+      settings: settings(20),
+    },
+  ] as never)
+
+  const move = (from: Pouch, to: Pouch) => moveGuestWork(from, to, ['gus'], newOwner)
+  if (step < Infinity) {
+    await expect(move(source, failAt(target, step))).rejects.toThrow('closed')
+    await move(failAt(source, step), target).catch(() => undefined)
+  }
+  await move(source, target)
+  expect((await source.allDocs()).rows.map(({ id }) => id)).toEqual(['bookprogress-b9_zoe'])
+
+  if (step < Infinity) await mergeGuestWork(failAt(target, step), account).catch(() => undefined)
+  await mergeGuestWork(target, account)
+  const stored = await account.getAll()
+  expect(stored.map(({ _id }) => _id).sort()).toEqual([
+    'bookprogress-b2',
+    'libraryprogress-u-ann',
+    'recentbook-ann',
+    'useractivity-u-ann',
+    'usersettings-ann',
+  ])
+  expect(await account.get('recentbook-ann')).toMatchObject({ userId: 'ann' })
+  expect(await account.get('usersettings-ann')).toMatchObject({
+    userSettings: { Reader: { mark: 'line', size: 3 }, Voice: { speed: 2 } },
+    settingTimes: { Reader: { mark: 1 } },
+  })
+  expect(await account.get('libraryprogress-u-ann')).toMatchObject({
+    progressSummary: { b1: { readPercent: 40 }, b2: { readPercent: 20 } },
+  })
+  expect(await account.get('useractivity-u-ann')).toMatchObject({
+    activity: [{ publications: { b2: { readWords: 300 } } }],
+    settings: { goal: 20 },
+  })
+})

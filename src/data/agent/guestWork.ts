@@ -82,7 +82,10 @@ const isSettings = (document: StoredDocument): document is UserSettingsDocument 
 const isActivity = (document: StoredDocument): document is UserActivityDocument =>
   document.type === 'userActivity'
 
-/** Removes the settings that the account has, too. The account keeps its own values, even if they are older. */
+/**
+ * Removes the guest's values of settings that the account has, too. The account keeps its own values, even if they are
+ * older.
+ */
 function removeExistingSettings(
   guestSettings: UserSettingsDocument,
   accountSettings: UserSettingsDocument,

@@ -44,7 +44,7 @@ test('a request after a sign-out waits for the next user', async () => {
   expect(await isAllowed).toBe(true)
 })
 
-test('documents from the server that arrive after a change of users are not given to the new user', async () => {
+test('documents that arrive from the server after another user has signed in are not saved for that user', async () => {
   const { request, startSync } = startAgent()
   const ann = createUser('ann')
 

@@ -56,7 +56,7 @@ let state = { ...configuredState, userAuthenticated: false, storageInitialized: 
 /** The opening of the latest user's databases. Requests wait for it. */
 let initialization: Promise<void> = Promise.resolve()
 let latestOpening: Opening | undefined
-/** Between two users: resolves when the next one gets their credentials. */
+/** Set at a sign-out. Resolves when the next user's credentials are set, so that requests can wait for that user. */
 let userChange: Deferred | undefined
 
 const resetState = (): void => {
@@ -171,8 +171,8 @@ async function openDatabases(
   const { sync = {}, active } = user
   const { forceInitConnection, startWithInitData } = options
   const owner = sync.user ?? ''
-  // If another user has signed in in the meantime, they must get neither the documents nor the credentials of this
-  // one.
+  // Another user may sign in while this function is waiting. They must get neither the documents nor the credentials of
+  // this user.
   const isCurrent = (): boolean => agentStorage.getOwner() === owner
   try {
     const isGuest = active === ApprovalStatuses.UNKNOWN

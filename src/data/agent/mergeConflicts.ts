@@ -86,6 +86,7 @@ export async function mergeConflicts(database: AgentDatabase, ids?: string[]): P
   const documents = rows.flatMap((row) => ('doc' in row && row.doc ? [row.doc] : []))
   return Promise.all(
     documents.map((document) =>
+      // A compilation can need a repair even without a conflict: see `removeDeletedItems`.
       document._conflicts?.length || (ids && isCompilation(document))
         ? runInQueue(`${database.name}/${document._id}`, () => mergeUntilSaved(database, document._id))
         : document,

@@ -23,7 +23,9 @@ export interface DocumentRequest {
   prefix?: string
   /** The name of a view in the server's design document "schema". */
   view?: string
+  /** The ids of the documents or, with `view`, the keys in that view. */
   keys?: string[]
+  /** Loads the documents from the server even if the copies on the device are complete and new. */
   force?: boolean
 }
 
@@ -43,7 +45,7 @@ async function fetchDocuments<T extends StoredDocument>(
   return AgentTools.pouch.extractDocs(result as { rows: { doc?: T }[] })
 }
 
-/** Finds the copy on the device. The ids of class activities lack the id of the class there. */
+/** Finds the copy on the device. There, the id of a class activity does not end with the id of the class. */
 function findLocalCopy(fetched: StoredDocument, local: readonly ClassActivity[]): StoredDocument | undefined {
   return local.find(
     ({ _id, activity, meta }) =>
@@ -94,7 +96,7 @@ export async function readThroughCache<T extends StoredDocument>(
     return fetchAndSave('got empty or incomplete result. going online')
   }
   if (force) return fetchAndSave('forced online request')
-  // Shared documents that are requested by id are updated when their list is requested by prefix.
+  // Shared documents that are requested by id never expire: they are updated when their list is requested by prefix.
   const canExpire = prefix !== undefined || database.customDbName !== DatabaseNames.query
   const minTime = Date.now() - server.maxAge
   if (canExpire && local.some(({ last_update }) => last_update && last_update < minTime)) {

@@ -80,6 +80,7 @@ async function repairDocuments(database: IDBPDatabase, damaged: DocumentRow[]): 
   const newest = new Map<string, Revision>()
   for (let row = await revisions.openCursor(); row; row = await row.continue()) {
     const { _doc_id_rev: name, _deleted = false } = row.value as { _doc_id_rev: string; _deleted?: boolean }
+    // For example "tags-b1_ann::3-f00d".
     const [, id = '', generation = '', hash = ''] = /^(.*)::(\d+)-(.*)$/s.exec(name) ?? []
     if (Number(generation) < (newest.get(id)?.generation ?? 0)) continue
     newest.set(id, { key: row.key, generation: Number(generation), hash, isDeleted: _deleted })

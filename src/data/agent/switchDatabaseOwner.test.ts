@@ -7,7 +7,7 @@ let deviceCount = 0
 
 /** Simulates a device on which the page can close before a given write. After that, only the stored data is left. */
 function openDevice() {
-  const prefix = `claim-${Date.now()}-${deviceCount++}-`
+  const prefix = `owner-${Date.now()}-${deviceCount++}-`
   const open = (name: string): Pouch => new PouchDB(prefix + name)
   onTestFinished(async () => {
     await Promise.all(['user_rw', 'unsent_ann', 'unsent_ben'].map((name) => open(name).destroy()))

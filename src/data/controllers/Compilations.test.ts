@@ -82,7 +82,7 @@ test('a section title can be changed twice with the same request data', async ()
   expect(await context.userRW.get(section._id)).toMatchObject({ title: 'Three' })
 })
 
-test('a request that has written only a part writes the same documents when it is repeated', async () => {
+test('a request that fails after saving some documents creates no duplicates when it is repeated', async () => {
   const context = createDocumentContextForTest()
   const { compilationId } = await createCompilation(context)
   const created = { compilation: { title: 'Sky' }, selections: [{ wordsCount: 5 }] }
@@ -122,7 +122,7 @@ test('an item that was added while the compilation was edited is kept when the e
   expect(stored.items).toEqual([second, addedItem?._id])
 })
 
-test('every change stores its time, and the compilation stores removed items and the time of a new order', async () => {
+test('a compilation stores when it was changed, when its order was changed, and which items were removed', async () => {
   const context = createDocumentContextForTest()
   const { compilationId, first, second } = await createCompilation(context)
   const read = () => Compilations.getCompilationById(compilationId, context)

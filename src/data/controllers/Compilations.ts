@@ -52,8 +52,11 @@ const getItemIds = (compilation?: CompilationDocument): string[] =>
 const isSameOrder = (ids: readonly string[], otherIds: readonly string[]): boolean =>
   isEqual(intersection(ids, otherIds), intersection(otherIds, ids))
 
-/** Returns the ids of all items that were ever removed from the compilation, including this change. */
-function listRemoved(
+/**
+ * Returns the ids of all items that were ever removed from the compilation, including this change. Returns undefined if
+ * there are none.
+ */
+function listRemovedItems(
   stored: CompilationDocument | undefined,
   newIds: readonly string[],
 ): string[] | undefined {
@@ -75,7 +78,7 @@ function updateFieldTimes(
 
 const countWords = (items: readonly ItemRecord[]): number => sumBy(items, ({ wordsCount = 0 }) => wordsCount)
 
-const changeFields = (
+const changeCompilationFields = (
   userRW: AgentDatabase,
   compilationId: string,
   changes: Partial<CompilationDocument>,
@@ -85,6 +88,7 @@ const changeFields = (
     return { ...changes, fieldTimes: updateFieldTimes(stored, changes, modifiedAt), modifiedAt }
   })
 
+/** Creates or changes a compilation. `selections` are added to its items. */
 async function persistCompilation(
   request: PersistRequest,
   { userRW }: DocumentContext,
@@ -105,7 +109,7 @@ async function persistCompilation(
     return {
       ...compilation,
       items: allItems,
-      removedItems: listRemoved(stored, allItems),
+      removedItems: listRemovedItems(stored, allItems),
       fieldTimes: updateFieldTimes(stored, compilation, modifiedAt),
       orderedAt: isSameOrder(getItemIds(stored), allItems) ? stored?.orderedAt : modifiedAt,
       wordsCount: wordsCount + countWords(added),
@@ -156,6 +160,7 @@ export const Compilations = {
     const { compilationId, position } = request
     const items = [request.selection].flat().map((item) => compilationItems.assignId(item))
     request.selection = items
+    // Rejects if the compilation does not exist, before any item is saved.
     await userRW.get(compilationId)
     const appended = await Promise.all(
       items.map((item) => compilationItems.save(userRW, compilationId, item)),
@@ -207,7 +212,7 @@ export const Compilations = {
       const items = without(getItemIds(stored), selectionId)
       return {
         items,
-        removedItems: listRemoved(stored, items),
+        removedItems: listRemovedItems(stored, items),
         wordsCount: stored.wordsCount - (item.wordsCount ?? 0),
         selectionsCount: items.length,
         modifiedAt: getTimeAfter(stored.modifiedAt),
@@ -258,12 +263,12 @@ export const Compilations = {
   changeDefaultCompilation: (
     { compilationId, isDefault }: CompilationRequest & { isDefault: boolean },
     { userRW }: DocumentContext,
-  ): Promise<WriteResult> => changeFields(userRW, compilationId, { default: isDefault }),
+  ): Promise<WriteResult> => changeCompilationFields(userRW, compilationId, { default: isDefault }),
 
   changeCompilationCover: (
     { compilationId, coverFileName }: CompilationRequest & { coverFileName: string },
     { userRW }: DocumentContext,
-  ): Promise<WriteResult> => changeFields(userRW, compilationId, { coverFileName }),
+  ): Promise<WriteResult> => changeCompilationFields(userRW, compilationId, { coverFileName }),
 
   editSectionTitle: (
     { sectionId, title }: { sectionId: string; title: string },

@@ -26,7 +26,10 @@ interface ContentProviderResult {
   audio: Record<string, never>
 }
 
-/** Returns the user's materials of a publication when the reader opens it. */
+/**
+ * Returns the user's materials of a publication when the reader opens it. The response has the same form as that of the
+ * server. Its empty fields are for data that is not on the device.
+ */
 export const ContentProvider = {
   async init(
     { publicationId, classId }: ContentRequest,

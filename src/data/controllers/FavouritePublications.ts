@@ -15,7 +15,7 @@ type FavouritesRecord = Pick<
 /** The fields that an edit can change. */
 type EditableFields = Required<Pick<FavouritePublicationsDocument, 'favouritePubsMap' | 'removedAt'>>
 
-const readFavourites = ({ userRW, owner }: DocumentContext) =>
+const loadFavourites = ({ userRW, owner }: DocumentContext) =>
   loadSingleDocument<FavouritePublicationsDocument>(
     userRW,
     documentPrefixes.favouritePublications,
@@ -34,8 +34,8 @@ async function changeFavourites(
   edit: (fields: EditableFields) => Partial<EditableFields>,
 ): Promise<WriteResult> {
   const { userRW, owner } = context
-  // The document may still have another id, which an older version has given it.
-  const previous = await readFavourites(context)
+  // An older version of the application may have saved the document under another id.
+  const previous = await loadFavourites(context)
   const id = documentIds.favouritePublications(owner)
   const written = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {
     const current = stored ?? previous
@@ -48,13 +48,14 @@ async function changeFavourites(
 /** The publications that the user has marked with a heart. */
 export const FavouritePublications = {
   getFavouritePublications: async (_data: unknown, context: DocumentContext): Promise<FavouritesRecord> =>
-    toFavouritesRecord(context.owner, await readFavourites(context)),
+    toFavouritesRecord(context.owner, await loadFavourites(context)),
 
   addPublicationToFavourites: (
     { id, type, addedAt }: Partial<FavouriteItem> & Pick<FavouriteItem, 'id' | 'type'>,
     context: DocumentContext,
   ): Promise<WriteResult> =>
     changeFavourites(context, ({ favouritePubsMap, removedAt }) => {
+      // Must be later than the last removal. Otherwise the next merge would remove the publication again.
       const time = Math.max(addedAt ?? getTimeAfter(favouritePubsMap[id]?.addedAt), (removedAt[id] ?? 0) + 1)
       return { favouritePubsMap: { ...favouritePubsMap, [id]: { id, type, addedAt: time } } }
     }),

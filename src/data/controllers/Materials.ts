@@ -10,7 +10,7 @@ interface MaterialsUpdate {
   materials: { annotations?: StoredMaterial[]; categories?: StoredMaterial[] }
 }
 
-/** Saves the user's annotations or categories of a publication. */
+/** Saves the user's annotations or categories of a publication. A request contains only one of them. */
 export const Materials = {
   async update(
     { bookId, classId, materials }: MaterialsUpdate,

@@ -18,6 +18,7 @@ interface PublicationRequest {
 
 interface SaveRequest extends PublicationRequest {
   progressData: BookProgress
+  /** `wordsCount` is the length of the book. */
   summaryData: { userId: string; wordsCount?: number }
 }
 
@@ -41,7 +42,7 @@ export const UserProgress = {
   ): Promise<[BookProgressDocument, LibraryProgressRecord, UserActivity]> {
     requireBook(type, 'saveProgress')
     const { userId, wordsCount = 0 } = summaryData
-    // Can include what was read on another device.
+    // The saved progress can include what was read on another device.
     const bookProgress = await UserProgressDao.updateBookProgress(userRW, publicationId, progressData)
     // Ignored ranges were reset by the user.
     const readWords = sumBy(bookProgress.ranges, ({ ignore, wordsCount: words }) => (ignore ? 0 : words))

@@ -21,14 +21,14 @@ interface RecentRequest {
 
 const logger = getLogger('UserPublication')
 
-const readRecentItems = ({ userRW, owner }: DocumentContext): Promise<RecentBookDocument | undefined> =>
+const loadRecentItems = ({ userRW, owner }: DocumentContext): Promise<RecentBookDocument | undefined> =>
   loadSingleDocument(userRW, documentPrefixes.recentBook, documentIds.recentBook(owner))
 
 /**
  * Changes the lists of recent items. If they were stored under an older id, they are saved under the owner's id and the
  * old document is deleted.
  */
-async function changeLists(
+async function changeRecentLists(
   { userRW, owner }: DocumentContext,
   previous: RecentBookDocument | undefined,
   change: (lists: RecentLists) => RecentLists,
@@ -66,7 +66,7 @@ const getNewestTime = (lists: RecentLists): number =>
 /** The publications that the user opened last, in one list for each type. */
 export const UserPublication = {
   getRecentBooks: (_data: unknown, context: DocumentContext): Promise<RecentBookDocument | undefined> =>
-    readRecentItems(context),
+    loadRecentItems(context),
 
   async update(
     { userPublication }: RecentRequest,
@@ -74,7 +74,7 @@ export const UserPublication = {
   ): Promise<RecentItem | undefined> {
     const { lastOpenedAt } = userPublication
     let item: RecentItem | undefined
-    await changeLists(context, await readRecentItems(context), (lists) => {
+    await changeRecentLists(context, await loadRecentItems(context), (lists) => {
       item = createRecentItem({
         ...userPublication,
         lastOpenedAt: lastOpenedAt ?? getTimeAfter(getNewestTime(lists)),
@@ -89,12 +89,12 @@ export const UserPublication = {
     context: DocumentContext,
   ): Promise<RecentItem | undefined> {
     const item = createRecentItem(userPublication)
-    const previous = await readRecentItems(context)
+    const previous = await loadRecentItems(context)
     if (!previous) {
       logger.warn('Trying to remove recent item when no recent data in DB.')
       return undefined
     }
-    await changeLists(context, previous, (lists) => (item ? removeItem(lists, item) : lists))
+    await changeRecentLists(context, previous, (lists) => (item ? removeItem(lists, item) : lists))
     return item
   },
 }

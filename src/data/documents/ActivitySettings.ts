@@ -32,11 +32,12 @@ export class ActivitySettings {
     this.isDefault = isDefault
   }
 
+  /** Returns undefined for a day without a goal, and null if no weekday has one. */
   getGoalForDate(date: Dayjs): WeekdayGoal | null | undefined {
     return this.weekdays.length ? this.weekdays.find(({ day }) => day === date.day()) : null
   }
 
-  /** The next day with a goal, at the same time of day. */
+  /** Returns the next day after this date that has a goal, or null if no weekday has one. */
   getNextActivityDate(date: Dayjs): Dayjs | null {
     const [first] = this.weekdays
     if (!first) return null

@@ -11,6 +11,7 @@ function findBestStreak(days: readonly ActivityDay[]): number {
   return bestStreak
 }
 
+/** Calculates the totals and records of the user's reading. */
 export class UserAchievements {
   private totalRead: number
   private mostReading: number

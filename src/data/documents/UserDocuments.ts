@@ -10,13 +10,17 @@ export interface StoredMaterial {
   [field: string]: unknown
 }
 
+/** The annotations of a publication. */
 export interface UserNotesDocument extends StoredDocument {
   type: 'usernotes'
+  /** `courseId` is the id of a study class, or false for the annotations that belong to no class. */
   content: { pubId: string; courseId: string | false }
   notes: StoredMaterial[]
+  /** Always empty. */
   tags: unknown[]
 }
 
+/** The annotation categories of a publication or study class. */
 export interface TagsDocument extends StoredDocument {
   type: 'tags'
   values: StoredMaterial[]
@@ -43,6 +47,7 @@ export interface RecentItem {
   compilationId?: string
 }
 
+/** The publications that the user opened last. `studyCourse` contains syllabuses. */
 export interface RecentBookDocument extends StoredDocument {
   type: 'RecentBook'
   userId: string
@@ -69,11 +74,14 @@ export interface FavouritePublicationsDocument extends StoredDocument {
 }
 
 export interface StoredProgressRange {
+  /** For example "12.0.7" in one paragraph, or "12.0--13.7" across paragraphs. */
   range: string
+  /** "audio" or "reading". */
   type: string
   /** An ISO date. */
   date: string
   wordsCount: number
+  /** True after the user has reset the progress of the book. */
   ignore?: boolean
 }
 
@@ -85,6 +93,7 @@ export interface BookProgressDocument extends StoredDocument {
   readingArea: string
   /** When the user went to this position. `modifiedAt` also changes when they only read on. */
   placeAt?: number
+  /** How many words were read on each day. The keys are dates such as "24.03.01". */
   studyItemWordsCountByDates: Record<string, { wordsCount: number }>
   modifiedAt: number
 }
@@ -95,6 +104,7 @@ export interface LibraryProgressEntry {
   totalWordsPerBook: number
   readWords: number
   startAt: number
+  /** When the progress was last saved. Null until the publication is completed. */
   endAt: number | null
   /** When the progress was reset. Older progress from another device must not return. */
   resetAt?: number
@@ -108,6 +118,7 @@ export interface LibraryProgressDocument extends StoredDocument {
 }
 
 export interface ActivityDay {
+  /** In minutes. 0 on days without a goal. */
   goal: number
   totalWords: number
   minutesRead: number
@@ -119,8 +130,11 @@ export interface ActivityDay {
 }
 
 export interface Achievement {
+  /** In minutes. */
   totalRead: number
+  /** The most minutes on a single day. */
   mostReading: number
+  /** The most days in a row on which the goal was achieved. */
   bestStreak: number
   completedBooks: string[]
 }
@@ -128,11 +142,15 @@ export interface Achievement {
 export interface WeekdayGoal {
   /** 0 is Sunday. */
   day: number
+  /** In minutes. */
   goal: number
 }
 
+/** The user's daily reading goal. */
 export interface GoalSettings {
+  /** In minutes. */
   goal: number
+  /** The days with a goal, sorted. */
   weekdays: WeekdayGoal[]
   changedAt: number
   /** Whether this is the default goal, not one that the user has set. Missing in old documents. */
@@ -198,7 +216,9 @@ interface ClassTeacher {
   actions: { performedAt: number; actionType: string; comment: string }[]
 }
 
+/** Both statuses are values of `membershipStatus` in the configuration. */
 interface ClassStudent {
+  /** The decision of the student. */
   confirmationStatus?: string
   teacherConfirmationStatus?: string
 }

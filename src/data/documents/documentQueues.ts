@@ -3,7 +3,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 /** In ms. A task may be waiting for a server. */
 const MAX_WAIT = 5000
 
-/** The end of the last task in each queue, by key. */
+/** A promise for each key with unfinished tasks. It resolves when the last of them has finished. */
 const queues = new Map<string, Promise<unknown>>()
 
 /**

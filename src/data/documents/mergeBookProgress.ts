@@ -5,7 +5,7 @@ import type { BookProgressDocument, StoredProgressRange } from '@/data/documents
 type DayWordCounts = BookProgressDocument['studyItemWordsCountByDates']
 type RangesByParagraph = Record<string, StoredProgressRange[]>
 
-/** Returns the number of the paragraph: "12" for the range "12.0--12.7". */
+/** Returns the number of the first paragraph: "12" for the range "12.0.7". */
 const getParagraph = ({ range }: StoredProgressRange): string => range.split('.', 1)[0] ?? ''
 
 const groupByParagraph = (ranges: readonly StoredProgressRange[]): RangesByParagraph =>

@@ -6,11 +6,11 @@ import { getTimeAfter } from '@/data/documents/getTimeAfter'
 
 type Fields = Record<string, unknown>
 
-const day = (date: string, readWords: Fields, changedAt: number) => ({
+const day = (date: string, publications: Fields, changedAt: number) => ({
   date,
   goal: 1,
   changedAt,
-  publications: readWords,
+  publications,
 })
 
 /** Functions that create the fields of random documents, by document type. */

@@ -89,7 +89,7 @@ const createLatestValueMerger =
     return isOtherFieldLater(times, isOtherLater) ? other : mine
   }
 
-/** Chooses the value of the shared document. A compilation that was shared on one device remains shared. */
+/** Chooses the value of the version that was shared. A compilation that was shared on one device remains shared. */
 const createSharingMerger =
   (field: 'sharingUrl' | 'sharingId'): FieldMerger =>
   (_mine, _other, isOtherLater, documents) => {

@@ -11,7 +11,10 @@ export type RecentLists = Pick<RecentBookDocument, RecentKind['list']>
 /** A recent item from a request or an old document. `lastOpenedAt` can be missing, and old items have `type`. */
 export type RecentRecord = Partial<RecentItem> & { type?: string }
 
-/** The list that contains the items of each publication type, and the field with their id. */
+/**
+ * The list that contains the items of each publication type, and the field with their id. The names are older than
+ * today's terms: `SYLLABUS` is in the list `studyCourse`, and `STUDY_COURSE` is a study class.
+ */
 export const recentKinds = {
   [PublicationTypes.BOOK]: { list: 'books', key: 'publicationId' },
   [PublicationTypes.STUDY_GUIDE]: { list: 'studyGuides', key: 'studyGuideId' },

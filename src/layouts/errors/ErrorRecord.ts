@@ -1,4 +1,4 @@
-/** The error that covers the page until the user reloads it. */
+/** An error that covers the page until the user reloads it. */
 export interface ErrorRecord {
   message: string
   stack: string

@@ -6,7 +6,7 @@ interface CurrentLayout {
   showError(error: ErrorRecord): void
 }
 
-/** Shows the errors of the application. Errors that happen before the layout exists are not shown. */
+/** The layout, which shows errors that cover the page. Errors that happen before it exists are not shown. */
 export let currentLayout: CurrentLayout = { showError: () => {} }
 
 export function setCurrentLayout(layout: CurrentLayout): void {

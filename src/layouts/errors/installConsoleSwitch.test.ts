@@ -14,7 +14,7 @@ test.each([
   ['yes', 'false', 0],
   ['true', 'true', 1],
 ])(
-  'if the stored setting is %s, it becomes %s, and the console shows %i messages',
+  'if the stored setting "showLogs" is %s, it becomes %s, and the console shows %i messages',
   (stored, saved, count) => {
     if (stored) localStorage.setItem('showLogs', stored)
     const originalLog = (console.log = vi.fn())

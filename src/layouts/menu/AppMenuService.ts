@@ -7,7 +7,7 @@ import { createMenuHandlers } from '@/layouts/menu/createMenuHandlers'
 import type { MenuContext } from '@/layouts/menu/MenuContext'
 import { menuItemRules } from '@/layouts/menu/menuItemRules'
 
-let handlers: ReturnType<typeof createMenuHandlers> | undefined
+let findHandler: ReturnType<typeof createMenuHandlers> | undefined
 
 function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem {
   const rule = menuItemRules[id]
@@ -17,7 +17,7 @@ function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem
     .setIcon(typeof rule.icon === 'function' ? rule.icon(context) : rule.icon)
     .setIsVisible(rule.isVisible(context))
     .setDisabled(rule.isDisabled?.(context) ?? false)
-    .setHandler(() => handlers?.(id)())
+    .setHandler(() => findHandler?.(id)())
   if (rule.testId) item.setAutoTestId(rule.testId)
   if (id === ApplicationMenuItems.LOGOUT) item.setColor('red')
   if (id === ApplicationMenuItems.PROFILE) {
@@ -32,7 +32,7 @@ function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem
 export const AppMenuService = {
   /** Only the first call has an effect. */
   init({ router, store }: { router: Router; store: AppStore }): void {
-    handlers ??= createMenuHandlers(store, router)
+    findHandler ??= createMenuHandlers(store, router)
   },
   createMenuItem,
   createMenuSections: (ids: ApplicationMenuItem[], context: MenuContext): MenuItem[] =>

@@ -84,7 +84,7 @@ function createSpecialHandlers(
   }
 }
 
-/** Returns a function that finds the click handler of a menu entry. */
+/** Returns a function that returns the click handler of a menu entry. */
 export function createMenuHandlers(store: AppStore, router: Router): (id: ApplicationMenuItem) => Handler {
   const specialHandlers = createSpecialHandlers(store, router)
 

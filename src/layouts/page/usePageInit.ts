@@ -25,6 +25,7 @@ export function usePageInit() {
     removeGuestClass: (): void => classList.remove(AppConstants.GUEST_AREA_CLASS),
     initZoom: (): Promise<void> => dispatch('ZoomStore/init'),
 
+    /** Loads the part of the catalogue that contains the open book or compilation. */
     async initOpenedPublication(): Promise<void> {
       if (!hasStoreModule(store, 'OpenParameterStore')) return
       const type = store.getters['OpenParameterStore/getPublicationType']
@@ -36,6 +37,7 @@ export function usePageInit() {
       })
     },
 
+    /** Loads the publications for these library view modes, on pages that show publications. */
     async initLibraryState(states: ManagePublicationsState[] = []): Promise<void> {
       if (!ROUTES_WITH_CATALOGUE.includes(getters['ContextStore/appState'] || routeName)) return
       await Promise.all(

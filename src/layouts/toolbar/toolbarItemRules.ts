@@ -16,7 +16,7 @@ const never = (): boolean => false
 const isEditingLibrarySet = ({ appState }: ToolbarContext): boolean =>
   appState === RouteNames.DEVELOP_LIBRARY_SET
 
-/** The Vorla edition offers the search on all pages except two lists for editors. */
+/** The Vorla edition has a search button on all pages except two lists for editors. */
 const isVorlaPageWithSearch = ({ isVorla, appState }: ToolbarContext): boolean =>
   isVorla && appState !== RouteNames.BOOKS_LIST && appState !== RouteNames.MANAGE_USERS
 

@@ -60,7 +60,11 @@ test.each<[string, Partial<ToolbarContext>, string]>([
     { mediaSize: narrow },
     ' | logo |  | [library_icon] about_icon book_icon avatar',
   ],
-  ['a guest, before it is mounted', notMounted, ' | logo appName | [library] about | book_icon avatar'],
+  [
+    'a guest, before the toolbar is mounted',
+    notMounted,
+    ' | logo appName | [library] about | book_icon avatar',
+  ],
   ['a signed-in user', user, ' | logo appName | [library] about | activityProgress book_icon avatar'],
   ['the about page', { appState: 'about' }, ' | logo appName | library [about] | book_icon avatar'],
   ['a book', readingPage, '-publication | toLibrary | recentlyOpenedLabel | searchInsideBook avatar'],

@@ -39,6 +39,7 @@ const searchGroups: ToolbarItemId[][] = [
   ['library_icon', 'advancedSearch', 'book_icon', 'activityProgress', 'avatar'],
 ]
 
+/** For most pages of the Vorla edition, which have a search field in the toolbar. */
 const searchFieldGroups: ToolbarItemId[][] = [
   ['logo', 'appName', 'downloadApp'],
   ['fakeSearch'],
@@ -54,6 +55,7 @@ const assessmentGroups: ToolbarItemId[][] = [
 
 const onboardingGroups: ToolbarItemId[][] = [[], ['onboardingPageTitle'], ['onboardingBackButton']]
 
+/** Returns the groups of items for a page. Some of the items can be hidden, see `toolbarItemRules`. */
 export function getToolbarLayout(page: ToolbarPage): ToolbarLayout {
   const { routeName, isEditor, isVorla, hasAssessmentTitle } = page
   if (routeName === RouteNames.SEARCH) return { contentClass: '-search', groups: searchGroups }

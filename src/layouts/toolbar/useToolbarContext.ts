@@ -8,6 +8,7 @@ import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 
 const ROUTES_WITH_OWN_TOOLBARS: unknown[] = [RouteNames.PRESENT_PUBLICATION, RouteNames.BLOG_ARTICLE]
 
+/** Until the toolbar is mounted, the context describes a guest, and the width of the screen is unknown. */
 export function useToolbarContext(): ComputedRef<ToolbarContext> {
   const store = useAppStore()
   const { getters } = store

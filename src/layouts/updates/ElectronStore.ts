@@ -7,6 +7,7 @@ import { ElectronBridge } from '@/platform/shells/ElectronBridge'
 type State = Record<string, never>
 type Store = ActionStore<State, 'ElectronStore' | 'UpdateStore'>
 
+/** Resolved with the result of a check that the user has started. */
 let manualCheck: Deferred<UpdateEvent> | undefined
 
 /** Updates of the desktop application. It finds and installs them itself, and reports them as events. */

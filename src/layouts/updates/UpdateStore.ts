@@ -48,7 +48,8 @@ const getChangesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> =
   [UpdateEvents.UPDATE_ERROR]: () => ({ isCheckingForUpdate: false }),
 }
 
-const messagesWithoutUpdate: Partial<Record<UpdateEvent, string>> = {
+/** The messages for a check that the user has started, if there is no update to install. */
+const messageKeysWithoutUpdate: Partial<Record<UpdateEvent, string>> = {
   [UpdateEvents.UPDATE_NOT_AVAILABLE]: 'UpdatesReminder.notAvailable',
   [UpdateEvents.UPDATE_ERROR]: 'UpdatesReminder.error',
 }
@@ -88,6 +89,7 @@ export const UpdateStore = {
       await store.dispatch('UpdateStore/processEvent', event)
       return event
     },
+    /** Checks for updates every three hours. */
     async runAutoUpdater(store: Store): Promise<void> {
       UpdateScheduler.startAutoChecker(() => void store.dispatch('UpdateStore/checkForUpdates'))
       phoneShell.on('resume', UpdateScheduler.runAutoCheckIfDue)
@@ -105,7 +107,7 @@ export const UpdateStore = {
         ? await store.dispatch('ElectronStore/manualCheckForUpdates')
         : await store.dispatch('UpdateStore/checkForUpdates', UpdateEvents.UPDATE_ERROR)
       void store.dispatch('ManagePopupStore/finishLoader')
-      const messageKey = event && messagesWithoutUpdate[event]
+      const messageKey = event && messageKeysWithoutUpdate[event]
       if (!messageKey) return
       await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize(messageKey) })
     },

@@ -9,6 +9,9 @@ test.each([
   ['Android', { iosVersion: '3.0', androidVersion: '', buildnumber: '101' }, true],
   ['Android', { androidVersion: '2.8.9', buildnumber: 101 }, false],
   ['Android', {}, false],
-])('on %s, an update is available if the server returns %j: %s', (os, latest, isAvailable) => {
-  expect(hasNewerVersion(latest, current, os)).toBe(isAvailable)
-})
+])(
+  'on %s with version 2.9, the latest versions %j mean that there is an update: %s',
+  (os, latest, isAvailable) => {
+    expect(hasNewerVersion(latest, current, os)).toBe(isAvailable)
+  },
+)

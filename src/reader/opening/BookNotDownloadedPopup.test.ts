@@ -9,7 +9,7 @@ test.each([
   ['while the popup is open', false],
   ['before the popup opens', true],
 ])(
-  'if the device is online again %s, the book is reloaded once, and the popup closes when its text arrives',
+  'if the device is online again %s, the book is loaded again once, and the popup closes when the text arrives',
   async (_title, isOnline) => {
     const items = reactive([{ id: 'para_1', index: 0, paraNum: 1, words: 2, paragraph: '' }])
     const connection = reactive({ isOnline })
@@ -24,7 +24,7 @@ test.each([
     await mountForTest(BookNotDownloadedPopup, { store, props: { onPopupEvent: () => (closings += 1) } })
     connection.isOnline = true
     await expect.poll(() => reloads).toBe(1)
-    // A request for a missing book has the same effect.
+    // A request for a missing book also makes `isOnline` false for a moment. That must not reload the book again.
     connection.isOnline = false
     await nextTick()
     connection.isOnline = true

@@ -51,7 +51,7 @@ function createStore(): RootStore {
   })
 }
 
-const build = (raw: Parameters<typeof OpenParameterStore.actions.buildOpenParameters>[1]) =>
+const buildParameters = (raw: Parameters<typeof OpenParameterStore.actions.buildOpenParameters>[1]) =>
   store.dispatch('OpenParameterStore/buildOpenParameters', raw)
 
 beforeEach(async () => {
@@ -62,17 +62,17 @@ beforeEach(async () => {
   store = createStore()
 })
 
-describe('if the request names no paragraph', () => {
+describe('a request without a paragraph', () => {
   test.each([
     [95, '38.0--41.3', 'para_1'],
     [95, '38.0--39.3', '38.0.1'],
     [94, '38.0--41.3', '38.0.1'],
   ])(
-    'a book of which %i %% are read, and that was left at %s, opens at %s',
+    'a book that is %i %% read, with %s as the last visible text, opens at %s',
     async (percent, lastArea, paraId) => {
       readPercent = percent
       readingArea = lastArea
-      expect(await build({ slug: 'roses' })).toMatchObject({
+      expect(await buildParameters({ slug: 'roses' })).toMatchObject({
         paraId,
         requiredLocator: '39.0.1',
         publicationId: 'b1',
@@ -80,8 +80,8 @@ describe('if the request names no paragraph', () => {
     },
   )
 
-  test('a compilation opens at its start', async () => {
-    expect(await build({ slug: 'c1' })).toMatchObject({
+  test('a compilation opens at its start if the request names no paragraph', async () => {
+    expect(await buildParameters({ slug: 'c1' })).toMatchObject({
       slug: 'c1',
       paraId: '',
       publicationType: 'Compilation',
@@ -90,7 +90,9 @@ describe('if the request names no paragraph', () => {
 })
 
 test('a paragraph in the request has priority over the reading position', async () => {
-  expect(await build({ publicationId: 'b1', paragraphId: 'para_5', renderedParaNum: 0 })).toMatchObject({
+  expect(
+    await buildParameters({ publicationId: 'b1', paragraphId: 'para_5', renderedParaNum: 0 }),
+  ).toMatchObject({
     paraId: 'para_5',
     requiredLocator: '',
     renderedParaNum: 120,
@@ -98,9 +100,9 @@ test('a paragraph in the request has priority over the reading position', async 
 })
 
 test('an unknown publication changes nothing, and shows a message, except in a preview', async () => {
-  await build({ slug: 'roses' })
-  expect(await build({ slug: 'thorns' })).toBeUndefined()
-  expect(await build({ slug: 'thorns', previewMode: true })).toBeUndefined()
+  await buildParameters({ slug: 'roses' })
+  expect(await buildParameters({ slug: 'thorns' })).toBeUndefined()
+  expect(await buildParameters({ slug: 'thorns', previewMode: true })).toBeUndefined()
   expect(toasters).toBe(1)
   expect(store.getters['OpenParameterStore/getPublicationId']).toBe('b1')
 })
@@ -120,37 +122,37 @@ describe('the highlight', () => {
     [{ stems: [' '] }, true],
     [{ quotes: ['big dog'] }, false],
     [null, true],
-  ])('of %j is empty: %s', async (highlight, isEmpty) => {
-    await build({ slug: 'roses', highlight })
+  ])('whether the highlight of %j is empty: %s', async (highlight, isEmpty) => {
+    await buildParameters({ slug: 'roses', highlight })
     expect(getHighlight().isEmpty).toBe(isEmpty)
   })
 
-  test('is kept when a publication is opened again, until it is cleared', async () => {
-    await build({ slug: 'roses', highlight: { stems: ['cat'] } })
-    await build({ slug: 'roses' })
+  test('the highlight is kept when a publication is opened again, until it is cleared', async () => {
+    await buildParameters({ slug: 'roses', highlight: { stems: ['cat'] } })
+    await buildParameters({ slug: 'roses' })
     expect(getHighlight().stems).toEqual(['cat'])
     await store.dispatch('OpenParameterStore/clearHighlight')
     expect(getHighlight()).toMatchObject({ isEmpty: true, stems: [] })
   })
 
-  test('finds the paragraph of a block id in the page, or else in the content index', async () => {
+  test('a highlight finds the paragraph of its block id in the page, or else in the content index', async () => {
     const entry = { id: 'para_150', index: 0, start: 0, offset: 1, paraNum: 150, words: 1, blockId: 'b' }
     store.commit('BookStore/setPublicationContentIndexById', {
       publicationId: 'b1',
       contentIndex: { para_150: entry },
     })
-    await build({ slug: 'roses', highlight: { selectionString: 'b.4~b.9' } })
+    await buildParameters({ slug: 'roses', highlight: { selectionString: 'b.4~b.9' } })
     const page = document.createElement('div')
     expect(getHighlight().getRangeLocator(page, store).serialize()).toBe('150.4.9')
     page.innerHTML = '<p id="para_7" data-yrnid="b"></p>'
     expect(getHighlight().getRangeLocator(page, store).serialize()).toBe('7.4.9')
-    await build({ slug: 'roses', highlight: { selectionString: 'x.4~x.9' } })
+    await buildParameters({ slug: 'roses', highlight: { selectionString: 'x.4~x.9' } })
     expect(() => getHighlight().getStartLocator(page, store)).toThrow('Paragraph with blockId x not found')
   })
 })
 
-test('a restart restores the publication and its position, but not that a link has opened it', async () => {
-  await build({
+test('a restart restores the open publication, its position and its highlight, but not `isOpenFromLink`', async () => {
+  await buildParameters({
     slug: 'roses',
     paragraphId: '5.3',
     isOpenFromLink: true,
@@ -178,10 +180,10 @@ test.each([null, 'x', ['b1'], 7])('damaged stored parameters are ignored: %j', a
   })
 })
 
-test('isSamePublication compares the slug or id in the route, but in a preview the configured slug', async () => {
-  await build({ slug: 'roses', paragraphId: 'para_1' })
+test('isSamePublication compares the route with the open publication, except in a preview', async () => {
+  await buildParameters({ slug: 'roses', paragraphId: 'para_1' })
   const isSame = (slug: string) => store.getters['OpenParameterStore/isSamePublication']({ params: { slug } })
   expect(['roses', 'b1', 'thorns', ''].map(isSame)).toEqual([true, true, false, false])
-  await build({ slug: 'roses', paragraphId: 'para_1', previewMode: true })
+  await buildParameters({ slug: 'roses', paragraphId: 'para_1', previewMode: true })
   expect(isSame('roses')).toBe(false)
 })

@@ -41,7 +41,7 @@ export interface RawOpenParameters extends Partial<
   paragraphId?: string
   paraRange?: ParagraphRange | null
   highlight?: RawHighlight | null
-  /** Checked when the reading position has loaded. If it returns false, the store is not changed. */
+  /** Called when the reading position has loaded. If it returns false, the parameters are not set. */
   isStillWanted?: () => boolean
 }
 
@@ -59,7 +59,7 @@ const SETTING: [group: string, key: string] = ['OpenParameters', 'PublicationOpe
 
 const logger = getLogger('OpenParameterStore')
 
-/** Returns the parameters of the last session, without those that were only for one opening. */
+/** Returns the parameters of the last session, without those that must not apply again. */
 function restoreParameters(): PublicationOpenParameters {
   const stored = UnifiedSettingService.getSetting(...SETTING)
   const isRecord = typeof stored === 'object' && stored !== null && !Array.isArray(stored)
@@ -80,11 +80,13 @@ const saveParameters = (parameters: Partial<PublicationOpenParameters>): void =>
 
 type Field = keyof PublicationOpenParameters
 
+/** Creates a getter for one parameter. */
 const createGetter =
   <K extends Field>(field: K) =>
   (state: State): PublicationOpenParameters[K] =>
     state.openParams[field]
 
+/** Creates a mutation that sets one parameter and saves all of them. */
 const createSetter =
   <K extends Field>(field: K) =>
   (state: State, value: PublicationOpenParameters[K]): void => {
@@ -92,6 +94,7 @@ const createSetter =
     saveParameters(state.openParams)
   }
 
+/** Returns the default size of the text window, which is smaller on phones. */
 function getTextWindowSizes(
   store: ReadStore,
 ): Pick<PublicationOpenParameters, 'renderedParaNum' | 'startRenderedParaCount'> {
@@ -138,6 +141,7 @@ export const OpenParameterStore = {
     isPreviewMode: createGetter('previewMode'),
     isSearchNavigationOpen: createGetter('searchNavigation'),
     hasSearchNavigation: createGetter('searchNavigation'),
+    /** Returns whether a route leads to the open publication. A preview compares the configured slug, not the route. */
     isSamePublication:
       ({ openParams }: State, store: ReadStore) =>
       (route: Pick<RouteLocationNormalized, 'params'>): boolean => {
@@ -152,9 +156,11 @@ export const OpenParameterStore = {
       saveParameters(parameters)
       Object.assign(state.openParams, parameters)
     },
+    /** Makes the reader move to the open position again. */
     requestPlace(state: State): void {
       state.placeRequest = {}
     },
+    /** Makes the reader load the open publication again. */
     requestReload(state: State): void {
       state.reloadRequest = {}
     },
@@ -173,8 +179,8 @@ export const OpenParameterStore = {
   },
   actions: {
     /**
-     * Sets the parameters for opening a publication. Returns undefined, and keeps the old ones, if the catalogue does not
-     * contain it or `isStillWanted` returns false.
+     * Sets the parameters for opening a publication. Returns undefined, and keeps the old ones, if the catalogue does
+     * not contain it or `isStillWanted` returns false.
      */
     async buildOpenParameters(
       store: Store,

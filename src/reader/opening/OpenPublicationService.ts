@@ -10,7 +10,7 @@ const logger = getLogger('OpenPublicationService')
 
 let appRouter: Router | undefined
 
-/** Callers that can run before `init` pass their own router. */
+/** Returns the application's router. Callers that can run before `init` pass their own. */
 function getRouter(ownRouter?: Router): Router {
   const router = appRouter ?? ownRouter
   if (!router) throw new Error('OpenPublicationService.init has not been called')
@@ -31,6 +31,7 @@ export const OpenPublicationService = {
   async openCollection({ collectionId }: { collectionId: string }, router?: Router): Promise<void> {
     await getRouter(router).push({ name: RouteNames.COLLECTION, params: { id: collectionId } })
   },
+  /** Opens the publication that the user has read last. */
   async resumeReading(store: AppStore): Promise<void> {
     const item = store.getters['RecentBookStore/getLastRecentBookItem']
     if (!item) return

@@ -13,13 +13,14 @@ const logger = getLogger('PublicationDownloadLogicService')
 const canUpdate = (store: AppStore): boolean =>
   store.getters['ContextStore/appModeGetter'] === AppModes.READER && store.getters['ContextStore/isOnline']
 
-const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
+const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
+/** Updates the downloaded files of a book, and shows the new text at the same paragraph. */
 async function updateBook(store: AppStore, router: Router, publicationId: string): Promise<void> {
   const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)
-  if (!result.isUpdated() || getOpenId(store) !== publicationId) return
+  if (!result.isUpdated() || getOpenPublicationId(store) !== publicationId) return
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
-  // Notes and bookmarks must get the new paragraph ids.
+  // After the update, notes and bookmarks can belong to paragraphs with other ids.
   await loadUserMaterials(store)
   await PublicationNavigateLogicService.openPublication(store, router, {
     openSamePara: true,
@@ -28,10 +29,11 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   })
 }
 
+/** Keeps the open publication up to date when its files change. */
 export const PublicationDownloadLogicService = {
   /** Opens a publication again when its files have been updated, because the page still shows the old text. */
   async reopenAfterUpdate(store: AppStore, router: Router, publicationId: string): Promise<void> {
-    if (getOpenId(store) !== publicationId) return
+    if (getOpenPublicationId(store) !== publicationId) return
     await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
     // Opens the current position, not the one at which the user has opened the publication.
     const start = store.getters['ProgressStore/getReadingArea']?.startLocator
@@ -45,12 +47,12 @@ export const PublicationDownloadLogicService = {
 
   /** Updates the files of the open publication. If that fails, the reader keeps the old text. */
   async downloadAutoupdate(store: AppStore, router: Router): Promise<void> {
-    const publicationId = getOpenId(store)
+    const publicationId = getOpenPublicationId(store)
     const type = store.getters['OpenParameterStore/getPublicationType']
     if (!canUpdate(store) || !publicationId || !type) return
     try {
       await store.dispatch('PublicationStore/initBookAssets', { bookId: publicationId, forced: true })
-      const isStillOpen = canUpdate(store) && getOpenId(store) === publicationId
+      const isStillOpen = canUpdate(store) && getOpenPublicationId(store) === publicationId
       if (type === PublicationTypes.COMPILATION || !isStillOpen) return
       await updateBook(store, router, publicationId)
       await BookDownload.autoDownloadBook(publicationId, store)

@@ -31,20 +31,20 @@ async function handleError(error: object, { page = 'slug', isDownloaded = false,
 
 afterEach(() => vi.restoreAllMocks())
 
-const repairReactions = ['removed', 'BookDownloadedIncorrect']
+const removalReactions = ['removed', 'BookDownloadedIncorrect']
 
 test.each([
   [
     'damaged downloaded files',
     { type: 'networkError' },
     { isDownloaded: true, isValid: false },
-    repairReactions,
+    removalReactions,
   ],
   [
     'a paragraph without text in downloaded files',
     { type: 'bookScrollErrorEmptyContent' },
     { isDownloaded: true },
-    repairReactions,
+    removalReactions,
   ],
   [
     'a paragraph without text on the server',
@@ -52,7 +52,7 @@ test.each([
     {},
     ['BookNotDownloadedPopup'],
   ],
-  ['a missing file', { code: 8 }, { isDownloaded: true }, repairReactions],
+  ['a missing file', { code: 8 }, { isDownloaded: true }, removalReactions],
   [
     'a lost connection',
     { type: 'networkError' },
@@ -66,6 +66,9 @@ test.each([
     ['PresentPublication.error.network'],
   ],
   ['an unknown publication', { type: 'emptyData' }, {}, ['BookNotDownloadedPopup']],
-])('the reaction to %s is %j', async (_title, error, situation, reactions) => {
-  expect(await handleError(error, situation)).toEqual(reactions)
-})
+])(
+  'if a publication cannot be opened because of %s, the reactions are %j',
+  async (_title, error, situation, reactions) => {
+    expect(await handleError(error, situation)).toEqual(reactions)
+  },
+)

@@ -11,12 +11,12 @@ import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 
 const logger = getLogger('PublicationErrorHandlingLogicService')
 
-const getOpenId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
+const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
 /** Deletes the publication's files on the device and tells the user to open it again. Returns whether that worked. */
-async function resetDownload(store: AppStore): Promise<boolean> {
+async function removeDownload(store: AppStore): Promise<boolean> {
   try {
-    const bookId = getOpenId(store)
+    const bookId = getOpenPublicationId(store)
     await AssetsManager.removePublication(bookId)
     await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
     await store.dispatch('ManagePopupStore/openPopup', {
@@ -30,10 +30,10 @@ async function resetDownload(store: AppStore): Promise<boolean> {
   }
 }
 
-/** Checks the downloaded files. Returns true if some were damaged, and the download was reset. */
-async function repairBrokenDownload(store: AppStore, openError: OpenError): Promise<boolean> {
+/** Checks the downloaded files, and deletes them all if one is damaged. Returns whether they were deleted. */
+async function removeDamagedDownload(store: AppStore, openError: OpenError): Promise<boolean> {
   try {
-    const publicationId = getOpenId(store)
+    const publicationId = getOpenPublicationId(store)
     if (!publicationId) return false
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     const names = [
@@ -46,19 +46,19 @@ async function repairBrokenDownload(store: AppStore, openError: OpenError): Prom
     ])
     if (results.every(({ valid }) => valid)) return false
     logger.error(`Book asset status:${JSON.stringify(results, null, 2)} provide error:${openError.message}`)
-    return await resetDownload(store)
+    return await removeDownload(store)
   } catch (error) {
     logger.info(`Get error check Invalid book on fs ${error}`)
     return false
   }
 }
 
-/** Resets the download of a paragraph without text. Returns false if the publication is not on the device. */
-async function repairEmptyContent(store: AppStore): Promise<boolean> {
+/** Deletes the downloaded files. Returns false if the publication is not on the device. */
+async function removeDownloadIfPresent(store: AppStore): Promise<boolean> {
   try {
-    const view = await AssetsManager.getPublicationTrackingItemView(getOpenId(store))
+    const view = await AssetsManager.getPublicationTrackingItemView(getOpenPublicationId(store))
     if (!view.isContentDownloaded && !view.isAudioDownloaded) return false
-    await resetDownload(store)
+    await removeDownload(store)
     return true
   } catch (error) {
     logger.error(`Get error to handle empty downloaded content on fs error: ${error}`)
@@ -72,17 +72,18 @@ async function showNotDownloadedPopup(store: AppStore): Promise<void> {
   await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
 }
 
+/** Deletes damaged downloads. If that is not the reason for the error, shows a message. */
 async function handleOpenError(
   store: AppStore,
   localize: (key: string) => string,
   openError: OpenError,
 ): Promise<void> {
   const { type, code, stack } = openError
-  if (await repairBrokenDownload(store, openError)) return
-  if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await repairEmptyContent(store))) return
+  if (await removeDamagedDownload(store, openError)) return
+  if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await removeDownloadIfPresent(store))) return
   if (code === FileErrorCodes.MISSING_FILE_CODE) {
     logger.info(`Missing file on fs on open publication ${stack}`)
-    await resetDownload(store)
+    await removeDownload(store)
     return
   }
   if (type === ErrorTypes.NETWORK_ERROR) {
@@ -102,7 +103,7 @@ async function handleOpenError(
   await showNotDownloadedPopup(store)
 }
 
-/** Repairs damaged downloads and shows messages when a publication cannot be opened. */
+/** Handles the error when a publication cannot be opened: deletes damaged downloads and shows messages. */
 export const PublicationErrorHandlingLogicService = {
   async openBookErrorHandling(
     store: AppStore,

@@ -43,16 +43,19 @@ test.each([
 test.each([
   [{ reopen: true }, 'OpenParameterStore/getReloadRequest' as const],
   [{ openSamePara: true, paragraphId: 'para_5' }, 'OpenParameterStore/getPlaceRequest' as const],
-])('%o is requested again, even if the parameters stay the same', async (request, key) => {
-  const { store, router } = openReader('slug')
-  const before = store.getters[key]
-  await openPublication(store, router, request)
-  expect(store.getters[key]).not.toBe(before)
-  expect(store.getters['OpenParameterStore/getParaId']).toBe('para_5')
-  expect(store.getters['OpenParameterStore/getPublicationId']).toBe('book')
-})
+])(
+  'openPublication with %o makes the reader react, even if the open parameters stay the same',
+  async (request, key) => {
+    const { store, router } = openReader('slug')
+    const before = store.getters[key]
+    await openPublication(store, router, request)
+    expect(store.getters[key]).not.toBe(before)
+    expect(store.getters['OpenParameterStore/getParaId']).toBe('para_5')
+    expect(store.getters['OpenParameterStore/getPublicationId']).toBe('book')
+  },
+)
 
-test('the history keeps the position of a search result, but not its highlight', async () => {
+test('the browser history keeps the position of a search result, but not its highlight', async () => {
   const { store, router, push } = openReader('search')
   const position = { slug: 'other', paragraphId: 'para_9' }
   await openPublication(store, router, {

@@ -22,6 +22,10 @@ async function updateOpenParameters(store: AppStore, request: PublicationRequest
   await store.dispatch('OpenParameterStore/buildOpenParameters', request)
 }
 
+/**
+ * Returns whether an id or slug is not that of the open publication. In a preview, each id or slug counts as another
+ * one.
+ */
 function isOtherPublication(store: AppStore, identifier: string | undefined): boolean {
   if (!identifier) return false
   const openIdentifiers = [
@@ -31,6 +35,7 @@ function isOtherPublication(store: AppStore, identifier: string | undefined): bo
   return store.getters['OpenParameterStore/isPreviewMode'] || !openIdentifiers.includes(identifier)
 }
 
+/** Adds the slug for the URL, if the request contains only the id. */
 function addSlug(store: AppStore, request: PublicationRequest): PublicationRequest {
   if (request.slug || !request.publicationId) return request
   const record = store.getters['LibraryStore/getPublicationById'](request.publicationId)
@@ -44,7 +49,7 @@ async function openOrMove(store: AppStore, router: Router, request: PublicationR
     return
   }
   const identifier = request.slug || request.publicationId
-  // Another position in a preview is also shown as a preview.
+  // A request without an id or slug moves inside the open publication, so a preview stays a preview.
   const previewMode =
     request.previewMode || (!identifier && store.getters['OpenParameterStore/isPreviewMode'])
   const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode

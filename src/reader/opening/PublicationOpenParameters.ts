@@ -14,7 +14,7 @@ export interface PublicationOpenParameters {
   /** The locator of a word that must be visible when the publication has opened. */
   requiredLocator: string
   showMetaBlock?: boolean
-  /** Plain data after the application has started, until a publication is opened. */
+  /** A `StoredHighlight` after the application has started, until a publication is opened. */
   highlight: TextHighlight | StoredHighlight | null
   /** How far the page is scrolled beyond the start of the paragraph, in px. A negative value shows text before it. */
   openOffset: number
@@ -22,7 +22,7 @@ export interface PublicationOpenParameters {
   selection: unknown
   isOpenFromLink: boolean
   editMode: boolean
-  /** The only paragraphs that a preview shows. */
+  /** The paragraphs that a preview shows. Null for a whole book. */
   paraRange: ParagraphRange | null
   previewMode: boolean
   searchNavigation: boolean

@@ -36,7 +36,7 @@ afterEach(() => {
   document.documentElement.classList.remove('publication-scroll')
 })
 
-test('the flags for scrolling are reset if the text is already at the right position', async () => {
+test('after a rotation, the flags for scrolling are reset even if the text did not have to scroll', async () => {
   const text = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
   const { store, isScrolling } = openPage(text)
   vi.useFakeTimers()
@@ -50,7 +50,7 @@ test('the flags for scrolling are reset if the text is already at the right posi
   expect(store.getters['PublicationStore/isRotateScroll']).toBe(false)
 })
 
-test('a line that was partly hidden by the toolbar returns to the same position', async () => {
+test('after a rotation, a line that was partly hidden by the toolbar is at the same position again', async () => {
   const text = '<p id="para_1" style="height: 3000px; margin: 0; line-height: 40px">One</p>'
   const { store } = openPage(text, { top: -25 })
   scrollTo(0, 400)
@@ -58,7 +58,7 @@ test('a line that was partly hidden by the toolbar returns to the same position'
   expect(findFirstLineTop('1.0.1', document)).toBe(-25)
 })
 
-test('an image at the top of the window is not scrolled', async () => {
+test('after a rotation, an image at the top of the window is not scrolled', async () => {
   const { store } = openPage(
     '<p id="para_1" style="height: 3000px; margin: 0"><img alt="" width="100" height="3000" /></p>',
   )
@@ -67,7 +67,7 @@ test('an image at the top of the window is not scrolled', async () => {
   expect(scrollY).toBe(400)
 })
 
-test('the book header stays visible while the audio is paused', async () => {
+test('after a rotation with paused audio, the book header is still visible', async () => {
   const isScrolling: boolean[] = []
   const store = createStoreForTest({
     ContextStore: {

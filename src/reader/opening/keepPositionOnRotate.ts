@@ -40,7 +40,10 @@ function findAnchor(store: AppStore): Anchor | undefined {
   return range ? { range, isNarrated: false } : undefined
 }
 
-/** Returns whether the page has scrolled. */
+/**
+ * Scrolls the anchor to the middle of the screen if it is narrated, else to its old position. Returns whether that
+ * moved the text.
+ */
 function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean {
   const scroller = store.getters['PublicationStore/getScrollElement']()
   if (!scroller) {

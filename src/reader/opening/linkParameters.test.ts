@@ -26,13 +26,16 @@ test.each([
   ['paraId=a.b', {}],
   ['paraId=para_&openOffset=99999999', { openOffset: window.innerHeight }],
   ['other=1', {}],
-])('consumeLinkedPosition returns the position in %s only once', async (query, position) => {
-  const router = await openRoute(query)
-  expect(consumeLinkedPosition(router)).toEqual(position)
-  expect(consumeLinkedPosition(router)).toEqual({})
-})
+])(
+  'consumeLinkedPosition returns the position in the link parameters %s only once',
+  async (query, position) => {
+    const router = await openRoute(query)
+    expect(consumeLinkedPosition(router)).toEqual(position)
+    expect(consumeLinkedPosition(router)).toEqual({})
+  },
+)
 
-test('a position in the cookie is returned and removed, too', async () => {
+test('consumeLinkedPosition also returns and removes a position in the cookie', async () => {
   CookieUtils.setCookie('query_params', { paraId: 'para_3', other: '1' })
   const router = await openRoute('')
   expect(consumeLinkedPosition(router)).toMatchObject({ paragraphId: 'para_3' })
@@ -45,7 +48,7 @@ test.each([
   ['courseUrl=mailto:a@b.test&courseName=x', undefined],
   ['courseUrl=https:%25zz&courseName=x', undefined],
   ['courseUrl=https://a.test/', undefined],
-])('the name of the course in %s is %s', async (query, name) => {
+])('consumeCourseLink returns for the link parameters %s a course with the name %s', async (query, name) => {
   const router = await openRoute(query)
   expect(consumeCourseLink(router)?.name).toBe(name)
   await expect.poll(() => router.currentRoute.value.query).toEqual({})

@@ -53,7 +53,9 @@ export const readLinkedPosition = (to: RouteLocationNormalized): RawOpenParamete
 export const consumeLinkedPosition = (router: Router): RawOpenParameters =>
   toOpenParameters(consumeParameters(router, positionParameters))
 
-/** Returns the course whose page has linked to the book, so that the user can go back. The URL must be on the web. */
+/**
+ * Returns the course whose page has linked to the book, so that the user can go back. Accepts only http and https URLs.
+ */
 export function consumeCourseLink(router: Router): { url: string; name: string } | undefined {
   const { courseUrl = '', courseName = '' } = consumeParameters(router, ['courseUrl', 'courseName'])
   const url = decodeUrlText(courseUrl)

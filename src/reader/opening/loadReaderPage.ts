@@ -23,7 +23,7 @@ const logger = getLogger('SlugPage')
 /** Starts to open the publication of a route. Its text continues to load while the page is created. */
 export async function loadReaderPage(store: AppStore, to: RouteLocationNormalized): Promise<ReaderPageData> {
   logger.info('Start load open params')
-  // The previous page stays visible in the meantime. Most books open so quickly that the loader is not needed.
+  // The previous page stays visible while the book opens. Usually that is so quick that the loader is not needed.
   const loaderTimer = setTimeout(() => void store.dispatch('ManagePopupStore/startLoader'), MAX_TEXT_WAIT_MS)
   const request = consumeOpenParameters(to)
   const linkedPosition = readLinkedPosition(to)

@@ -28,7 +28,7 @@ beforeEach(async () => {
   })
 })
 
-const openStore = (
+const createStore = (
   isListed: () => boolean,
   load: (forceRemote: boolean) => void = () => undefined,
   appState = '',
@@ -67,7 +67,7 @@ const openStore = (
 
 test('a linked book opens even if it is newer than the catalogue on the device', async () => {
   let isListed = false
-  const store = openStore(
+  const store = createStore(
     () => isListed,
     (forceRemote) => (isListed ||= forceRemote),
   )
@@ -84,8 +84,8 @@ async function countFileMapRequests(): Promise<number> {
   return requests.filter(({ url }) => url.includes(`${slug}/publication.json`)).length
 }
 
-test('a book that is opened again loads the newest list of its files', async () => {
-  const store = openStore(() => true)
+test('each time a book is opened, the newest list of its files is loaded', async () => {
+  const store = createStore(() => true)
   for (const opening of ['first', 'second']) {
     await prepareReaderOpen(store, { slug })
     await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
@@ -94,7 +94,7 @@ test('a book that is opened again loads the newest list of its files', async () 
 })
 
 test('a click requests the files of a book only once, even directly after a click on another book', async () => {
-  const store = openStore(() => true)
+  const store = createStore(() => true)
   const otherSlug = 'the-night-baker'
   click(store, otherSlug)
   click(store, slug)
@@ -109,12 +109,12 @@ test.each([
   ['', 1],
   ['library', 0],
 ])(
-  'when the catalogue has loaded, a linked book is prefetched on the page "%s" %i times',
+  'when the catalogue arrives on the page "%s", the files of the linked book are requested %i times',
   (appState, count) => {
     const prefetchFirstFiles = vi.spyOn(AssetsManager, 'prefetchFirstFiles').mockResolvedValue()
     const isListed = ref(false)
     click(
-      openStore(() => isListed.value, undefined, appState),
+      createStore(() => isListed.value, undefined, appState),
       slug,
     )
     expect(prefetchFirstFiles).not.toHaveBeenCalled()
@@ -124,8 +124,8 @@ test.each([
   },
 )
 
-test('the metadata of a book is loaded again with its text if the first attempt has failed', async () => {
-  const store = openStore(() => true)
+test('finishReading loads the metadata of a book again if the first attempt has failed', async () => {
+  const store = createStore(() => true)
   const readMeta = vi.spyOn(AssetsManager, 'readBookMetaFile').mockRejectedValueOnce(new Error('lost'))
   await prepareReaderOpen(store, { slug })
   await store.dispatch('PublicationStore/finishReading', { publicationId: slug })
@@ -133,8 +133,8 @@ test('the metadata of a book is loaded again with its text if the first attempt 
   expect(store.getters['PublicationStore/getMeta']()?.id).toBe(slug)
 })
 
-test('a book whose files could not be loaded reports an error, and opens at the next click', async () => {
-  const store = openStore(() => true)
+test('a book whose files could not be loaded opens at the next click', async () => {
+  const store = createStore(() => true)
   const open = async () => {
     click(store, unopenedSlug)
     await prepareReaderOpen(store, { slug: unopenedSlug })

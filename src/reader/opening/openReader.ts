@@ -8,7 +8,10 @@ import type { OpenError } from '@/reader/opening/OpenError'
 import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'
 
-/** The reader's page appears after this time even if its text has not arrived. Rendering both together is faster. */
+/**
+ * How long the reader's page waits for its text, because rendering both together is faster. After this time, the page
+ * appears without the text.
+ */
 export const MAX_TEXT_WAIT_MS = 100
 
 const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | undefined> =>
@@ -17,13 +20,13 @@ const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | und
     forceRemote,
   })
 
-/** Also loads the books that are suggested at the end of the text. Call this when the text is visible. */
+/** Loads the catalogue with the books that are suggested at the end of the text. Call this when the text is visible. */
 export const loadFullCatalogue = (store: AppStore): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION, PublicationTypes.SUGGESTED_BOOK],
   })
 
-/** Clears the reader and starts to open a publication. Returns the id instead if it is a collection. */
+/** Clears the reader and starts to open a publication. If it is a collection, returns only its slug or id. */
 export async function prepareReaderOpen(
   store: AppStore,
   request: RawOpenParameters,
@@ -34,7 +37,7 @@ export async function prepareReaderOpen(
     store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](
       request.slug || request.publicationId || '',
     )
-  // The library page has already loaded the catalogue.
+  // If the user comes from the library page, the catalogue has already been loaded.
   if (!findPublication()) await loadCatalogue(store)
   // A link can lead to a book that is newer than the catalogue on the device.
   if (!findPublication() && store.getters['ContextStore/isOnline']) await loadCatalogue(store, true)
@@ -49,7 +52,7 @@ export async function prepareReaderOpen(
   if (parameters) {
     const { publicationId } = parameters
     const firstText = store.dispatch('PublicationStore/beginReading', publicationId)
-    // These texts are above the first paragraph. If they came late, they would push it down.
+    // The texts about the book are above the first paragraph. If they arrived late, they would push it down.
     void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
     void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
     await Promise.race([firstText, PromiseUtils.wait(MAX_TEXT_WAIT_MS)])

@@ -12,7 +12,7 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Publication = Pick<PublicationRecord, 'id' | 'isContentDownloaded'>
 
-/** The id of the publication whose files were requested before the reader has opened it. */
+/** The id of the publication whose files `prefetchPublicationOfRoute` has requested, until the reader opens it. */
 let prefetchedId = ''
 let stopWaitingForCatalogue = (): void => undefined
 
@@ -21,10 +21,11 @@ function prefetchFiles(store: AppStore, { id, isContentDownloaded }: Publication
   Promise.all([
     // The publication may have been published again since it was last open. Then its files have changed.
     isOnline && AssetsManager.destroyPublicationAssetState(id),
-    // If the publication is not on the device, the server is asked immediately.
+    // If the publication is not on the device, its files are requested from the server without checking the device
+    // first.
     AssetsManager.prefetchFirstFiles(id, isOnline && !isContentDownloaded),
   ]).catch(() => {
-    // Reading the files will fail, too, and that error is shown.
+    // The reader will request the same files, and will show the error if that fails, too.
   })
 }
 
@@ -41,7 +42,7 @@ function prefetchPublication(store: AppStore, publication: PublicationRecord): v
   if (publication.type === PublicationTypes.COLLECTION) return
   prefetchFiles(store, publication)
   void prefetchCover(publication)
-  // The reading position is in the user's documents.
+  // The user's documents contain the reading position.
   if (!firstVisit.isActive()) agentService.loadNow()
   prefetchedId = publication.id
 }

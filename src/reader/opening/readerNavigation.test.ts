@@ -10,8 +10,11 @@ test.each([
   ['{"paraId":', { slug: 'fox' }],
   ['"para_7"', { slug: 'fox' }],
   [{ paraId: 'para_7' }, { slug: 'fox' }],
-])('a reload with %j in the history opens the book', (openParameters, request) => {
-  history.replaceState({ current: '/fox/', openParameters }, '')
-  const to = { fullPath: '/fox/', params: { slug: 'fox' } } as unknown as RouteLocationNormalized
-  expect(consumeOpenParameters(to)).toEqual(request)
-})
+])(
+  'after a reload, the book opens with the valid part of the parameters in the history: %j',
+  (openParameters, request) => {
+    history.replaceState({ current: '/fox/', openParameters }, '')
+    const to = { fullPath: '/fox/', params: { slug: 'fox' } } as unknown as RouteLocationNormalized
+    expect(consumeOpenParameters(to)).toEqual(request)
+  },
+)

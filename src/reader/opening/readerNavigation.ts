@@ -5,16 +5,16 @@ import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
 
 /** The parameters with which a caller opens the reader. */
 export interface ReaderRequest extends RawOpenParameters {
-  /** True for a link from the website. The page that it leaves is not recorded as the page to go back to. */
+  /** True for a link from the website. The back button of the reader then does not return to the page with the link. */
   staticRedirectFromAbout?: boolean
 }
 
-/** The request of the navigation that is running. */
+/** The request for which `navigateToReader` is changing the route. */
 let pendingRequest: ReaderRequest | undefined
 
 /**
- * Removes what must not happen again after a reload or with the Back button: editing, and the highlight of a search. The
- * search bar, which removes that highlight, would be missing.
+ * Removes what must not apply again after a reload or with the browser's Back button: the edit mode and the highlight
+ * of a search. The user could not remove that highlight, because the search bar would be missing.
  */
 function omitTemporaryParameters({ editMode: _editMode, ...request }: ReaderRequest): ReaderRequest {
   return request.searchNavigation ? omit(request, ['searchNavigation', 'highlight']) : request
@@ -36,7 +36,7 @@ export async function navigateToReader(router: Router, request: ReaderRequest): 
 
 /** Makes a reload open the last reading position, not the one at which the user has opened the book. */
 export function clearOpenParametersInHistory(): void {
-  // An empty text, because the router would restore a field that is missing.
+  // The field is set to "" instead of being deleted, because the router would restore a missing field.
   if (history.state?.openParameters) history.replaceState({ ...history.state, openParameters: '' }, '')
 }
 
@@ -55,11 +55,11 @@ function parseRequest(text: string): ReaderRequest {
 
 function readRequestFromHistory({ fullPath }: RouteLocationNormalized): ReaderRequest {
   const { current, openParameters } = (history.state ?? {}) as { current?: string; openParameters?: string }
-  // While a page opens, `history.state` still belongs to the page before.
+  // While the route changes, `history.state` still belongs to the previous page.
   return current === fullPath && openParameters ? parseRequest(openParameters) : {}
 }
 
-/** Returns the request for a route. The parameters of `navigateToReader` are returned only once. */
+/** Returns the request with which a route was opened. That of `navigateToReader` is returned only once. */
 export function consumeOpenParameters(to: RouteLocationNormalized): ReaderRequest {
   const request = pendingRequest ?? readRequestFromHistory(to)
   pendingRequest = undefined

@@ -1,4 +1,4 @@
-/** The types of the events with which the excerpts and sections of a compilation request a change. */
+/** The types of the events that the edit controls of a compilation emit. */
 export const CompilationEditEvents = {
   ERROR: 'compilationError',
   OPEN_MENU: 'openMenu',

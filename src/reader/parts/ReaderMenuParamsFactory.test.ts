@@ -11,11 +11,11 @@ test.each([
     { top: '0px', 'margin-left': '0px' },
   ],
   [{}, {}],
-])('a menu that is requested at %o is placed inside the window', (requested, styles) => {
+])('createMenuPosition keeps a menu at %o inside the window', (requested, styles) => {
   expect({ ...ReaderMenuParamsFactory.createMenuPosition(requested) }).toEqual(styles)
 })
 
-test('changing a menu position to null keeps its top and removes its left margin', () => {
+test('changePosition with null keeps the top of a menu and removes its left margin', () => {
   const position = ReaderMenuParamsFactory.createMenuPosition({ top: 20, left: 30 })
   expect({ ...position.changePosition({ top: null, left: null }) }).toEqual({ top: '20px' })
 })

@@ -2,14 +2,14 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { type EditMode, EditModes } from '@/core/constants/reader/EditModes'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 
-/** In px. */
+/** Where a caller wants to place a menu, in px. */
 interface RequestedPosition {
   top?: number | null
   left?: number | null
   width?: number
 }
 
-/** Negative values become 0. */
+/** Returns a CSS length. Negative values become 0. */
 const toPixels = (value: number): string => `${Math.max(value, 0)}px`
 
 /** CSS styles that place a menu inside the window. */
@@ -53,6 +53,7 @@ class MaterialMenuParams {
   }
 }
 
+/** The data with which the editor for a paragraph note opens. */
 export class ParaNoteMenuParams extends MaterialMenuParams {
   paragraphNote: object = {}
   menuPosition = { top: '0px', 'margin-left': '0px' }
@@ -69,6 +70,7 @@ export class ParaNoteMenuParams extends MaterialMenuParams {
   }
 }
 
+/** The data with which the editor for an essay task opens. */
 export class EssayTaskPopupParams extends MaterialMenuParams {
   isMenuShown = true
   essay: object = {}
@@ -84,6 +86,7 @@ export class EssayTaskPopupParams extends MaterialMenuParams {
   }
 }
 
+/** The data with which the editor for quizzes and flashcards opens. */
 export class TestEditorParams {
   testId = ''
   /** The book whose materials are edited. */

@@ -101,10 +101,13 @@ export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabPr
 
 let readerParts: Partial<ReaderParts> = {}
 
-/** Called at the start of the application. Tests can pass their own components. */
+/**
+ * Sets the components that the reader shows. Called when the application starts. Tests can pass their own components.
+ */
 export function setReaderParts(parts: Partial<ReaderParts>): void {
   readerParts = parts
 }
 
+/** Returns a component of a later layer, or null if it must not be shown. */
 export const getReaderPart = <Name extends keyof ReaderParts>(name: Name): ReaderParts[Name] =>
   readerParts[name] ?? null

@@ -13,7 +13,7 @@ import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
 import { deserialize, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
 const encoder = new TextEncoder()
-const range = (text: string) => deserialize(text) as InTextRangeLocator
+const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
 const serialize = (locator: PublicationLocator) => locator.serialize()
 
 /** Creates the index and the text file of a book. Paragraphs are numbered from 1, without the numbers in `missing`. */
@@ -41,7 +41,7 @@ function createBookFiles(texts: string[], missing: number[] = []) {
 
 let store: RootStore
 
-function open({ index, content }: ReturnType<typeof createBookFiles>): Promise<void> {
+function openBook({ index, content }: ReturnType<typeof createBookFiles>): Promise<void> {
   vi.spyOn(AssetsManager, 'readContentIndexes').mockResolvedValue(index)
   vi.spyOn(AssetsManager, 'bookContentByChunk').mockImplementation(async (_id, { start, end }) =>
     content.slice(start, end),
@@ -49,23 +49,24 @@ function open({ index, content }: ReturnType<typeof createBookFiles>): Promise<v
   return store.dispatch('BookStore/initPublicationContent', { publicationId: 'book' })
 }
 
-const limitTo = (paraRange: ParagraphRange | null) =>
+/** Limits the book to the paragraphs of a preview. With null, the whole book is shown. */
+const setPreviewRange = (paraRange: ParagraphRange | null) =>
   store.commit('OpenParameterStore/setOpenParameters', { paraRange })
 
-const load = (paraId: string, from: number, to: number) =>
+const loadText = (paraId: string, from: number, to: number) =>
   store.dispatch('BookStore/getContentByContentRequest', {
     bookId: 'book',
     paraId,
     directionRange: { from, to },
   })
 
-const loadedIds = () =>
+const getLoadedIds = () =>
   store.getters['BookStore/getParagraphItems'].filter(({ hasContent }) => hasContent).map(({ id }) => id)
 
 beforeEach(() => {
   vi.spyOn(AssetsManager, 'initBookAssets').mockResolvedValue(undefined)
   store = createStoreForTest({ BookStore, OpenParameterStore })
-  limitTo(null)
+  setPreviewRange(null)
 })
 afterEach(() => {
   vi.restoreAllMocks()
@@ -73,13 +74,13 @@ afterEach(() => {
 
 describe('loading text', () => {
   test('consecutive paragraphs are loaded with one request', async () => {
-    await open(createBookFiles(['a', 'ü', '🐙', 'd', 'e', 'f']))
-    await load('para_3', 0, 1)
-    expect(loadedIds()).toEqual(['para_3'])
-    await load('3.0.1', -2, 3)
-    expect(loadedIds()).toEqual(['para_1', 'para_2', 'para_3', 'para_4', 'para_5'])
+    await openBook(createBookFiles(['a', 'ü', '🐙', 'd', 'e', 'f']))
+    await loadText('para_3', 0, 1)
+    expect(getLoadedIds()).toEqual(['para_3'])
+    await loadText('3.0.1', -2, 3)
+    expect(getLoadedIds()).toEqual(['para_1', 'para_2', 'para_3', 'para_4', 'para_5'])
     expect(AssetsManager.bookContentByChunk).toHaveBeenCalledTimes(3)
-    await load('para_2', -5, 2)
+    await loadText('para_2', -5, 2)
     expect(AssetsManager.bookContentByChunk).toHaveBeenCalledTimes(3)
     const text = (paraId: string) => store.getters['BookStore/getParaTextByParaId']('book', paraId)
     expect(['para_2', 'para_3'].map(text)).toEqual(['ü', '🐙'])
@@ -89,27 +90,27 @@ describe('loading text', () => {
     ['para_2', 'para_3'],
     ['para_99', 'para_4'],
     ['', 'para_1'],
-  ])('for the missing position %j, the text of %s is loaded', async (position, paraId) => {
-    await open(createBookFiles(['a', 'c', 'd'], [2]))
-    await load(position, 0, 1)
-    expect(loadedIds()).toEqual([paraId])
+  ])('if there is no paragraph %j, the text of %s is loaded instead', async (position, paraId) => {
+    await openBook(createBookFiles(['a', 'c', 'd'], [2]))
+    await loadText(position, 0, 1)
+    expect(getLoadedIds()).toEqual([paraId])
   })
 
   test('loading text in an empty book does nothing', async () => {
-    await open(createBookFiles([]))
-    await load('para_5', 0, 1)
+    await openBook(createBookFiles([]))
+    await loadText('para_5', 0, 1)
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
   })
 
   test('loading text at an invalid position fails', async () => {
-    await open(createBookFiles(['a']))
-    await expect(load('x"]', 0, 1)).rejects.toThrow('does not match')
+    await openBook(createBookFiles(['a']))
+    await expect(loadText('x"]', 0, 1)).rejects.toThrow('does not match')
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
   })
 
   test('empty paragraphs are loaded without a request', async () => {
-    await open(createBookFiles(['a', '', '']))
-    await load('para_3', -1, 1)
+    await openBook(createBookFiles(['a', '', '']))
+    await loadText('para_3', -1, 1)
     expect(AssetsManager.bookContentByChunk).not.toHaveBeenCalled()
     expect(store.getters['BookStore/getPublicationParaMeta']('para_3')).toMatchObject({
       paragraph: '',
@@ -117,22 +118,22 @@ describe('loading text', () => {
     })
   })
 
-  test('if the end of a response is missing, the complete paragraphs before it are stored', async () => {
-    await open(createBookFiles(['abc', 'def']))
+  test('if the end of a text response is missing, its complete paragraphs are stored', async () => {
+    await openBook(createBookFiles(['abc', 'def']))
     vi.mocked(AssetsManager.bookContentByChunk).mockImplementation(
       async () => encoder.encode('<p>abc</p>'.padEnd(36)).buffer,
     )
-    const error = await load('para_1', 0, 2).catch((reason: Error & { type: string }) => reason)
+    const error = await loadText('para_1', 0, 2).catch((reason: Error & { type: string }) => reason)
     expect(error).toMatchObject({
       type: BookScrollEvents.ERROR_EMPTY_CONTENT,
       message: 'Get unexpected empty paragraph para_2, in book book read by range [33,33]',
     })
-    expect(loadedIds()).toEqual(['para_1'])
+    expect(getLoadedIds()).toEqual(['para_1'])
   })
 
   test('a preview contains only its own paragraphs', async () => {
-    limitTo({ start: 'para_2', end: 'para_4' })
-    await open(createBookFiles(['a', 'b', 'c', 'd']))
+    setPreviewRange({ start: 'para_2', end: 'para_4' })
+    await openBook(createBookFiles(['a', 'b', 'c', 'd']))
     const items = store.getters['BookStore/getParagraphItems']
     expect(items.map(({ id, index }) => [id, index])).toEqual([
       ['para_2', 0],
@@ -142,13 +143,13 @@ describe('loading text', () => {
 })
 
 test('the markup of a book cannot run scripts or load files', async () => {
-  await open(
+  await openBook(
     createBookFiles([
       'Hi<img src="x" onerror="window.hasRun = true"><a epub:type="noteref" href="#n" data-meta></a> ' +
         '<span data-wi="0">you</span>',
     ]),
   )
-  await load('para_1', 0, 1)
+  await loadText('para_1', 0, 1)
   const { paragraph } = store.getters['BookStore/getPublicationParaMeta']('para_1')!
   expect(paragraph).toMatch(
     /^<p id="para_1" data-ww="">Hi<img src="x"><a .*epub:type="noteref".*<\/a> you<\/p>$/,
@@ -162,13 +163,13 @@ test('the markup of a book cannot run scripts or load files', async () => {
 describe('plain text', () => {
   beforeEach(async () => {
     const note = '</p><aside id="note_7">A footnote</aside><p hidden>'
-    await open(
+    await openBook(
       createBookFiles(
         [`Rose<br>is red<span class="dSpc"></span>now${note}`, 'Eight', 'One two'],
         [1, 2, 3, 4, 5, 6],
       ),
     )
-    await load('para_7', 0, 3)
+    await loadText('para_7', 0, 3)
   })
 
   test('the plain text of a paragraph does not include a footnote that follows it', () => {
@@ -176,7 +177,7 @@ describe('plain text', () => {
   })
 
   test('the plain text of a selection can include several paragraphs', () => {
-    const selected = range('7.4--9.3')
+    const selected = parseRange('7.4--9.3')
     const parts = store.getters['BookStore/getTextSelectionForParaRange'](selected)
     expect(parts.map(serialize)).toEqual(['7.4.12', '8.0.5', '9.0.3'])
     expect(store.getters['BookStore/getTextByRangeLocator'](selected)).toBe('is red now\n\nEight\n\nOne')
@@ -190,13 +191,13 @@ describe('plain text', () => {
     ['7.9.12', { prevText: 'Rose\nis red', text: 'now', nextText: '' }],
     ['7.0.4', { prevText: '', text: 'Rose', nextText: 'is red now' }],
   ])('the plain text of the selection %s is returned with the words around it', (locator, text) => {
-    expect(store.getters['BookStore/getTextWithContextByLocators'](range(locator))).toEqual(text)
+    expect(store.getters['BookStore/getTextWithContextByLocators'](parseRange(locator))).toEqual(text)
   })
 })
 
 describe('index of paragraphs', () => {
-  test('after compactStore, the remaining paragraphs are found', async () => {
-    await open(createBookFiles(['a', 'b', 'c', 'd', 'e']))
+  test('after compactStore has removed paragraphs, the remaining ones are still found', async () => {
+    await openBook(createBookFiles(['a', 'b', 'c', 'd', 'e']))
     await store.dispatch('BookStore/compactStore', { contentStatIndex: 0, contentEndIndex: 4 })
     expect(store.getters['BookStore/isCompactData']).toBe(true)
     expect(store.getters['BookStore/getParaIdFromStartToEnd']('para_1', 'para_9')).toEqual([
@@ -208,8 +209,8 @@ describe('index of paragraphs', () => {
     expect(store.getters['BookStore/getPublicationParaMeta']('para_1')).toBeNull()
   })
 
-  test('ids such as "constructor" do not find inherited properties', async () => {
-    await open(createBookFiles(['a']))
+  test('a paragraph id such as "constructor" does not find an inherited property', async () => {
+    await openBook(createBookFiles(['a']))
     expect(store.getters['BookStore/getPublicationParaMeta']('constructor')).toBeNull()
     expect(store.getters['BookStore/isElementVoiced']('book', 'toString')).toBe(false)
   })
@@ -248,7 +249,7 @@ describe('narration data', () => {
     vi.spyOn(AssetsManager, 'bookAlignmentByChunk').mockImplementation(async (_id, { start, end }) =>
       alignment.buffer.slice(start, end),
     )
-    await open(createBookFiles(Array(9).fill('Word')))
+    await openBook(createBookFiles(Array(9).fill('Word')))
   })
 
   const loadNarration = () => store.dispatch('BookStore/initPublicationAudio', { publicationId: 'book' })
@@ -267,7 +268,7 @@ describe('narration data', () => {
     expect(store.getters['BookStore/isAudioReady']()).toBe(true)
   })
 
-  test('word times from an incomplete response are not stored', async () => {
+  test('no word times are stored from an incomplete response', async () => {
     await loadNarration()
     vi.mocked(AssetsManager.bookAlignmentByChunk).mockResolvedValue(alignment.buffer.slice(0, 20))
     const request = ContentRequestFactory.bottomContentRequest('book', 'para_1', 2, true)
@@ -280,7 +281,7 @@ describe('narration data', () => {
   })
 
   test('the narration of a preview contains only its own paragraphs', async () => {
-    limitTo({ start: 'para_5', end: 'para_9' })
+    setPreviewRange({ start: 'para_5', end: 'para_9' })
     await loadNarration()
     expect(Object.keys(store.getters['BookStore/getAudioLinks']())).toEqual(
       [5, 6, 7, 8].map((n) => `para_${n}`),
@@ -298,16 +299,16 @@ describe('narration data', () => {
   })
 })
 
-test('data of a book that arrives after another one was opened is not stored', async () => {
+test('responses that arrive late do not replace the data of a book that was opened since', async () => {
   const delayed = {
     meta: PromiseUtils.createDeferred<{ fileName: string }>(),
     index: PromiseUtils.createDeferred<ContentIndexFile>(),
     text: PromiseUtils.createDeferred<ArrayBuffer>(),
   }
   const bookA = createBookFiles(['A'])
-  await open(bookA)
+  await openBook(bookA)
   vi.mocked(AssetsManager.bookContentByChunk).mockReturnValueOnce(delayed.text.promise)
-  const textLoad = load('para_1', 0, 1)
+  const textLoad = loadText('para_1', 0, 1)
   vi.mocked(AssetsManager.readContentIndexes).mockReturnValueOnce(delayed.index.promise)
   vi.spyOn(AssetsManager, 'readBookMetaFile').mockReturnValueOnce(delayed.meta.promise)
   const metaLoad = store.dispatch('BookStore/readMeta', 'a')
@@ -315,7 +316,7 @@ test('data of a book that arrives after another one was opened is not stored', a
 
   vi.mocked(AssetsManager.readBookMetaFile).mockResolvedValue({ fileName: 'b' })
   await store.dispatch('BookStore/readMeta', 'b')
-  await open(createBookFiles(['B', 'B']))
+  await openBook(createBookFiles(['B', 'B']))
   delayed.meta.resolve({ fileName: 'a' })
   delayed.index.resolve(bookA.index)
   delayed.text.resolve(bookA.content)

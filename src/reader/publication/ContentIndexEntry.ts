@@ -5,10 +5,13 @@ export interface ParagraphItem {
   id: string
   /** Position in the publication, from 0. */
   index: number
+  /** The paragraph number that the reader shows. */
   paraNum: string | number
+  /** The number of words. */
   words: number
   /** The sanitized markup of the paragraph. Undefined until it is loaded. */
   paragraph?: string
+  /** True if the text is loaded and not empty. */
   hasContent?: boolean
   direction?: 'ltr' | 'rtl'
   isFirst?: boolean

@@ -17,7 +17,7 @@ export interface ContentRequest {
 
 type CreateRequest = (bookId: string, paraId: string, count: number, inclusive: boolean) => ContentRequest
 
-/** Returns a function that creates requests. If `inclusive` is false, the range is moved by `shift` paragraphs. */
+/** Returns a function that creates requests. If `inclusive` is false, `shift` is added to both ends of the range. */
 const defineRequest =
   (getInclusiveRange: (count: number) => DirectionRange, shift: number): CreateRequest =>
   (bookId, paraId, count, inclusive) => {

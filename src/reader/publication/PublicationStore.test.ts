@@ -14,8 +14,8 @@ import { BookStore } from '@/reader/publication/BookStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { deserialize, type InTextLocator, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-const range = (text: string) => deserialize(text) as InTextRangeLocator
-const position = (text: string) => deserialize(text) as InTextLocator
+const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
+const parsePosition = (text: string) => deserialize(text) as InTextLocator
 
 /** The names of the books whose catalogue records were updated. */
 const updatedNames: unknown[] = []
@@ -99,8 +99,8 @@ describe('word times', () => {
     ['3.99', 900, 1300],
     ['4.0', null, null],
   ])('the word at position %s starts at %s ms and ends at %s ms', (text, start, end) => {
-    expect(store.getters['PublicationStore/getTimeByLocator']('book', position(text))).toBe(start)
-    expect(store.getters['PublicationStore/getEndTimeByLocator']('book', position(text))).toBe(end)
+    expect(store.getters['PublicationStore/getTimeByLocator']('book', parsePosition(text))).toBe(start)
+    expect(store.getters['PublicationStore/getEndTimeByLocator']('book', parsePosition(text))).toBe(end)
   })
 
   test.each([
@@ -120,25 +120,25 @@ describe('word times', () => {
     ['3.5', undefined],
     ['4.0', null],
   ])('the word before position %s is %s', (text, word) => {
-    expect(store.getters['PublicationStore/getPreviousLocator']('book', position(text))).toBe(word)
+    expect(store.getters['PublicationStore/getPreviousLocator']('book', parsePosition(text))).toBe(word)
   })
 
-  test('a range can be extended to the end of its paragraph', () => {
-    const toEnd = store.getters['PublicationStore/getLocatorFromStartToParaEnd'](range('3.4.9'), 'book')
+  test('getLocatorFromStartToParaEnd extends a range to the end of its paragraph', () => {
+    const toEnd = store.getters['PublicationStore/getLocatorFromStartToParaEnd'](parseRange('3.4.9'), 'book')
     expect(toEnd.serialize()).toBe('3.4.13')
   })
 
-  test('isLastAudioLocator is true only for a range that ends with the last narrated word', () => {
+  test('isLastAudioLocator is true only for a range that ends with the last narrated word of its paragraph', () => {
     expect(
       ['3.0.12', '3.0.11', '3.0--10.4'].map((text) =>
-        store.getters['PublicationStore/isLastAudioLocator'](range(text)),
+        store.getters['PublicationStore/isLastAudioLocator'](parseRange(text)),
       ),
     ).toEqual([true, false, true])
   })
 
-  test('the word times of a range have offsets relative to its start', () => {
+  test('the word times of a selected range have offsets relative to its start', () => {
     const part = store.getters['PublicationStore/getAlignmentPartFromLocator']({
-      locator: range('3.4.12'),
+      locator: parseRange('3.4.12'),
       bookId: 'book',
     })
     expect(part).toEqual([
@@ -155,7 +155,7 @@ describe('selected text for a compilation', () => {
   const buildSelection = (text: string) =>
     store.dispatch('PublicationStore/buildCompilationSelectionFromLocator', {
       bookId: 'book',
-      locator: range(text),
+      locator: parseRange(text),
     })
 
   test('text that is selected for a compilation becomes escaped markup', async () => {
@@ -178,11 +178,11 @@ describe('selected text for a compilation', () => {
   })
 })
 
-test('a quotation includes its link, author and title', () => {
+test('selected text is returned with its link, paragraph number, author and title', () => {
   openBook({ 3: 'Rose is red' })
   document.body.innerHTML = '<p id="para_3" data-yrnid="b3"></p>'
   expect(
-    store.getters['PublicationStore/getSelectedTextMetaBySelectionText'](range('3.4.6'), 'book', 'is'),
+    store.getters['PublicationStore/getSelectedTextMetaBySelectionText'](parseRange('3.4.6'), 'book', 'is'),
   ).toEqual({
     text: 'is',
     textLink: 'https://reader.test/roses/?uid=u1&paraId=para_3&selectionString=b3.4~b3.6',
@@ -192,7 +192,7 @@ test('a quotation includes its link, author and title', () => {
   })
 })
 
-describe('while a compilation is open', () => {
+describe('PublicationStore with a compilation', () => {
   beforeEach(async () => {
     openBook({ 1: 'One' })
     await store.dispatch('PublicationStore/setStoreNameByPubType', 'Compilation')
@@ -236,7 +236,7 @@ test('the word offsets of a paragraph are deleted when the text is loaded again'
   expect(store.getters['PublicationStore/getParaWordsStableOffsets']('book', 'para_1')).toBeNull()
 })
 
-test('if the metadata cannot be read, the error counts as a network error', async () => {
+test('if the metadata of a book cannot be read, readMeta fails with a network error', async () => {
   vi.spyOn(AssetsManager, 'readBookMetaFile').mockRejectedValueOnce(new Error('gone'))
   await expect(store.dispatch('PublicationStore/readMeta', 'book')).rejects.toMatchObject({
     message: 'gone',
@@ -248,7 +248,7 @@ test.each([
   [{ outdatedData: 2, isContentDownloaded: true, isAudioDownloaded: false }, true, ['Roses']],
   [{ outdatedData: 2, isContentDownloaded: true, isAudioDownloaded: true }, false, []],
   [{ outdatedData: 0, isContentDownloaded: true, isAudioDownloaded: false }, false, []],
-])('whether a downloaded book with %j is updated automatically: %s', async (view, isUpdated, names) => {
+])('a downloaded book in the state %j is updated automatically: %s', async (view, isUpdated, names) => {
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue(
     view as PublicationTrackingItemView,
   )

@@ -75,6 +75,7 @@ export const PublicationStore = {
         const text = store.getters['BookStore/getParaTextByParaId'](publicationId, prefixedParagraphId)
         return new InTextRangeLocator(startLocator, new InTextLocator(paragraphId, countStableLength(text)))
       },
+    /** Returns the route for the reader's back button. */
     getPreviousRoute: (_state: PublicationState, store: ReadStore): RouteLocationRaw => {
       const visitedRoute = store.getters['ContextStore/getPreviousNotBookRoute']
       const storedRoute = SessionStorageJson.get('previousRoute') as { name?: string } | null
@@ -86,6 +87,7 @@ export const PublicationStore = {
         language,
       )
     },
+    /** Returns the text with its source, or an empty object after an error. */
     getSelectedTextMetaBySelectionText:
       (_state: PublicationState, store: ReadStore) =>
       (
@@ -148,6 +150,7 @@ export const PublicationStore = {
     ...scrollMutations,
     setStoreName: write('storeName'),
     setBegunReading: write('begunReading'),
+    /** Resets the state, except for the scroll strategy and `keptFields`. */
     destroyState(state: PublicationState, keptFields: string[]): void {
       const shouldReset = (_value: unknown, field: string) =>
         field !== 'scrollConstants' && !keptFields.includes(field)
@@ -166,6 +169,7 @@ export const PublicationStore = {
     cleanWordsStableOffsets(state: PublicationState): void {
       state.wordsStableOffsets = {}
     },
+    /** Stores the scroll animation that is running, so that it can be stopped. */
     setAnimateScroll(state: PublicationState, handle: AnimatedScrollHandle | null): void {
       state.animateScroll = handle && { ...state.animateScroll, ...handle }
     },

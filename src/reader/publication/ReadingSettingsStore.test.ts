@@ -34,12 +34,12 @@ const openBook = () =>
     scrollingMode: 'eachLineMode',
   })
 
-test('the default highlight mode and scrolling mode have priority over those that the caller passes', () => {
+test('the configured default modes have priority over the highlight and scrolling mode that the caller passes', () => {
   expect(store.getters['ReadingSettingsStore/getHighlightMode']).toBe('Highlight')
   expect(store.getters['ReadingSettingsStore/getScrollingMode']).toBe('eachPageMode')
 })
 
-test('if a setting cannot be saved, its block is hidden and it no longer counts as being saved', async () => {
+test('if a setting cannot be saved, its block in the settings panel is hidden', async () => {
   vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
   await store.dispatch('ReadingSettingsStore/increaseFontSize')
   await store.dispatch('ReadingSettingsStore/setWikiMode', { setting: false })

@@ -14,16 +14,21 @@ export interface StoredHighlight {
   selection: object | null
 }
 
-/** Returns a selection that starts and ends at the start of the publication. It means that nothing is selected. */
+/** Returns the selection for "nothing is selected": it starts and ends at the start of the publication. */
 const createEmptySelection = (): SelectionHighlight | null =>
   SelectionStringUtils.createSelectionHighlightFromString('~')
 
 const hasOffsetZero = (position: Position): boolean =>
   'logicalCharOffset' in position && position.logicalCharOffset === 0
 
+/**
+ * Returns whether there is nothing to highlight. With a selection from offset 0 to offset 0, this is true even if there
+ * are search results.
+ */
 function isEmptyHighlight(stems: string[], quotes: Quote[], selection: SelectionHighlight | null): boolean {
   if (!selection) return !stems.length && !quotes.length
   const { start, end } = selection
+  // A position with a block id is always a real selection.
   if (!(start instanceof PublicationLocator)) return false
   if (hasOffsetZero(start) && hasOffsetZero(end)) return true
   return !stems.length && !quotes.length && start.serialize() === ''

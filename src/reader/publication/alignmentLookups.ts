@@ -8,6 +8,7 @@ import {
   type PublicationLocator,
 } from '@/reader/text/LocatorModel'
 
+/** `word` is the locator of a word, such as "12.7.9". */
 const getWordStart = (word: string): PublicationLocator => {
   const locator = deserialize(word)
   return locator instanceof InTextRangeLocator ? locator.startLocator : locator

@@ -11,8 +11,9 @@ export const findChapterIndex = (chapters: readonly Chapter[], paragraph: number
   chapters.findLastIndex((chapter) => getStartNumber(chapter) <= paragraph)
 
 /**
- * Returns the title of the chapter that contains the first visible paragraph. If that is before the first chapter,
- * returns the title of the last chapter that starts above the middle of the screen, provided that another one follows.
+ * Returns the title of the chapter that contains the first visible paragraph. If that paragraph is before the first
+ * chapter, returns the title of the last chapter that starts above the middle of the screen, but only if another
+ * chapter follows it.
  */
 export function findChapterTitle(
   chapters: readonly Chapter[],

@@ -65,7 +65,7 @@ const loadAround = (bookId: string, paraId: string) =>
     ),
   ])
 
-test('the word at an audio time is found again from its position on the page', async () => {
+test('a narrated word that is found by its time is also found by its position on the page', async () => {
   const bookId = 'the-tall-chair'
   await openBook(bookId)
   const { id: paraId = '' } = store.getters['BookStore/getMeta']()?.toc?.at(-1) ?? {}
@@ -95,7 +95,7 @@ test('the word at an audio time is found again from its position on the page', a
   expect(PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs).serialize()).toBe(word)
 })
 
-test('data of a book that arrives after another one was opened is ignored', async () => {
+test('files of the previous book that arrive late do not change the open book', async () => {
   // The browser caches the files that it has read, so no other test may open the delayed book.
   const [closedId, openId] = ['the-night-baker', 'the-tall-chair']
   await Promise.all([closedId, openId].map((id) => AssetsManager.initBookAssets(id)))
@@ -118,7 +118,7 @@ test('data of a book that arrives after another one was opened is ignored', asyn
   expect(Object.keys(store.getters['BookStore/getAlignment'])).toContain(paraId)
 })
 
-test('the metadata can be read again when the device is online again', async () => {
+test('after a failure while offline, the metadata is read successfully when the device is online again', async () => {
   // The browser caches the files that it has read, so no other test may open this book.
   const bookId = 'half-a-map'
   await AssetsManager.initBookAssets(bookId)
@@ -130,7 +130,7 @@ test('the metadata can be read again when the device is online again', async () 
   expect((await readMeta())?.id).toBe(bookId)
 })
 
-test('the texts about a book are stored if it has any', async () => {
+test('fetchBookSeo stores the texts about a book, or returns null if it has none', async () => {
   expect(await store.dispatch('BookStore/fetchBookSeo', 'the-night-baker')).toBeNull()
   expect(await store.dispatch('BookStore/fetchBookSeo', 'the-tall-chair')).toMatchObject({
     FAQ: [{ question: expect.any(String) }, { question: expect.any(String) }],

@@ -2,11 +2,16 @@ import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { AppStore } from '@/core/store'
 
 export interface ReaderFlags {
+  /** Always false. Nothing turns this mode on. */
   bookViewMode: boolean
+  /** Whether the book header is visible. */
   isMetaBlockInViewport: boolean
   isScrolling: boolean
+  /** Whether the progress slider in the toolbar is hidden. */
   isProgressbarCompact: boolean
+  /** Whether the reader shows a publication. */
   isPresentPublicationMounted: boolean
+  /** Whether the text has reached its position and no longer moves. */
   isStableContent: boolean
   /** Whether the open book uses the night theme. */
   vuetifyDarkMode: boolean

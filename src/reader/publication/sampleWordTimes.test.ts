@@ -49,7 +49,7 @@ test.each(narrated)(
       const paragraph = document.getElementById(id)!
       const words = collectWordsStableOffsets(extractContent(paragraph))
       expect(words.map((word) => [id.replace('para_', ''), ...word].join('.'))).toEqual(wordTimes[id]![1])
-      // The program that publishes books wraps the words in the same way as the reader.
+      // The program that publishes books wraps the words in the same way as `wrapWords`.
       expect(paragraph.querySelector('[data-wi]')).toBeNull()
       ContentDecorator.wrapWords(paragraph)
       expect(document.body.innerHTML).toBe(publishedMarkup)

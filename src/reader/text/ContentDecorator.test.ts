@@ -10,14 +10,14 @@ import { collectWordsStableOffsets, countStableLength } from '@/reader/text/stab
 
 const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
 
-/** Returns the text with brackets around the decorated parts. Those that touch count as one. */
+/** Returns the text with brackets around each decorated part. Adjacent decorations are one part. */
 function bracketDecoratedText(root: Element): string {
   const copy = root.cloneNode(true) as Element
   copy.querySelectorAll('.mark').forEach((span) => span.replaceWith(`[${span.textContent}]`))
   return copy.textContent.replaceAll('][', '')
 }
 
-test('wrapWords wraps each word only once', () => {
+test('wrapWords puts a span around each word, and changes nothing when it is called again', () => {
   const paragraph = showParagraphsForTest(['he<b>llo</b><span class="dSpc"></span>you']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const wrapped =
@@ -34,14 +34,14 @@ describe('updateDecoration', () => {
     ['1.5.13', '1.0.5', '[Hello] big world'],
     ['1.0.13', '1.5.8', 'Hello [big] world'],
     ['1.5.5', '1.0.13', '[Hello big world]'],
-  ])('moves a decoration from %s to %s', (from, to, text) => {
+  ])('updateDecoration moves a decoration from %s to %s', (from, to, text) => {
     const root = showParagraphsForTest(['Hello big world'])
     if (from) ContentDecorator.updateDecoration(null, parseRange(from), root, 'mark')
     ContentDecorator.updateDecoration(from ? parseRange(from) : null, parseRange(to), root, 'mark')
     expect(bracketDecoratedText(root)).toBe(text)
   })
 
-  test('keeps the spans of text that stays decorated', () => {
+  test('updateDecoration keeps the spans of text that stays decorated', () => {
     const root = showParagraphsForTest(['Hello world'])
     ContentDecorator.updateDecoration(null, parseRange('1.0.5'), root, 'mark')
     const hello = root.querySelector('.mark')
@@ -56,14 +56,14 @@ describe('updateDecoration', () => {
 })
 
 describe('in generated paragraphs', () => {
-  const textsOf = (root: Element) => [...root.children].map(extractContent)
+  const getTexts = (root: Element) => [...root.children].map(extractContent)
   const showWrapped = (paragraphs: string[]) => {
     const root = showParagraphsForTest(paragraphs)
     ;[...root.children].forEach(ContentDecorator.wrapWords)
     return root
   }
 
-  test('published markup has the same word spans as wrapWords creates', () => {
+  test('the program that publishes books creates the same word spans as wrapWords', () => {
     const word = fc.constantFrom('a', 'he*llo*', '*Hi*,', '*كتاب', '*', '🐙', '<b>&amp;')
     const gap = fc.constantFrom(' ', '  ', '\u00A0', '\n  ', '', '[^1]', ' [^1] ', '[^1][^2] ')
     const text = fc.array(fc.tuple(word, gap), { minLength: 1, maxLength: 8 }).map((parts) => parts.flat())
@@ -79,11 +79,11 @@ describe('in generated paragraphs', () => {
     })
   })
 
-  test('removing a decoration restores the markup, and offsets never change', () => {
+  test('decorations do not change the offsets of words, and removing them restores the markup', () => {
     const marks = fc.array(fc.tuple(fc.nat(30), fc.nat(30)), { minLength: 1, maxLength: 4 })
     checkProperty(fc.tuple(generatedParagraphs, marks), ([paragraphs, pairs]) => {
       const root = showParagraphsForTest(paragraphs)
-      const offsets = textsOf(root).map(collectWordsStableOffsets)
+      const offsets = getTexts(root).map(collectWordsStableOffsets)
       ;[...root.children].forEach(ContentDecorator.wrapWords)
       const wrapped = root.innerHTML
       for (const [a, b] of pairs) {
@@ -92,25 +92,27 @@ describe('in generated paragraphs', () => {
           ContentDecorator.decorateStableOffsets([pair], paragraph, 'one mark', { id: 7 })
         }
       }
-      expect(textsOf(root).map(collectWordsStableOffsets)).toEqual(offsets)
+      expect(getTexts(root).map(collectWordsStableOffsets)).toEqual(offsets)
       ContentDecorator.undecorateByClass('one mark', root)
       expect(root.innerHTML).toBe(wrapped)
-      expect(textsOf(root).map(collectWordsStableOffsets)).toEqual(offsets)
+      expect(getTexts(root).map(collectWordsStableOffsets)).toEqual(offsets)
     })
   })
 
-  test('a decoration that was moved several times looks like a new one', () => {
+  test('a decoration that was moved several times covers the same text as a new one', () => {
     const moves = fc.array(fc.tuple(fc.nat(), fc.nat()), { minLength: 6, maxLength: 6 })
-    checkProperty(fc.tuple(generatedParagraphs, moves), ([paragraphs, pickedBorders]) => {
+    checkProperty(fc.tuple(generatedParagraphs, moves), ([paragraphs, randomPairs]) => {
       const root = showWrapped(paragraphs)
-      const borders = textsOf(root).flatMap((text, index) =>
+      const wordBoundaries = getTexts(root).flatMap((text, index) =>
         [0, ...collectWordsStableOffsets(text).map(([, end]) => end)].map(
           (offset) => new InTextLocator(index + 1, offset),
         ),
       )
-      const ranges = pickedBorders.map((numbers) => {
-        const [start = 0, end = 0] = numbers.map((number) => number % borders.length).sort((a, b) => a - b)
-        return new InTextRangeLocator(borders[start]!, borders[end]!)
+      const ranges = randomPairs.map((numbers) => {
+        const [start = 0, end = 0] = numbers
+          .map((number) => number % wordBoundaries.length)
+          .sort((a, b) => a - b)
+        return new InTextRangeLocator(wordBoundaries[start]!, wordBoundaries[end]!)
       })
       let previousRange: InTextRangeLocator | null = null
       for (const nextRange of ranges) {
@@ -126,7 +128,7 @@ describe('in generated paragraphs', () => {
   })
 })
 
-test('decorateAndAlign marks the character only while it calls the function', () => {
+test('decorateAndAlign puts a span around the character only while its callback runs', () => {
   const root = showParagraphsForTest(['Hello world'])
   const calls: string[] = []
   ContentDecorator.decorateAndAlign(new InTextLocator(1, 6), root, 'target', (marker, target) =>

@@ -16,13 +16,14 @@ import {
   type TextSegment,
 } from '@/reader/text/textSegments'
 
-/** Names without the prefix "data-". */
+/** Values of data attributes. The names do not include the prefix "data-". */
 type DataAttributes = Record<string, string | number>
 
 /** The part of a range that is in one paragraph. */
 interface ParagraphPart {
   paragraph: Element
   offsets: OffsetPair
+  /** Whether the range contains the whole paragraph. */
   isWhole: boolean
   whitespaceFlags: number
 }
@@ -93,14 +94,19 @@ function decorateStableOffsets(
 function wrapWords(paragraph: Element): void {
   if (paragraph.hasAttribute('data-ww') && paragraph.querySelector('[data-wi]')) return
   const words = collectWordsStableOffsets(extractContent(paragraph))
-  const blocks = convertIntoDomLocatorBlocks(words, paragraph)
-  for (let index = blocks.length - 1; index >= 0; index--)
-    wrapSegments(blocks[index] ?? [], '', { wi: index })
+  const segmentsByWord = convertIntoDomLocatorBlocks(words, paragraph)
+  // Starts with the last word, because splitting a text node changes the offsets of the text that follows.
+  for (let index = segmentsByWord.length - 1; index >= 0; index--)
+    wrapSegments(segmentsByWord[index] ?? [], '', { wi: index })
   paragraph.setAttribute('data-ww', '')
   paragraph.querySelectorAll('.dSpc').forEach((marker) => marker.replaceWith('\u00A0\u00A0'))
 }
 
-function getParagraphParts(
+/**
+ * Splits a range into one part for each paragraph. Also wraps the words of these paragraphs, so that a decoration has
+ * one span for each word and can be changed word by word.
+ */
+function splitIntoParagraphs(
   { startLocator, endLocator }: InTextRangeLocator,
   root: ParentNode,
   whitespaceFlags: number,
@@ -113,7 +119,7 @@ function getParagraphParts(
     const length = countStableLength(extractContent(paragraph))
     const start = paragraph === first ? startLocator.logicalCharOffset : 0
     const end = paragraph === last ? endLocator.logicalCharOffset : length
-    // The flags apply to the ends of the whole range, not to the borders between its paragraphs.
+    // The flags apply to the ends of the whole range, not to the boundaries between its paragraphs.
     const flags =
       (paragraph === first ? whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE : 0) |
       (paragraph === last ? whitespaceFlags & INCLUDE_TRAILING_WHITESPACE : 0)
@@ -128,7 +134,7 @@ function decorateInTextRangeLocator(
   whitespaceFlags = 0,
   scopeSelector?: string,
 ): void {
-  for (const part of getParagraphParts(range, root, whitespaceFlags, scopeSelector)) {
+  for (const part of splitIntoParagraphs(range, root, whitespaceFlags, scopeSelector)) {
     wrapSegments(convertIntoDomLocatorBlock(part.offsets, part.paragraph, part.whitespaceFlags), classNames)
   }
 }
@@ -140,7 +146,7 @@ function undecorateInTextRangeLocator(
   whitespaceFlags = 0,
 ): void {
   const selector = toSelector(classNames)
-  for (const part of getParagraphParts(range, root, whitespaceFlags)) {
+  for (const part of splitIntoParagraphs(range, root, whitespaceFlags)) {
     if (part.isWhole) {
       undecorateByClass(classNames, part.paragraph)
       continue
@@ -157,8 +163,8 @@ const isNonEmptyTextRange = (range: RangeLocator): range is InTextRangeLocator =
   range instanceof InTextRangeLocator && !range.isCollapsed()
 
 /**
- * Moves a decoration from one range to another, and changes only the text that is in one of them. The ranges must start
- * and end at word borders.
+ * Moves a decoration from one range to another. Text that is in both ranges keeps its spans. The ranges must start and
+ * end at word boundaries.
  */
 function updateDecoration(
   oldRange: InTextRangeLocator | null,
@@ -171,7 +177,7 @@ function updateDecoration(
   const difference = decoratedRange ? getRangeDifference(decoratedRange, newRange) : [[], [newRange]]
   if (!difference) return
   const [removedParts = [], addedParts = []] = difference
-  /** Includes the white space between the part and the text that stays decorated. */
+  /** Returns the flag for the white space between a part and the text that stays decorated. */
   const getWhitespaceFlags = (part: InTextRangeLocator, other: InTextRangeLocator | null): number => {
     if (!other || part === decoratedRange || part === newRange) return 0
     return part.endLocator.follows(other.startLocator)
@@ -192,6 +198,7 @@ function updateDecoration(
   }
 }
 
+/** Decorates a range inside its first paragraph, for example to mark the reading position. */
 function decorateReadingPosition(
   { startLocator, endLocator }: InTextRangeLocator,
   classNames: string,
@@ -203,7 +210,7 @@ function decorateReadingPosition(
   wrapSegments(convertIntoDomLocatorBlock(offsets, paragraph), classNames, attributes)
 }
 
-/** Decorates the character at a position and returns its span. */
+/** Decorates the character at a position. Returns a list with its span, or an empty list at the end of the text. */
 function decorateInTextLocator(
   locator: InTextLocator,
   root: ParentNode,
@@ -215,7 +222,10 @@ function decorateInTextLocator(
   return wrapSegments(segments, classNames, attributes)
 }
 
-/** Calls `align` with the target and a temporary span around the character at a position. */
+/**
+ * Puts a temporary span around the character at a position, so that `align` can measure it. Passes `target` on to
+ * `align`.
+ */
 function decorateAndAlign<T>(
   locator: InTextLocator,
   root: ParentNode,
@@ -230,6 +240,7 @@ function decorateAndAlign<T>(
   }
 }
 
+/** Decorates a range inside the given paragraph. Unlike `decorateInTextRangeLocator`, does not wrap the words first. */
 function decorateInTextRangeLocatorInPara(
   { startLocator, endLocator }: InTextRangeLocator,
   paragraph: Element,
@@ -239,6 +250,7 @@ function decorateInTextRangeLocatorInPara(
   wrapSegments(convertIntoDomLocatorBlock(offsets, paragraph), classNames)
 }
 
+/** Replaces the classes of decorated text, without changing its spans. */
 function redecorateByClass(oldClass: string, newClass: string, root: ParentNode): void {
   root.querySelectorAll(toSelector(oldClass)).forEach(({ classList }) => {
     classList.remove(...splitClassNames(oldClass))

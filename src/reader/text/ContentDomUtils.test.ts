@@ -15,10 +15,10 @@ beforeEach(() => {
     </div>`
 })
 
-const idOf = (element: Element | null | undefined) => element?.id ?? null
+const getId = (element: Element | null | undefined) => element?.id ?? null
 
-test('paragraphs are found by id, by locator and by block id', () => {
-  expect(idOf(ContentDomUtils.getParagraphById('2'))).toBe('para_2')
+test('paragraphs are found by their id, locator or block id', () => {
+  expect(getId(ContentDomUtils.getParagraphById('2'))).toBe('para_2')
   expect(() => ContentDomUtils.getParagraphById('para_2')).toThrow('Attempt to use prefixed id para_2')
   expect(ContentDomUtils.getElementByLocator(deserialize(''))?.className).toBe('book-info-box')
   expect(() => ContentDomUtils.getElementByLocator(deserialize('-'))).toThrow(
@@ -29,14 +29,14 @@ test('paragraphs are found by id, by locator and by block id', () => {
   expect(() => ContentDomUtils.getParaIdByBlockId('"],*')).toThrow('Paragraph with blockId "],* not found')
 })
 
-test('neighbours of a paragraph and the paragraphs of a range are found in document order', () => {
+test('the next and previous paragraph, and the paragraphs of a range, are found in document order', () => {
   const [chapterTitle, firstParagraph, secondParagraph, nextChapter] = [
     ...document.querySelectorAll('[id]'),
   ] as [Element, Element, Element, Element]
-  expect(idOf(ContentDomUtils.getNextParagraph(chapterTitle))).toBe('para_2')
-  expect(idOf(ContentDomUtils.getPreviousParagraph(chapterTitle))).toBeNull()
-  expect(idOf(ContentDomUtils.getNextParagraph(document.body))).toBe('para_1')
-  expect(ContentDomUtils.getParagraphElementsInRange(chapterTitle, nextChapter).map(idOf)).toEqual([
+  expect(getId(ContentDomUtils.getNextParagraph(chapterTitle))).toBe('para_2')
+  expect(getId(ContentDomUtils.getPreviousParagraph(chapterTitle))).toBeNull()
+  expect(getId(ContentDomUtils.getNextParagraph(document.body))).toBe('para_1')
+  expect(ContentDomUtils.getParagraphElementsInRange(chapterTitle, nextChapter).map(getId)).toEqual([
     'para_2',
     'para_3',
     'para_4',
@@ -79,8 +79,8 @@ describe('getCoordinatesFromEvent', () => {
   test.each([
     ['a mouse event', point],
     ['an event of a gesture library', { originalEvent: { pointers: [point] } }],
-    ['the end of a touch', { targetTouches: [], changedTouches: [point] }],
-  ])('returns the point of %s', (_title, fields) => {
+    ['a touchend event', { targetTouches: [], changedTouches: [point] }],
+  ])('getCoordinatesFromEvent returns the point of %s', (_title, fields) => {
     expect(ContentDomUtils.getCoordinatesFromEvent(fields)).toEqual(point)
   })
 })

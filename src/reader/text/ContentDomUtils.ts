@@ -34,7 +34,7 @@ interface PointSource extends Partial<Point> {
 
 type AnyPosition = PublicationLocator | BlockPosition
 
-// Ids can come from links and contain any character, so they are compared instead of inserted into a selector.
+// Compares the values, because ids from links can contain characters that are not allowed in a selector.
 const findByAttribute = (root: ParentNode, name: string, value: string): Element | null =>
   [...root.querySelectorAll(`[${name}]`)].find((element) => element.getAttribute(name) === value) ?? null
 
@@ -43,11 +43,13 @@ const getNumberedElements = (root: ParentNode): Element[] => [
   ...root.querySelectorAll(`[id^="${PARAGRAPH_PREFIX}"]`),
 ]
 
+/** Returns the element in which to search: the first match of the selector, else the whole page. */
 const getScope = (selector?: string): ParentNode =>
   (selector === undefined ? null : document.querySelector(selector)) ?? document
 
 const isContent = (element: Element): boolean => element.matches(CONTENT_SELECTOR)
 
+/** Finds a paragraph by its id without the prefix "para_". */
 function getParagraphById(id: string, root: ParentNode = document): HTMLElement | null {
   if (id.startsWith(PARAGRAPH_PREFIX)) throw new Error(`Attempt to use prefixed id ${id}`)
   return root.querySelector<HTMLElement>(`#${CSS.escape(PARAGRAPH_PREFIX + id)}`)
@@ -56,13 +58,16 @@ function getParagraphById(id: string, root: ParentNode = document): HTMLElement 
 const getPublicationHeaderElement = (root: ParentNode = document): HTMLElement | null =>
   root.querySelector<HTMLElement>(PUBLICATION_HEADER_SELECTOR)
 
+/** Returns the paragraph of a position, or the book header for the start of the publication. */
 function getElementByLocator(locator: AnyPosition, root: ParentNode = document): HTMLElement | null {
   if (locator instanceof ParagraphLocator) return getParagraphById(locator.paragraphId, root)
   if (locator instanceof PublicationStartLocator) return getPublicationHeaderElement()
+  // A `BlockPosition` has no paragraph id.
   if ('logicalCharOffset' in locator) return null
   throw new Error(`Cannot fetch element by non-paragraph locator: [${locator.serialize()}]`)
 }
 
+/** Returns the id of the paragraph in which a range starts, such as "para_12". */
 const getPrefixedParagraphId = (range: RangeLocator | null | undefined): string | null =>
   range?.startLocator instanceof ParagraphLocator ? range.startLocator.prefixedParagraphId : null
 
@@ -92,8 +97,10 @@ function getParagraphElementsInRange(start: Element, end: Element, scopeSelector
   return [...elementsFromStart.slice(0, last).filter(isContent), end]
 }
 
+/** Converts "para_12" to 12. */
 const getParaNum = (prefixedId: string): number => parseInt(prefixedId.slice(PARAGRAPH_PREFIX.length), 10)
 
+/** Returns the ids of all paragraphs in a range, such as "para_12". They need not be in the page. */
 function getParagraphIdsInRange({ startLocator, endLocator }: RangeLocator): string[] {
   if (!(startLocator instanceof ParagraphLocator) || !(endLocator instanceof ParagraphLocator)) return []
   const first = Number(startLocator.paragraphId)
@@ -113,6 +120,7 @@ function getParaIdByBlockId(blockId: string, root?: ParentNode): string {
   return id
 }
 
+/** Returns the id of the chapter that contains a position, or null before the first chapter. */
 function getChapterIdByLocator(locator: PublicationLocator): string | null {
   if (locator instanceof PublicationStartLocator) return null
   const element = getElementByLocator(locator)
@@ -129,7 +137,7 @@ function prefixedParaIdToLocator(text: string, endOffset = 1): string {
   return new InTextRangeLocator(new InTextLocator(text, 0), new InTextLocator(text, endOffset)).serialize()
 }
 
-/** Converts "12.7.9" to "para_12". Returns "" if the locator is no range. */
+/** Converts the range "12.7.9" to "para_12". Returns "" for a locator that is not a range. */
 function locatorToParaId(text: string): string {
   if (text.includes(PARAGRAPH_PREFIX)) return text
   const locator = deserialize(text)
@@ -176,6 +184,7 @@ function getCoordinatesFromEvent(event: PointSource): Point {
 const getNotaWrapperRect = (): DOMRect | undefined =>
   document.querySelector('.nota-wrapper')?.getBoundingClientRect()
 
+/** Returns whether an event has happened inside an element with this id or class. */
 function isElementInEventPath(idOrClass: string, event: Event & PointSource): boolean {
   const path = event.composedPath()
   const { clientX, clientY } = getCoordinatesFromEvent(event)
@@ -210,10 +219,12 @@ export const ContentDomUtils = {
   getParagraphById,
   getElementByLocator,
   getPrefixedParagraphId,
+  /** Returns the paragraph in which a range starts. */
   getParaDomWrapper: (range: RangeLocator | null | undefined): HTMLElement | null => {
     const id = getPrefixedParagraphId(range)
     return id === null ? null : document.getElementById(id)
   },
+  /** Returns the paragraph in which a range ends. */
   getParaByRangeLocator: (range: RangeLocator | null | undefined): HTMLElement | null =>
     range?.endLocator instanceof ParagraphLocator
       ? document.getElementById(range.endLocator.prefixedParagraphId)
@@ -239,6 +250,7 @@ export const ContentDomUtils = {
   findParaIdByBlockId,
   getParaIdByBlockId,
   getChapterIdByLocator,
+  /** Returns the paragraph number that the book shows, such as "12" or "IV". */
   getParaNumFromPara: (element?: Element | null): string =>
     element?.querySelector('.block-num')?.getAttribute('data-id') ?? '',
 
@@ -250,9 +262,11 @@ export const ContentDomUtils = {
 
   getCoordinatesFromEvent,
   getNotaWrapperRect,
+  /** Returns how far an element is below the top of `.nota-wrapper`, in px. */
   getElTopPosition: (element: Element): number =>
     element.getBoundingClientRect().top - (getNotaWrapperRect()?.top ?? 0),
   isElementInEventPath,
+  /** Returns whether an element at this point of the window has the class. */
   checkClassByCoordinate: (className: string, x: number, y: number): boolean =>
     document.elementsFromPoint(x, y).some((element) => element.classList.contains(className)),
 }

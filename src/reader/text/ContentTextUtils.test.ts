@@ -6,7 +6,7 @@ import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
 const showParagraph = (markup: string): Element => showParagraphsForTest([markup]).children[0]!
 
-test('extractContent returns white space for line breaks, meta elements and double spaces', () => {
+test('extractContent converts line breaks, meta elements and markers for double spaces to white space', () => {
   const paragraph = showParagraph('Hello,<br>big<sup data-meta>1</sup>world<span class="dSpc"></span>🐙')
   const text = ContentTextUtils.extractContent(paragraph)
   expect(text).toBe('Hello,\nbig world 🐙')
@@ -27,13 +27,13 @@ describe('stable offsets', () => {
     [10, true, 11],
     [11, true, undefined],
   ])(
-    '%i with preferWordEnd %s is converted to the real offset %s',
+    'recoverRealOffset converts the stable offset %i, with preferWordEnd %s, to %s',
     (stableOffset, preferWordEnd, realOffset) => {
       expect(ContentTextUtils.recoverRealOffset(stableOffset, 'Hello world', preferWordEnd)).toBe(realOffset)
     },
   )
 
-  test('in pairs are converted to real offsets without the white space around the text', () => {
+  test('recoverRealOffsets converts pairs of offsets, without the white space around their text', () => {
     const pairs: [number, number][] = [
       [0, 5],
       [6, 10],
@@ -45,7 +45,7 @@ describe('stable offsets', () => {
     ])
   })
 
-  test('stay the same when they are converted to real offsets and back', () => {
+  test('stable offsets stay the same when they are converted to real offsets and back', () => {
     checkProperty(generatedParagraphs, ([markup = '']) => {
       const text = ContentTextUtils.extractContent(showParagraph(markup))
       for (let stableOffset = 0; stableOffset <= ContentTextUtils.countStableLength(text); stableOffset++) {
@@ -58,7 +58,7 @@ describe('stable offsets', () => {
     })
   })
 
-  test('of the previous and next word border are found', () => {
+  test('the previous and next word boundary are found', () => {
     const paragraph = showParagraph('Hello world')
     const { getPreviousStableOffset, getNextStableOffset } = ContentTextUtils
     expect([0, 5, 7, 99].map((offset) => getPreviousStableOffset(offset, paragraph))).toEqual([
@@ -106,12 +106,12 @@ describe('the content of a range', () => {
     ['1.5.10', 'world'],
     ['1.10.10', ''],
     ['1.0--2.1', null],
-  ])('extractContentByRangeLocator returns for %s the text %j', (locator, text) => {
+  ])('the text of the range %s is %j', (locator, text) => {
     showParagraphsForTest(['Hello world', 'more'])
     expect(ContentTextUtils.extractContentByRangeLocator(parseRange(locator))).toBe(text)
   })
 
-  test('getParagraphHtmlByInTextRangeLocator returns markup without changing the selection', () => {
+  test('reading the markup of a range does not change the selected text', () => {
     const paragraph = showParagraph('One <b>two <i class="mark">three</i></b> four')
     getSelection()?.selectAllChildren(paragraph)
     const markup = ContentTextUtils.getParagraphHtmlByInTextRangeLocator(parseRange('1.3.13'), ['.mark'])
@@ -121,20 +121,20 @@ describe('the content of a range', () => {
 })
 
 describe('searching a text', () => {
-  test('finds whole words with their punctuation', () => {
+  test('locateSearchTermsInText finds whole words with their punctuation', () => {
     const text = 'cats, (cat) and cat.'
     const matches = ContentTextUtils.locateSearchTermsInText(['cat'], text)
     expect(matches.map(([start, end]) => text.slice(start, end))).toEqual(['(cat)', 'cat.'])
   })
 
-  test('finds phrases, but not with another word in between', () => {
+  test('searchQuoteRealOffsets finds phrases, but not with another word in between', () => {
     const text = 'a big, dog and a big red dog, big big dog'
     const matches = ContentTextUtils.searchQuoteRealOffsets(text, [['big'], ['dog']])
     expect(matches.map(([start, end]) => text.slice(start, end))).toEqual(['big, dog', 'big dog'])
     expect(ContentTextUtils.searchQuoteRealOffsets(text, [])).toEqual([])
   })
 
-  test('merges ranges that overlap or touch', () => {
+  test('normalizingOverLoops merges ranges that overlap or touch', () => {
     const ranges: [number, number][] = [
       [5, 9],
       [0, 3],
@@ -155,17 +155,23 @@ test.each([
   ['كلمتان هنا', 'ar', true, ''],
   ['  ', 'en', false, 'text is empty text'],
   ['zwei Worte', 'de', false, 'lang is unsupported: de'],
-])('validateTtsText returns for %j in the language "%s" valid: %s', (text, language, valid, message) => {
+])('whether %j in the language "%s" can be read aloud: %s', (text, language, valid, message) => {
   const supportedLanguages = ['en', 'fr', 'ar']
   const result = ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: 2, supportedLanguages })
   expect(result).toEqual({ valid, message: expect.stringContaining(message) })
 })
 
-test('invalid characters, straight quotes and tags are removed from texts', () => {
+test('removeXMLInvalidChars removes characters that XML forbids or discourages', () => {
   expect(ContentTextUtils.removeXMLInvalidChars('a\uDC00b\uD800\u0001🐙\u0085\u0084')).toBe(
     'ab🐙\u0085\u0084',
   )
   expect(ContentTextUtils.removeXMLInvalidChars('a\u0084\uFDD0\u{1FFFF}\u0085', true)).toBe('a\u0085')
+})
+
+test('replaceWithSmartQuotes replaces straight quotes with typographic ones', () => {
   expect(ContentTextUtils.replaceWithSmartQuotes(`"It's" 'so'`)).toBe('“It‘s” ’so‘')
+})
+
+test('extractContentByRegExp removes tags and repeated white space', () => {
   expect(ContentTextUtils.extractContentByRegExp('<p\nid="a">one<br>  two</p>')).toBe('one two')
 })

@@ -8,6 +8,7 @@ import * as textCleaning from '@/reader/text/textCleaning'
 import * as textSearch from '@/reader/text/textSearch'
 import * as textSegments from '@/reader/text/textSegments'
 
+/** Limits for texts that are read aloud by a text-to-speech service. */
 interface TtsLimits {
   maxWordsNumber: number
   supportedLanguages?: string[]
@@ -16,7 +17,10 @@ interface TtsLimits {
 const calculateContentStableLength = (paragraph: Element): number =>
   stableOffsets.countStableLength(extractContent(paragraph))
 
-/** Returns the start of the word that contains an offset. An offset between two words belongs to the first one. */
+/**
+ * Returns the previous word boundary: the start of the word that contains the offset or ends there. Returns null at the
+ * start of the paragraph.
+ */
 function getPreviousStableOffset(offset: number, paragraph: Element): number | null {
   if (offset === 0) return null
   const words = stableOffsets.collectWordsStableOffsets(extractContent(paragraph))
@@ -24,7 +28,10 @@ function getPreviousStableOffset(offset: number, paragraph: Element): number | n
   return word ? word[0] : (words.at(-1)?.[1] ?? 0)
 }
 
-/** Returns the end of the word that contains an offset. An offset between two words belongs to the second one. */
+/**
+ * Returns the next word boundary: the end of the word that contains the offset or starts there. Returns null at the end
+ * of the paragraph.
+ */
 function getNextStableOffset(offset: number, paragraph: Element): number | null {
   const words = stableOffsets.collectWordsStableOffsets(extractContent(paragraph))
   return words.find(([, end]) => end > offset)?.[1] ?? null
@@ -76,6 +83,7 @@ function countWords(text: string, language: string): number {
   return tokenizing(text, language in languagesConfig ? language : languagesConfig.defaultLang).length
 }
 
+/** Checks whether a text is short enough, and in a supported language, to be read aloud by a text-to-speech service. */
 function validateTtsText(
   text: string,
   language: string,

@@ -35,7 +35,7 @@ describe('the text of a locator', () => {
     ['12.3--14.5', 'InTextRangeLocator[12.3--14.5]'],
     ['12.3--14', 'RangeLocator[12.3--14]'],
     ['12_-1--13_-1', 'RangeLocator[12_-1--13_-1]'],
-  ])('%j is parsed as %s', (text, description) => {
+  ])('the locator text %j is parsed as %s', (text, description) => {
     expect(deserialize(text).toString()).toBe(description)
   })
 
@@ -49,24 +49,24 @@ describe('the text of a locator', () => {
       '12.5.3',
       'Incorrect RangeLocator: end InTextLocator[12.3] should never precede start InTextLocator[12.5]',
     ],
-  ])('%j is rejected: %s', (text, message) => {
+  ])('the locator text %j is rejected: %s', (text, message) => {
     const parse = () => deserialize(text)
     expect(parse).toThrow(message)
   })
 
-  test('cannot be created for unknown subclasses', () => {
+  test('locators of unknown classes cannot be converted to text', () => {
     class WithoutKind extends PublicationLocator {}
     class UnknownKind extends ParagraphLocator {}
     expect(() => serialize(new WithoutKind())).toThrow('Attempt to serialize PublicationLocator')
     expect(() => serialize(new UnknownKind(1))).toThrow('Attempt to serialize unknown Locator')
   })
 
-  test('is stored when a locator is converted to JSON', () => {
+  test('a locator becomes its text when it is converted to JSON', () => {
     expect(JSON.stringify({ start: deserialize('12.3') })).toBe('{"start":"12.3"}')
   })
 })
 
-test('locators are frozen and contain numbers', () => {
+test('locators are frozen, and their paragraph and offset are numbers', () => {
   const locator = parseRange('12.3.40')
   expect(
     [locator, locator.startLocator, locator.endLocator, deserialize('3'), deserialize('')].every(
@@ -76,7 +76,7 @@ test('locators are frozen and contain numbers', () => {
   expect(locator.startLocator).toMatchObject({ _paragraphNumber: 12, logicalCharOffset: 3 })
 })
 
-test('InTextRangeLocator rejects ends without an offset', () => {
+test('InTextRangeLocator rejects a start or end without an offset', () => {
   const create = () => new InTextRangeLocator(new ParagraphLocator('para_12'), new InTextLocator(12, 3))
   expect(create).toThrow('ParagraphLocator should not be used to start InTextRangeLocator')
 })
@@ -101,7 +101,7 @@ test.each([
   expect(order < 0 ? '<' : order > 0 ? '>' : '=').toBe(sign)
 })
 
-test('a range contains the positions and ranges that overlap or touch it', () => {
+test('`contains` is true for positions and ranges that overlap or touch the range', () => {
   const locator = parseRange('12.3.8')
   expect(
     ['12.8', '12.8--13.0', '12.9--13.0', '12.2'].map((text) => locator.contains(deserialize(text))),
@@ -152,8 +152,8 @@ describe('generated locators', () => {
   const isPublicationEdge = (locator: PublicationLocator) =>
     locator instanceof PublicationStartLocator || locator instanceof PublicationEndLocator
 
-  test('stay the same when they are converted to text and back', () => {
-    // Some ranges have the same text as another locator.
+  test('locators stay the same when they are converted to text and back', () => {
+    // Some ranges have the same text as a locator of another class, and are parsed as that class.
     const hasUniqueText = (locator: PublicationLocator) =>
       locator.kind !== 'RangeLocator' ||
       !(locator instanceof RangeLocator) ||
@@ -164,11 +164,12 @@ describe('generated locators', () => {
     })
   })
 
-  test('have the opposite order when they are compared the other way round', () => {
-    const comparable = ([a, b]: PublicationLocator[]) =>
+  test('comparing two locators in the other direction gives the opposite result', () => {
+    // For these classes, `compareTo` is only correct if the range is on the left.
+    const isComparable = ([a, b]: PublicationLocator[]) =>
       !(b instanceof RangeLocator && a && (isPublicationEdge(a) || a instanceof ParagraphIndexedLocator))
     checkProperty(
-      fc.tuple(anyLocator, anyLocator).filter(([a, b]) => comparable([a, b]) && comparable([b, a])),
+      fc.tuple(anyLocator, anyLocator).filter(([a, b]) => isComparable([a, b]) && isComparable([b, a])),
       ([a, b]) => {
         expect(Math.sign(a.compareTo(b)) + Math.sign(b.compareTo(a))).toBe(0)
       },

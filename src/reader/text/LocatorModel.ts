@@ -7,7 +7,7 @@ type LocatorKind =
 const PARAGRAPH_ID = /^\D*(\d+)(\D*)$/
 const suffixOrder = new Intl.Collator('en')
 
-/** Reverses the result of a comparison. Avoids -0, which `Object.is` distinguishes from 0. */
+/** Reverses the result of a comparison. Returns 0 instead of -0, because `Object.is` distinguishes them. */
 const negate = (order: number): number => (order === 0 ? 0 : -order)
 
 /** Returns false for instances of subclasses, unlike `instanceof`. */
@@ -27,7 +27,7 @@ export abstract class PublicationLocator {
     throw new Error(`${this.kind}: comparison algorithm must be implemented by subclass`)
   }
 
-  /** Compares only the paragraphs, not the offsets. */
+  /** Compares only the paragraphs, not the offsets in them. */
   compareBasisTo(_other: PublicationLocator): number {
     throw new Error(`${this.kind}: basis comparison algorithm must be implemented by subclass`)
   }
@@ -213,7 +213,7 @@ export class RangeLocator extends PublicationLocator {
     return this.endLocator.precedes(other) ? -1 : 0
   }
 
-  /** For another range, returns whether the two overlap or touch. */
+  /** Returns whether a position is in this range, or whether another range overlaps or touches it. */
   contains(other: PublicationLocator): boolean {
     return !this.startLocator.follows(other) && !this.endLocator.precedes(other)
   }
@@ -280,7 +280,7 @@ function splitOnce(text: string, separator: string): [string, string] {
   return [text.slice(0, index), text.slice(index + separator.length)]
 }
 
-/** Reads the text of a locator, with or without quotation marks. Throws an error if the text is damaged. */
+/** Converts text to a locator. The text can be in quotation marks. Throws an error if it is damaged. */
 export function deserialize(text: string): PublicationLocator {
   if (text === '') return new PublicationStartLocator()
   if (text === '-') return new PublicationEndLocator()
@@ -300,7 +300,10 @@ export function deserialize(text: string): PublicationLocator {
   )
 }
 
-/** Returns the parts that are only in one of two ranges, or null if the ranges are equal. */
+/**
+ * Returns the parts that are only in the first range, and those that are only in the second. Returns null for equal
+ * ranges.
+ */
 export function getRangeDifference(
   a: RangeLocator,
   b: RangeLocator,

@@ -14,7 +14,7 @@ const findPosition = (x: number, y: number, root: Element, forceLayoutUsage = fa
 
 const serialize = (locator: PublicationLocator) => locator.serialize()
 
-describe.each([320, 900])('in a text of %i px width', (width) => {
+describe.each([320, 900])('in a text that is %i px wide', (width) => {
   test.each([
     ['an Arabic book', arabicBook.split('\n\n').slice(1, 12), 'rtl'],
     [
@@ -22,31 +22,34 @@ describe.each([320, 900])('in a text of %i px width', (width) => {
       ['One <b>he</b>llo and a<i>n</i> em<b>pha</b><i>sis</i> more. '.repeat(8)],
       'ltr',
     ],
-  ])('the point in the middle of each word finds that word: %s', (_title, paragraphs, direction) => {
-    const root = showParagraphsForTest(
-      paragraphs,
-      `width: ${width}px; direction: ${direction}; font: 18px/1.6 serif`,
-    )
-    for (const isWrapped of [false, true]) {
-      if (isWrapped) [...root.children].forEach(ContentDecorator.wrapWords)
-      for (const paragraph of root.children) {
-        const words = collectWordsStableOffsets(extractContent(paragraph))
-        const wrongPositions = convertIntoDomLocatorBlocks(words, paragraph).flatMap((segments, index) => {
-          const range = document.createRange()
-          range.setStart(segments[0]!.textNode, segments[0]!.start)
-          range.setEnd(segments.at(-1)!.textNode, segments.at(-1)!.end)
-          paragraph.scrollIntoView()
-          const { left, top, width, height } = range.getBoundingClientRect()
-          return [false, true]
-            .map((forceLayout) => findPosition(left + width / 2, top + height / 2, root, forceLayout))
-            .filter(({ element, stableCharOffset }) => {
-              return element !== paragraph || String(stableCharOffset) !== String(words[index])
-            })
-        })
-        expect(wrongPositions).toEqual([])
+  ])(
+    'findLogicalPositionByPoint finds each word by the point in its middle, in %s',
+    (_title, paragraphs, direction) => {
+      const root = showParagraphsForTest(
+        paragraphs,
+        `width: ${width}px; direction: ${direction}; font: 18px/1.6 serif`,
+      )
+      for (const isWrapped of [false, true]) {
+        if (isWrapped) [...root.children].forEach(ContentDecorator.wrapWords)
+        for (const paragraph of root.children) {
+          const words = collectWordsStableOffsets(extractContent(paragraph))
+          const wrongPositions = convertIntoDomLocatorBlocks(words, paragraph).flatMap((segments, index) => {
+            const range = document.createRange()
+            range.setStart(segments[0]!.textNode, segments[0]!.start)
+            range.setEnd(segments.at(-1)!.textNode, segments.at(-1)!.end)
+            paragraph.scrollIntoView()
+            const { left, top, width, height } = range.getBoundingClientRect()
+            return [false, true]
+              .map((forceLayout) => findPosition(left + width / 2, top + height / 2, root, forceLayout))
+              .filter(({ element, stableCharOffset }) => {
+                return element !== paragraph || String(stableCharOffset) !== String(words[index])
+              })
+          })
+          expect(wrongPositions).toEqual([])
+        }
       }
-    }
-  })
+    },
+  )
 })
 
 describe('points next to the words', () => {
@@ -56,7 +59,7 @@ describe('points next to the words', () => {
       'font: 20px monospace; width: 400px; margin-top: 50px',
     )
 
-  test('find the next word, or the start or end of a paragraph', () => {
+  test('a point next to a word finds the next word, or the start or end of a paragraph', () => {
     const root = showParagraphs()
     const [first, second] = [...root.children].map((paragraph) => paragraph.getBoundingClientRect())
     const middleY = first!.top + first!.height / 2
@@ -78,7 +81,7 @@ describe('points next to the words', () => {
     })
   })
 
-  test('find the same position with the binary and the linear search', () => {
+  test('the binary and the linear search find the same position', () => {
     const root = showParagraphs(12)
     const paragraphs = [...root.children]
     for (const y of paragraphs.flatMap((item) => [
@@ -92,7 +95,7 @@ describe('points next to the words', () => {
     }
   })
 
-  test('are converted to locators', () => {
+  test('text positions are converted to locators', () => {
     const root = showParagraphs()
     const position = { element: root.children[0]!, stableCharOffset: [5, 10] as [number, number] }
     expect(serialize(PointLocatorUtils.convertPositionToRangeLocator(position, []))).toBe('1.5.10')
@@ -103,7 +106,7 @@ describe('points next to the words', () => {
   })
 })
 
-test('a locator is converted to the rectangle of its character, and the other way round', () => {
+test('calcLocatorRectangle returns the rectangle of the word at a position', () => {
   const root = showParagraphsForTest(['Hello world', 'Hello world'])
   ;[...root.children].forEach(ContentDecorator.wrapWords)
   const rectangle = PointLocatorUtils.calcLocatorRectangle(new InTextLocator(2, 7), root)
@@ -124,7 +127,7 @@ test.each([
   ['2.7', '2.5', '2.10'],
   ['1.0', '', '1.5'],
   ['1.10', '1.5', '2.0'],
-])('the word borders next to %s are %j and %s', (text, previous, next) => {
+])('the word boundaries before and after %s are %j and %s', (text, previous, next) => {
   const root = showParagraphsForTest(['Hello world', 'Hello world'])
   const locator = deserialize(text) as InTextLocator
   expect(serialize(PointLocatorUtils.getPreviousLocator(locator, root))).toBe(previous)

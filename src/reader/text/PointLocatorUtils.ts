@@ -15,7 +15,7 @@ import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
 
-/** The position in the text at a point of the screen. */
+/** The position in the text at a point of the window. */
 export interface TextPosition {
   /** A paragraph, or null for the start of the publication. */
   element: Element | null
@@ -31,6 +31,7 @@ interface Caret {
 interface LookupOptions {
   /** Finds the word by its rectangles instead of the browser's caret position. */
   forceLayoutUsage?: boolean
+  /** Checks the paragraphs one after the other. Otherwise, a long list is searched with a binary search. */
   forceLinearElementSearch?: boolean
 }
 
@@ -60,12 +61,11 @@ function endsAbove(element: Element, y: number): boolean {
   return bottom < y
 }
 
-/** Returns the index of the first element that does not end above `y`, or the length of the list. */
-function findElementIndexAtHeight(elements: Element[], y: number, forceLinear: boolean): number {
-  const reachesHeight = (element: Element) => !endsAbove(element, y)
-  if (!forceLinear && elements.length > MAX_LINEAR_SEARCH_LENGTH)
-    return binaryFindIndex(elements, reachesHeight)
-  const index = elements.findIndex(reachesHeight)
+/** Returns the index of the first element that is at or below `y`, or the length of the list if all are above. */
+function findElementIndexAtY(elements: Element[], y: number, forceLinear: boolean): number {
+  const reachesY = (element: Element) => !endsAbove(element, y)
+  if (!forceLinear && elements.length > MAX_LINEAR_SEARCH_LENGTH) return binaryFindIndex(elements, reachesY)
+  const index = elements.findIndex(reachesY)
   return index < 0 ? elements.length : index
 }
 
@@ -84,7 +84,10 @@ function findWord(paragraph: Element, x: number, y: number, caret?: Caret): Offs
   return words[index]
 }
 
-/** Returns the text position at a point of the screen, or near it. The elements must be in document order. */
+/**
+ * Returns the text position at a point of the window, or one near it. `elements` are the paragraphs to search,
+ * in document order. `container` is the element that contains them.
+ */
 function findLogicalPositionByPoint(
   x: number,
   y: number,
@@ -94,7 +97,7 @@ function findLogicalPositionByPoint(
 ): TextPosition {
   const last = elements.at(-1)
   if (!last) throw new Error('Empty elements list')
-  const element = elements[findElementIndexAtHeight(elements, y, forceLinearElementSearch)]
+  const element = elements[findElementIndexAtY(elements, y, forceLinearElementSearch)]
   if (!element)
     return { element: last, stableCharOffset: ContentTextUtils.calculateContentStableLength(last) }
   if (element.getBoundingClientRect().top > y) {
@@ -109,18 +112,20 @@ function findLogicalPositionByPoint(
 const toOffsetPair = (offset: TextPosition['stableCharOffset']): OffsetPair =>
   Array.isArray(offset) ? offset : [offset ?? 0, offset ?? 0]
 
+/** Converts a position to the locator of its word. A single offset becomes an empty range. */
 function convertPositionToRangeLocator(position: TextPosition, elements: Element[]): InTextRangeLocator {
   const id = (position.element ?? elements[0])?.id ?? ''
   const [start, end] = toOffsetPair(position.stableCharOffset)
   return new InTextRangeLocator(new InTextLocator(id, start), new InTextLocator(id, end))
 }
 
+/** Converts a position to the locator of the end of its word, or with `useStart`, of the start. */
 function convertPositionToScalarLocator(
   { element, stableCharOffset }: TextPosition,
-  takeStart = false,
+  useStart = false,
 ): InTextLocator | PublicationStartLocator {
   const [start, end] = toOffsetPair(stableCharOffset)
-  return element ? new InTextLocator(element.id, takeStart ? start : end) : new PublicationStartLocator()
+  return element ? new InTextLocator(element.id, useStart ? start : end) : new PublicationStartLocator()
 }
 
 /** Returns the start of the word at a third of the viewport's height, or the first word if the text begins below. */
@@ -130,7 +135,11 @@ function getThirdScreenLocator(container: Element, x: number, viewportBottom: nu
   return convertPositionToRangeLocator(position, elements).startLocator
 }
 
-/** Returns the rectangle of the character after a position, or with `before`, of the character before it. */
+/**
+ * Returns the rectangle of the element around the character after a position, or with `before`, of the one before it.
+ * If the words are wrapped, this is the rectangle of a word. For a locator without an offset, returns the rectangle of
+ * its paragraph.
+ */
 function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = false): DOMRect | null {
   const element = ContentDomUtils.getElementByLocator(locator, node.ownerDocument ?? document)
   if (!element || !(locator instanceof InTextLocator)) return element?.getBoundingClientRect() ?? null
@@ -139,10 +148,10 @@ function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = 
   return segment?.textNode.parentElement?.getBoundingClientRect() ?? null
 }
 
-type WordBorder = InTextLocator | PublicationStartLocator | PublicationEndLocator
+type WordBoundary = InTextLocator | PublicationStartLocator | PublicationEndLocator
 
-/** Returns the previous word border, which can be in the paragraph before. */
-function getPreviousLocator(locator: WordBorder, root: ParentNode): WordBorder {
+/** Returns the previous word boundary, which can be in the paragraph before. */
+function getPreviousLocator(locator: WordBoundary, root: ParentNode): WordBoundary {
   if (!(locator instanceof InTextLocator)) return locator
   const paragraph = getParagraphAt(locator, root)
   if (locator.logicalCharOffset === 0) {
@@ -156,8 +165,8 @@ function getPreviousLocator(locator: WordBorder, root: ParentNode): WordBorder {
   return new InTextLocator(locator.paragraphId, offset)
 }
 
-/** Returns the next word border, which can be in the next paragraph. */
-function getNextLocator(locator: WordBorder, root: ParentNode): WordBorder {
+/** Returns the next word boundary, which can be in the next paragraph. */
+function getNextLocator(locator: WordBoundary, root: ParentNode): WordBoundary {
   if (!(locator instanceof InTextLocator)) return locator
   const paragraph = getParagraphAt(locator, root)
   const offset = ContentTextUtils.getNextStableOffset(locator.logicalCharOffset, paragraph)
@@ -190,7 +199,7 @@ function setCorrectPosition(
   popup.setAttribute('stylized', '')
 }
 
-/** Converts points of the screen to positions in the text, and the other way round. */
+/** Converts points of the window to positions in the text, and the other way round. */
 export const PointLocatorUtils = {
   findLogicalPositionByPoint,
   convertPositionToRangeLocator,

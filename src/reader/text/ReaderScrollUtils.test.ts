@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 
-test('highlights of stems, quotes and a selection are added and removed', () => {
+test('undecorateSearchResults removes the highlights of words, phrases and a selected passage', () => {
   const paragraph = showParagraphsForTest(['A big, dog and a <i class="other">c</i>at']).children[0]!
   const plainMarkup = paragraph.innerHTML
   ReaderScrollUtils.highlightStems(['cat'], paragraph)
@@ -19,7 +19,7 @@ test('highlights of stems, quotes and a selection are added and removed', () => 
   expect(paragraph.innerHTML).toBe(plainMarkup)
 })
 
-test('debHighlight highlights only the last search, when the user has stopped typing', () => {
+test('debHighlight highlights only the words of the last call, after a delay', () => {
   vi.useFakeTimers()
   const records = [{ paragraph: 'one <b>two</b>', paragraphHighlight: '' }]
   ReaderScrollUtils.debHighlight(records, [['one']], [])

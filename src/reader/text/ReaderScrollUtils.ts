@@ -17,6 +17,7 @@ interface ParagraphRecord {
 
 const { SEARCH_REQ_DECORATOR_CLASS, SENTENCE_DECORATOR_CLASS } = AppConstants
 
+/** Highlights the words of a search that are not part of a phrase. */
 function highlightStems(stems: string[] | null | undefined, element: Element): void {
   if (stems?.length) SearchResultDecorator.decorateSearchWords(stems, element, SEARCH_REQ_DECORATOR_CLASS)
 }
@@ -44,8 +45,7 @@ function undecorateSearchResults(element: Element): void {
 }
 
 /**
- * Adds search highlights to the markup of paragraphs that are not in the page. Runs only when the user has stopped
- * typing.
+ * Adds search highlights to the markup of paragraphs that are not in the page. Waits until the user has stopped typing.
  */
 const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][], quotes: Quote[]): void => {
   for (const record of records) {

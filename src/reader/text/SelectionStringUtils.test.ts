@@ -4,7 +4,7 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 const range = deserialize('12.5--14.0')
 
-test('the text of a selection contains paragraph ids, or block ids if the first one is known', () => {
+test('a selection string contains block ids if that of the start is known, otherwise paragraph ids', () => {
   if (!(range instanceof InTextRangeLocator)) throw new Error('not an in-text range')
   expect(SelectionStringUtils.createSelectionStringFromLocator(range)).toBe('12.5~14.0')
   expect(SelectionStringUtils.createSelectionStringWithBlockId(range, 'b', 'c')).toBe('b.5~c.0')
@@ -30,7 +30,7 @@ test.each([
   ['b%.4~b.9', null],
   ['  ', null],
   [undefined, null],
-])('the selection %j is parsed, or null is returned if it is damaged', (text, highlight) => {
+])('the selection string %j is parsed, or null is returned if it is damaged', (text, highlight) => {
   expect(SelectionStringUtils.createSelectionHighlightFromString(text)).toStrictEqual(highlight)
 })
 

@@ -14,7 +14,7 @@ export interface SelectionHighlight {
 }
 
 const SEPARATOR = AppConstants.SELECTION_RANGE_SEPARATOR
-/** A paragraph number, usually with an offset. Everything else begins with a block id. */
+/** Matches a paragraph number, usually with an offset. A start that does not match begins with a block id. */
 const DECIMAL_NUMBER = /^\d+(\.\d*)?$/
 
 function parseBlockPosition(text: string): BlockPosition {
@@ -37,6 +37,9 @@ export const SelectionStringUtils = {
     return start + SEPARATOR + end
   },
 
+  /**
+   * Uses the block ids, which stay valid when the book is published again. Without `startBlockId`, uses paragraph ids.
+   */
   createSelectionStringWithBlockId(
     range: InTextRangeLocator,
     startBlockId?: string | null,
@@ -61,10 +64,12 @@ export const SelectionStringUtils = {
     }
   },
 
+  /** Removes blank texts from the words to highlight. */
   parseRawStems(stems?: string[] | null): string[] {
     return (stems ?? []).filter((stem) => stem.trim())
   },
 
+  /** Splits the phrases to highlight into words. See `Quote` for the result. */
   parseRawQuotes(quotes?: (string | null | undefined)[] | null): string[][][] {
     return (quotes ?? []).map((quote) => (quote?.split(/\s+/) ?? []).filter(Boolean).map((word) => [word]))
   },

@@ -4,7 +4,7 @@ import { deserialize } from '@/reader/text/LocatorModel'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
-test('getWordDomWrapper creates one element around a range, and returns it again the next time', () => {
+test('getWordDomWrapper creates one element around a range, and returns the same element on the next call', () => {
   const paragraph = showParagraphsForTest(['One he<b>llo</b> world']).children[0]!
   ContentDecorator.wrapWords(paragraph)
   const element = WordElementUtils.getWordDomWrapper(deserialize('1.3.13'))!
@@ -32,8 +32,8 @@ test.each([
   ['...', 'The Road', 'en', false],
   [undefined, 'The Road', 'en', false],
 ])(
-  'isAuthorInTitle returns for the author %s, the title "%s" and the language "%s" %s',
-  (author, title, language, isAuthorIn) => {
-    expect(WordElementUtils.isAuthorInTitle(author, title, language)).toBe(isAuthorIn)
+  'whether the author "%s" is part of the title "%s" of a book in the language "%s": %s',
+  (author, title, language, expected) => {
+    expect(WordElementUtils.isAuthorInTitle(author, title, language)).toBe(expected)
   },
 )

@@ -11,8 +11,9 @@ const findByClass = (paragraph: Element, className: string): Element[] => [
   ...paragraph.getElementsByClassName(className),
 ]
 
-/** Replaces several elements and everything between them with one element. */
+/** Puts one element around several elements and everything between them. */
 function mergeElements(parts: Element[], className: string): void {
+  // The nearest element that contains all parts.
   let common = parts[0]?.parentElement
   while (common && !parts.every((part) => common?.contains(part))) common = common.parentElement
   const children = [...(common?.childNodes ?? [])]
@@ -46,12 +47,14 @@ function getWordDomWrapper(
   return findByClass(paragraph, className)[0]
 }
 
+/** Returns the locator of an element from `getWordDomWrapper`, such as "12.7.9". */
 function getSerializedLocatorFromWordElement(element: Element): string {
   const className = [...element.classList].find((name) => name.startsWith(WORD_CLASS_PREFIX))
   if (!className) throw new Error(`The element has no class that begins with "${WORD_CLASS_PREFIX}"`)
   return className.slice(WORD_CLASS_PREFIX.length).replaceAll('-', '.')
 }
 
+/** Returns the paragraph at a point of the window, if its words are wrapped. */
 const findParaItemByPoint = (x: number, y: number): Element | undefined =>
   document.elementsFromPoint(x, y).find((element) => element.hasAttribute('data-ww'))
 
@@ -64,12 +67,14 @@ function _findWordLocator(paragraph: Element, x: number, y: number): InTextRange
   return PointLocatorUtils.convertPositionToRangeLocator(position, [paragraph])
 }
 
+/** Returns an element around the word at a point of the window. */
 function findWordDomWrapperByPosition(x: number, y: number): Element | null {
   const paragraph = findParaItemByPoint(x, y)
   const locator = paragraph && _findWordLocator(paragraph, x, y)
   return getWordDomWrapper(locator) ?? null
 }
 
+/** Returns the block id of a paragraph, or the paragraph id if the paragraph has none. */
 const findBlockIdByParaId = (prefixedId: string): string | null =>
   ContentDomUtils.getBlockIdFromPara(document.getElementById(prefixedId)) || prefixedId || null
 
@@ -78,12 +83,14 @@ const toLatinLetters = (text: string): string =>
     .replace(/\P{Script=Latin}/gu, '')
     .toLowerCase()
 
+/** Returns whether the title of an English book contains its author's name, which then need not be shown next to it. */
 function isAuthorInTitle(author: unknown, title: unknown, language: string): boolean {
   if (language !== 'en' || typeof author !== 'string' || typeof title !== 'string') return false
   const latinAuthor = toLatinLetters(author)
   return latinAuthor !== '' && toLatinLetters(title).includes(latinAuthor)
 }
 
+/** Returns the first rectangle that contains the point, or false. */
 const _isClickInRects = (rectangles: Iterable<DOMRect>, x: number, y: number): DOMRect | false =>
   [...rectangles].find(({ left, right, top, bottom }) => x > left && x < right && y > top && y < bottom) ??
   false

@@ -5,7 +5,7 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 interface TextLinkParts extends PublicationLinkParts {
   locator?: InTextRangeLocator | null
-  /** Block ids of the start and end. Needed only if the page does not show this text. */
+  /** The block ids of the start and end. Only needed if the page does not show this text, where they are looked up. */
   blockIds?: (string | null | undefined)[]
 }
 
@@ -16,7 +16,7 @@ export function buildTextLink({ locator, blockIds, ...parts }: TextLinkParts): s
   const { startLocator, endLocator } = locator
   const [startBlockId, endBlockId] =
     blockIds ?? [startLocator, endLocator].map((end) => ContentDomUtils.getBlockIdByLocator(end))
-  // A link can contain block ids or paragraph ids, but not one of each.
+  // The start and the end of a selection must both have block ids, or both have paragraph ids.
   const selection =
     startBlockId && endBlockId
       ? SelectionStringUtils.createSelectionStringWithBlockId(locator, startBlockId, endBlockId)

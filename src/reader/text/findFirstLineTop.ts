@@ -4,7 +4,10 @@ import { findFirstLineRect } from '@/reader/text/findFirstLineRect'
 
 const logger = getLogger('VirtualScrollList')
 
-/** Returns the top of a range's first line in the window, or undefined if `locator` is only the id of a paragraph. */
+/**
+ * Returns how far the first line of a range is below the top of the window, in px. Returns undefined if `locator` is
+ * not a range, or if its text is not in the page.
+ */
 export function findFirstLineTop(locator: string, root: ParentNode): number | undefined {
   try {
     const range = locator.includes('.') ? deserialize(locator) : undefined

@@ -1,6 +1,9 @@
 import type { TextSegment } from '@/reader/text/textSegments'
 
-/** How far a rectangle or word is from a point, in px. Negative if it is to the left of the point or above it. */
+/**
+ * How far a rectangle or word is from a point, in px. `x` is negative to the left of the point, `y` is negative above
+ * it.
+ */
 interface Distance {
   x: number
   y: number
@@ -17,39 +20,49 @@ function getRectangles({ textNode, start, end }: TextSegment): DOMRect[] {
   return rectangles.filter(({ height }) => height > 0)
 }
 
+/**
+ * Returns the distance of an interval from a number. It is 0 inside the interval, and negative if the interval is
+ * lower.
+ */
 const getDistance = (low: number, high: number, point: number): number =>
   high < point ? high - point : low > point ? low - point : 0
 
-/** Returns the shorter distance, or 0 if the rectangles are on both sides of the point. */
-function combineX(a: number, b: number): number {
+/**
+ * Merges the distances of two rectangles. Returns the shorter one, or 0 if the rectangles are on both sides of the
+ * point.
+ */
+function mergeDistancesX(a: number, b: number): number {
   if (a < 0 && b < 0) return Math.max(a, b)
   return a > 0 && b > 0 ? Math.min(a, b) : 0
 }
 
-/** Returns 0 only if all rectangles are on the line of the point. Otherwise, a line below counts before one above. */
-function combineY(a: number, b: number): number {
+/**
+ * Merges the distances of two rectangles. Returns 0 only if both are on the line of the point. Otherwise returns the
+ * distance of the nearest rectangle below the point or, if there is none, of the nearest one above it.
+ */
+function mergeDistancesY(a: number, b: number): number {
   if (b === 0) return a
   if (b > 0) return a > 0 ? Math.min(a, b) : b
   return a === 0 ? b : Math.max(a, b)
 }
 
-/** A word has several rectangles if it contains a line break or markup. */
+/** Returns the distance of a word from a point. A word has several rectangles if it contains a line break or markup. */
 function getWordDistance(word: TextSegment[], x: number, y: number): Distance | undefined {
-  let combined: Distance | undefined
+  let merged: Distance | undefined
   for (const { left, right, top, bottom } of word.flatMap(getRectangles)) {
     const distance = { x: getDistance(left, right, x), y: getDistance(top, bottom, y) }
     if (distance.x === 0 && distance.y === 0) return distance
-    combined = combined
-      ? { x: combineX(combined.x, distance.x), y: combineY(combined.y, distance.y) }
+    merged = merged
+      ? { x: mergeDistancesX(merged.x, distance.x), y: mergeDistancesY(merged.y, distance.y) }
       : distance
-    if (combined.x === 0 && combined.y === 0 && distance.y === 0) return combined
+    if (merged.x === 0 && merged.y === 0 && distance.y === 0) return merged
   }
-  return combined
+  return merged
 }
 
 /**
- * Returns the index of the word at a point. Between two words, that is the second one, and after the last word, it is
- * the number of words. A line can contain text in both directions.
+ * Returns the index of the word at a point. For a point between two words, returns the index of the second one; for a
+ * point after the last word, returns the number of words. Also works for lines with text in both directions.
  */
 export function findWordIndexByLayout(words: TextSegment[][], x: number, y: number): number {
   let lastIndex = -1
@@ -64,7 +77,8 @@ export function findWordIndexByLayout(words: TextSegment[][], x: number, y: numb
     if (distance.y < 0) continue
     if (distance.x === 0) return index
     line ??= { firstIndex: index, firstX: distance.x, lastX: distance.x }
-    // This word and the one before are on different sides of the point. If that happens twice, the second time counts.
+    // The point is between this word and the one before. With text in both directions, that can be true twice in a
+    // line. Then the second gap counts.
     if (distance.x > 0 !== line.lastX > 0) {
       const isSecondGap = indexAfterGap !== undefined
       indexAfterGap = index

@@ -3,7 +3,7 @@ import fc from 'fast-check'
 /** Every test run uses the same cases. `npm run bench -- book` sets another seed to find new ones. */
 const seed = Number(import.meta.env.VITE_CASES_SEED || 1)
 
-/** Calls `check` with many generated values. It throws an error for a value that fails. */
+/** Calls `check` with many generated values. Fails with the smallest value for which `check` throws an error. */
 export const checkProperty = <T>(cases: fc.Arbitrary<T>, check: (value: T) => void): void =>
   fc.assert(fc.property(cases, check), { seed })
 

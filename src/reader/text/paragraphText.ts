@@ -1,7 +1,7 @@
 /** Attribute of elements whose text is not part of the book, such as footnote marks. */
-const META = 'data-meta'
+const META_ATTRIBUTE = 'data-meta'
 
-/** Returns whether a text node is empty, or only a line break with an indent between two tags. */
+/** Returns whether a text node is empty, or contains only the line break and indent between two tags. */
 export const isArtificialTextNode = ({ data }: Text): boolean => /^(\n\s+)?$/.test(data)
 
 const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
@@ -10,7 +10,8 @@ const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMEN
 function getNodeText(node: Node): string {
   if (isText(node)) return node.data
   if (!isElement(node)) return ''
-  if (node.hasAttribute(META) || (node.localName === 'span' && node.classList.contains('dSpc'))) return ' '
+  if (node.hasAttribute(META_ATTRIBUTE) || (node.localName === 'span' && node.classList.contains('dSpc')))
+    return ' '
   return node.localName === 'br' || node.localName === 'hr' ? '\n' : extractContent(node)
 }
 
@@ -24,7 +25,7 @@ export function extractContent(paragraph: Element): string {
 function collectTextNodes(parent: Element, nodes: Text[]): Text[] {
   for (let node = parent.firstChild; node; node = node.nextSibling) {
     if (isText(node)) nodes.push(node)
-    else if (isElement(node) && !node.hasAttribute(META)) collectTextNodes(node, nodes)
+    else if (isElement(node) && !node.hasAttribute(META_ATTRIBUTE)) collectTextNodes(node, nodes)
   }
   return nodes
 }

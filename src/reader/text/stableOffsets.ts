@@ -26,15 +26,17 @@ export function splitIntoWords(text: string, stableStart = 0): Word[] {
 
 const getStableOffsets = ({ text, stableEnd }: Word): OffsetPair => [stableEnd - text.length, stableEnd]
 
+/** Returns the stable start and end offset of each word. */
 export const collectWordsStableOffsets = (text: string): OffsetPair[] =>
   splitIntoWords(text).map(getStableOffsets)
 
 export const collectWordsStableOffsetsObj = (text: string): { word: string; locator: OffsetPair }[] =>
   splitIntoWords(text).map((word) => ({ word: word.text, locator: getStableOffsets(word) }))
 
-/** Returns the stable offset of the text's end. */
+/** Returns the number of characters without white space, which is the stable offset of the text's end. */
 export const countStableLength = (text: string): number => text.replace(/\s+/g, '').length
 
+/** Converts a real offset to a stable one. */
 export const turnIntoStableOffset = (offset: number, text: string): number =>
   countStableLength(text.slice(0, offset))
 
@@ -71,8 +73,8 @@ export function findEndPosition<T extends Word>(words: T[], offset: number): Wor
 }
 
 /**
- * Converts stable offsets, or pairs of them, to real ones. Stops at the first one that is beyond the text. The text of a
- * pair has no white space around it. A single offset between two words becomes the start of the second one, or with
+ * Converts stable offsets, or pairs of them, to real ones. Stops at the first one that is beyond the text. The text of
+ * a pair has no white space around it. A single offset between two words becomes the start of the second one, or with
  * `preferWordEnd`, the end of the first one.
  */
 export function recoverRealOffsets(offsets: OffsetPair[], text: string): OffsetPair[]
@@ -104,6 +106,7 @@ export function recoverRealOffsets(
   return realOffsets
 }
 
+/** Converts a stable offset to a real one. Returns undefined if it is beyond the text. */
 export const recoverRealOffset = (
   offset: number,
   text: string,

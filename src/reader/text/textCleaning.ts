@@ -7,7 +7,10 @@ export function removeXMLInvalidChars(text?: string | null, removeDiscouraged = 
   return removeDiscouraged ? valid.replace(discouragedInXml, '') : valid
 }
 
-/** Replaces straight quotes with opening and closing ones in turn. Typographic quotes stay, but count. */
+/**
+ * Replaces each straight quote with an opening or a closing one, in turn. Quotes that are already typographic do not
+ * change, but they count as one of the turns.
+ */
 const replaceQuotes = (
   text: string,
   pattern: RegExp,

@@ -4,8 +4,9 @@ import type { OffsetPair } from '@/reader/text/stableOffsets'
 /** The words of a phrase. Each is a list of alternatives, such as the forms of a word. */
 export type Quote = string[][]
 
-const letterBefore = /[\p{L}\p{M}\p{P}]$/u
-const letterAfter = /^[\p{L}\p{M}\p{P}]/u
+// Characters that belong to a word. Punctuation is included because of hyphens, such as in "well-known".
+const wordCharacterAtEnd = /[\p{L}\p{M}\p{P}]$/u
+const wordCharacterAtStart = /^[\p{L}\p{M}\p{P}]/u
 
 /** Matches any of the terms, with the digits, symbols and punctuation around it. */
 function createTermPattern(terms: string[]): RegExp {
@@ -16,12 +17,14 @@ function createTermPattern(terms: string[]): RegExp {
   )
 }
 
+/** Yields the real offsets of matches that are whole words. */
 function* findTerms(pattern: RegExp, text: string): Generator<OffsetPair> {
   for (const { 0: match, index } of text.matchAll(pattern)) {
     const end = index + match.length
+    // Two code units are enough for one character, even if it is a surrogate pair.
     const isPartOfWord =
-      letterBefore.test(text.slice(Math.max(index - 2, 0), index)) ||
-      letterAfter.test(text.slice(end, end + 2))
+      wordCharacterAtEnd.test(text.slice(Math.max(index - 2, 0), index)) ||
+      wordCharacterAtStart.test(text.slice(end, end + 2))
     if (!isPartOfWord) yield [index, end]
   }
 }
@@ -40,7 +43,7 @@ export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[]
     const [match] = findTerms(pattern, rest)
     if (!match && wordIndex === 0) break
     if (!match || (wordIndex > 0 && /\p{L}/u.test(rest.slice(0, match[0])))) {
-      // Starts again with the first word, but only in the text after the words that have matched.
+      // Searches for the first word again, in the text after the words that have already matched.
       wordIndex = 0
       continue
     }

@@ -14,12 +14,14 @@ export interface TextSegment {
   end: number
 }
 
-/** Markup inside a word, such as "he<b>llo</b>", divides it into two of these. */
+/**
+ * The part of a word that is in one text node. Markup inside a word, such as "he<b>llo</b>", divides it into two parts.
+ */
 interface NodeWord extends Word {
   nodeIndex: number
 }
 
-/** Flags that add the white space before or after a range to its segments. */
+/** Flags that add the white space before or after a range to its segments. They can be combined with `|`. */
 export const INCLUDE_PRECEDING_WHITESPACE = 1
 export const INCLUDE_TRAILING_WHITESPACE = 2
 
@@ -41,7 +43,8 @@ type SegmentFinder = (pair: OffsetPair) => TextSegment[]
 export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): SegmentFinder {
   const nodes = getCountedTextNodes(paragraph)
   const words = splitNodesIntoWords(nodes)
-  // The end of the previous word is before the white space, the start of the next word is after it.
+  // An offset between two words has two positions: the end of the first word is before the white space between them,
+  // and the start of the second word is after it.
   const findSegmentStart =
     whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPosition : findStartPosition
   const includesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE

@@ -86,7 +86,7 @@ test.each([
   },
 )
 
-test('an invitation to a page of another site is not opened', async () => {
+test('after signing in, a stored URL of another site does not open', async () => {
   userData = { ageRange: [12, 18], language: 'EN' }
   LocalStorageJson.set('redirectAfterLogin', 'https://elsewhere.example/')
   await store.dispatch('LoginStore/tryShowSegmentationPopup')
@@ -94,7 +94,7 @@ test('an invitation to a page of another site is not opened', async () => {
   expect(localStorage.getItem('redirectAfterLogin')).toBeNull()
 })
 
-test('the page of an invitation does not open while the popup with a confirmation is open', async () => {
+test('the page of an invitation does not open while the result of an emailed link is shown', async () => {
   openPopups = ['ConfirmationTaskPopup']
   LocalStorageJson.set('redirectAfterLogin', 'https://books.example/gift/')
   await store.dispatch('LoginStore/tryShowSegmentationPopup')

@@ -16,17 +16,18 @@ interface State {
   /** `emailStored` is the email address of the last registration that was sent. */
   registrationInfo: { fullName: string; email: string; emailStored: string; password: string }
   forgotEmail: string
+  /** Whether the URL may change after the sign-in: see `ConnectContext`. */
   needRouteChange: boolean
   /** The name of the route that opens after a new user's first sign-in. Pages outside of the application set it. */
   seoRedirectRoute: string | null
 }
 
 type Store = ActionStore<State>
-/** Without a status, no sign-in has taken place. */
+/** The result of a sign-in. It has no `status` if the user has not signed in. */
 type Outcome = Partial<SignInOutcome>
 
 const SEO_REDIRECT_KEY = 'seoRedirectRoute'
-/** True if the user has closed the popup with questions about them. */
+/** In local storage: true if the user has answered or closed the questions about themselves. */
 const POPUP_CLOSED_KEY = 'popupClosed'
 
 /** URL parameters that are still needed after signing in: the reading position, and a publication to open. */
@@ -146,6 +147,7 @@ export const LoginStore = {
     forgotPassword: (_store: Store, { email }: { email: string }): Promise<HttpResponse<StatusResponse>> =>
       UserService.resetPasswordTask(email),
 
+    /** After a successful sign-in, closes the sign-in popup and opens what follows: a page or another popup. */
     async handleAuthResult(store: Store, authResult: SignInOutcome): Promise<true> {
       if (authResult.status !== 'loggedIn') return true
       if (store.state.needRouteChange) void store.dispatch('LoginStore/routeAfterLogin', authResult)
@@ -171,7 +173,7 @@ export const LoginStore = {
       store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
       await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })
     },
-    /** Removes the parameters of the link from the URL. Only a new user may be sent to another page. */
+    /** Removes the parameters of the link from the URL. For a new user, `seoRedirectRoute` opens if it is set. */
     async routeAfterLogin(store: Store, authResult?: Outcome): Promise<void> {
       const names = Object.keys(CookieQueryParamsService.getAllParams(router))
       CookieQueryParamsService.removeParams(
@@ -184,7 +186,10 @@ export const LoginStore = {
       const name = store.state.seoRedirectRoute
       if (authResult?.isNewUser && name && router.hasRoute(name)) await router.push({ name })
     },
-    /** Shows the result of an emailed link. After it, or without one, new users are asked for their age and language. */
+    /**
+     * Shows the result if the user has opened an emailed link. When they close it, or immediately if there is no
+     * result, new users are asked for their age and language.
+     */
     async showCongratulationPopupIfNeed(
       store: Store,
       {

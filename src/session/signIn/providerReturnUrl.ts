@@ -22,8 +22,11 @@ export const providerReturnUrl = {
     LocalStorageJson.set(KEY, code)
     return addParameter(url, KEY, code)
   },
-  /** Returns the other parameters, and whether this device has requested the sign-in. Each code is valid only once. */
-  checkCode<Link extends Record<string, string>>({ [KEY]: code, ...link }: Link) {
+  /**
+   * Checks the parameters with which a provider has returned. Returns them without the code, and whether this device
+   * has requested the sign-in. Each code is valid only once.
+   */
+  consumeCode<Link extends Record<string, string>>({ [KEY]: code, ...link }: Link) {
     const isRequestedHere = code !== undefined && code === LocalStorageJson.get(KEY)
     if (isRequestedHere) localStorage.removeItem(KEY)
     return { link, isRequestedHere }

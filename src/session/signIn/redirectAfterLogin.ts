@@ -15,7 +15,7 @@ const findSafeUrl = ({ getters }: ReadStore, url: string): string | undefined =>
   return safeLink(url, clients.filter(Boolean))
 }
 
-/** The page to open after signing in. It comes from the link with which the user was invited. */
+/** The URL that opens after signing in. It comes from the link with which the user was invited. */
 export const redirectAfterLogin = {
   saveUrl(store: ReadStore, url: string): void {
     const safeUrl = findSafeUrl(store, url)

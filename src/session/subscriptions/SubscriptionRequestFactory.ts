@@ -1,7 +1,7 @@
 import type { ReportPeriod } from '@/core/constants/account/ReportPeriods'
 import { ReportPeriods } from '@/core/constants/account/ReportPeriods'
 
-/** Somebody who receives emails about the user's reading, and how often. */
+/** A person who receives emails about the user's reading, and how often. */
 export interface ReportRecipient {
   email: string
   reportType: ReportPeriod

@@ -44,6 +44,7 @@ export interface SubscriptionView {
 /** One change to send to the server. */
 export type SubscriptionUpdate =
   | { type: 'addTeacherEmail' | 'deleteTeacherEmail'; data: { email: string } }
+  /** Adds a recipient of emails about another user's reading. */
   | { type: 'addStudentEmail'; data: { email: string; userId: string } }
   | { type: 'addSelfNotify'; data: { selfNotify: boolean } }
   | { type: 'addNewsNotify'; data: { newsNotify: boolean } }
@@ -154,7 +155,7 @@ export const SubscriptionStore = {
       )
       if (!response) return
       const { data } = response
-      if (isRefusal(data)) throw new Error('The e-mail preferences were refused')
+      if (isRefusal(data)) throw new Error('The server has refused the email preferences')
       const { teacherSubscribe = [], selfSubscribe = [], newsSubscribe = [] } = data ?? {}
       const recipients = teacherSubscribe.map(({ email, reportType }) => ({ email, reportType }))
       store.commit('SubscriptionStore/setUserId', userId)
@@ -172,7 +173,7 @@ export const SubscriptionStore = {
         return Promise.reject()
       }
       const response = await RestClient.restRequest('put', 'Subscribe', 'userSubscribe', request)
-      if (isRefusal(response.data)) throw new Error('The e-mail preferences were refused')
+      if (isRefusal(response.data)) throw new Error('The server has refused the email preferences')
       return response
     },
     /** Returns false if the address is already in the list, or if the list is full. */

@@ -9,7 +9,7 @@ type StartContext = Pick<Context, 'parameters' | 'serverUrl' | 'downloadUrl'>
 
 const logger = getLogger('ContextService')
 
-/** Merges objects key by key. Of all other values, including lists, the last one replaces the others. */
+/** Merges objects key by key. All other values, including lists, are replaced by those of later sources. */
 const mergeConfigurations = (sources: object[]): object =>
   sources.reduce(
     (merged, source) =>
@@ -29,8 +29,8 @@ async function loadConfiguration(serverUrl: string, application: string): Promis
   return mergeConfigurations(loadedSources) as Configuration
 }
 
-/** Applies the parameters that the configuration contains only for this application, such as "searcher". */
-function applyOwnSection(parameters: Configuration, application: string): Configuration {
+/** Replaces shared parameters with those that the configuration contains only for this application. */
+function applyApplicationParameters(parameters: Configuration, application: string): Configuration {
   const { applicationSpecificConfigs = {}, ...shared } = parameters
   const section = Object.entries<object>(applicationSpecificConfigs).find(
     ([name]) => name === application.toLowerCase(),
@@ -46,7 +46,7 @@ export const ContextService = {
   ): Promise<StartContext> {
     const { serverUrl } = await AppConfigService.loadEnvParams()
     const configuration = builtIn ?? (await loadConfiguration(serverUrl, application))
-    const parameters = applyOwnSection(configuration, application)
+    const parameters = applyApplicationParameters(configuration, application)
     AppEnvironment.application = application
     AppEnvironment.applicationReaderUrl = parameters.clientReaderUrl
     AppEnvironment.applicationEditorUrl = parameters.clientEditorUrl

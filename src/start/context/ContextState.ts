@@ -7,11 +7,13 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { readerFlags, type ReaderFlags } from '@/reader/publication/readerFlags'
 import { searchFlags, type SearchFlags } from '@/search/searchFlags'
 
+/** A route to which a Back button can return. */
 export type VisitedRoute = Pick<RouteLocationNormalized, 'name' | 'query' | 'params'>
 
 export interface ContextState extends ReaderFlags, SearchFlags {
   /** Empty until the start has created the context. */
   Context: Partial<Context>
+  /** The URLs of the installers. */
   artifactUrlConfig: ArtifactConfig | undefined
   clientNodeContext: typeof ClientNodeContext
   platformClassList: { html: string[]; body: string[] }
@@ -20,6 +22,7 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   isAppInBackground: boolean
   /** True while the browser's tab is hidden. */
   isWebBackground: boolean
+  /** The language of the interface. */
   systemLanguage: string
   /** The language of the books in the library. */
   currentLanguage: string | null
@@ -28,8 +31,10 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   /** True when the part of the start before the first page is complete. */
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
+  /** The name of the current route, or of the next one while it is loading. */
   nextRoute: string
   previousRoute: VisitedRoute | null
+  /** The last route outside the reader. The next fields leave out other pages in the same way. */
   previousNotBookRoute: VisitedRoute | null
   previousNotAuthorRoute: VisitedRoute | null
   previousNotGenreRoute: VisitedRoute | null

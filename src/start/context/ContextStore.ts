@@ -142,6 +142,7 @@ export const ContextStore = {
       store.commit('ContextStore/setContext', context)
       return context
     },
+    /** Applies the saved interface language. If its texts cannot be loaded, uses English until the device is online. */
     async setDefaultSystemLanguage(store: Store): Promise<void> {
       const lang = AppSettings.getSystemLanguage()
       try {
@@ -150,11 +151,12 @@ export const ContextStore = {
         logger.warn('The application starts in English:', error)
         document.documentElement.dir = 'ltr'
         store.commit('ContextStore/setSystemLanguage', 'en')
+        // `changeSystemLanguage` may have saved the previous language instead.
         await saveLanguage(lang)
         retryLanguageWhenOnline(store, lang)
       }
     },
-    /** Changes the interface language when its texts have loaded. If that fails, it keeps the old one and throws. */
+    /** Loads the texts of a language, then applies it to the interface. If that fails, keeps the old one and throws. */
     async changeSystemLanguage(store: Store, { lang }: { lang: string }): Promise<void> {
       const { systemLanguage } = store.state
       const isStillWanted = (): boolean => AppSettings.getSystemLanguage() === lang
@@ -173,6 +175,7 @@ export const ContextStore = {
       document.documentElement.dir = getDirection(lang)
       store.commit('ContextStore/setSystemLanguage', lang)
     },
+    /** Updates `isOnline` whenever the connection is lost or restored. */
     async subscribeOffline(store: Store): Promise<void> {
       OnlineStatusMonitor.register({
         id: 'contextStoreOfflineId',

@@ -80,7 +80,7 @@ export function shortenDescription(text: string): string {
   return start.includes(' ') ? start.slice(0, start.lastIndexOf(' ')) : start
 }
 
-/** Returns an empty head if there is no input, or if building the head fails. The page must open all the same. */
+/** Returns an empty head if there is no input, or if building the head fails, so that the page opens anyway. */
 async function buildHeadInfo<T>(
   page: string,
   input: T | undefined,
@@ -145,6 +145,7 @@ const getTextTags = ({ title, description }: SeoText): MetaTag[] => [
 
 const toSlug = (words: string): string => words.toLowerCase().replace(/\s+/g, '-')
 
+/** Returns the texts for search engines for a page that lists the books of a category, genre or author. */
 async function getListPageHeadInfo(
   kind: 'category' | 'genre' | 'author',
   isMatch: (promptWord: string) => boolean,

@@ -17,6 +17,7 @@ export interface NavigationRules {
   afterOauthRoute: RouteName
   /** Whether a visitor without a session gets a guest session. */
   isNeedAutoLogin: boolean
+  /** Whether the confirmation popup shows the result. */
   isNeedShowConfirmState: boolean
 }
 

@@ -36,7 +36,7 @@ const getReaderUrl = createParameterGetter('clientReaderUrl', '')
 
 /** The getters of `ContextStore` for the context and its parameters. */
 export const configurationGetters = {
-  /** Complete when the first page opens. */
+  /** The type is only true after the start has created the context. Until then, the context is empty. */
   contextGetter: (state: ContextState): Context => state.Context as Context,
   parameters: (state: ContextState): Configuration => getParameters(state) as Configuration,
   initErrors: (state: ContextState): Context['initErrors'] => state.Context.initErrors ?? [],
@@ -95,6 +95,7 @@ export const configurationGetters = {
     getParameters(state).CategoriesSettings ?? {},
   getPreviewConfig: (state: ContextState): Partial<Configuration['bookPreview']> =>
     getParameters(state).bookPreview ?? {},
+  /** Returns the paragraphs that the preview on the About page shows, if the key is the one in the configuration. */
   getPreviewRange:
     (state: ContextState) =>
     (key?: string): Partial<ParagraphRange> => {

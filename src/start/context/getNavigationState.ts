@@ -33,11 +33,13 @@ export function getNavigationState(
   to: RouteLocationNormalized,
 ): Partial<NavigationState> {
   const leftRoute: VisitedRoute = { name, query, params }
-  const isBook = name === RouteNames.PRESENT_PUBLICATION || 'staticRedirectFromAbout' in to.params
+  // If a link from the website opens a book, the page that is left does not count as the last one outside the reader.
+  const isBookOrLinkRedirect =
+    name === RouteNames.PRESENT_PUBLICATION || 'staticRedirectFromAbout' in to.params
   return {
     nextRoute: String(to.name ?? ''),
     previousRoute: name ? leftRoute : null,
-    ...(!isBook && { previousNotBookRoute: leftRoute }),
+    ...(!isBookOrLinkRedirect && { previousNotBookRoute: leftRoute }),
     ...(!authorPages.includes(name) && { previousNotAuthorRoute: leftRoute }),
     ...(!genreAndAuthorPages.includes(name) && { previousNotGenreRoute: leftRoute }),
     ...(!bookCollectionAndAuthorPages.includes(name) && { previousNotBookAndNotCollectionRoute: leftRoute }),

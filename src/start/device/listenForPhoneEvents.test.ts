@@ -24,7 +24,7 @@ const fire = (name: string): unknown => document.dispatchEvent(new Event(name))
 
 beforeEach(() => reactions.splice(0))
 
-test('the application notices when the phone pauses it, and pauses the narration without a headset', () => {
+test('the store knows whether the phone has paused the application; removing the headset pauses the narration', () => {
   ;['pause', 'resume', 'headsetAdded', 'headsetRemoved'].forEach(fire)
   expect(reactions).toEqual([true, false, 'pause narration'])
 })

@@ -13,6 +13,7 @@ const logger = getLogger('AppService')
 function handleResume(store: AppStore): void {
   store.commit('ContextStore/setBackgroundMode', false)
   if (store.getters['ContextStore/getIsDefaultLayoutInitiated']) return
+  // The phone has paused the application before its first page was shown, so it starts again.
   logger.warn('Resume init on device ready before default layout initiated')
   location.reload()
 }

@@ -22,7 +22,7 @@ function openConfirmationPopup(store: AppStore, popupContext: ConfirmationTaskCo
   void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
 }
 
-/** Called after a sign-in, or after a confirmation that does not sign in. */
+/** Opens the next page after a sign-in, or after a confirmation that does not sign in. */
 async function onAuthSuccess(
   store: AppStore,
   router: Router,
@@ -33,6 +33,7 @@ async function onAuthSuccess(
   commit('ProgressStore/resetStore')
   const { taskConfirmationHashCode: hashCode, isDevice } = getAllParams(router)
   void dispatch('LoginStore/showCongratulationPopupIfNeed', { confirmResult, authResult, hashCode })
+  // The phone application has opened this page in the browser only for the sign-in.
   if (isDevice === 'true') return
   if (confirmResult?.data?.taskType !== 'ResetPassword') {
     await dispatch('LoginStore/routeAfterLogin', authResult)
@@ -44,12 +45,13 @@ async function onAuthSuccess(
   if (isOtherPage) void router.replace({ name })
 }
 
+/** Signs the user in with the parameters that a sign-in provider has added to the URL. */
 async function handleProviderReturn(
   store: AppStore,
   router: Router,
   parameters: LinkParameters,
 ): Promise<void> {
-  const { link: loginInfo, isRequestedHere } = providerReturnUrl.checkCode(parameters)
+  const { link: loginInfo, isRequestedHere } = providerReturnUrl.consumeCode(parameters)
   if (!isRequestedHere && store.getters['UserStore/isLoggedIn']) {
     logger.warn('Ignored a sign-in response that this browser did not request')
     removeAllParams(router)
@@ -95,6 +97,7 @@ async function finishConfirmation(
   }
 }
 
+/** Confirms a task, such as a registration, with the code of a link from an email. */
 async function handleConfirmationLink(store: AppStore, router: Router, link: LinkParameters): Promise<void> {
   const { taskConfirmationHashCode = '', confirm } = link
   try {
@@ -118,7 +121,7 @@ async function handleSignInLink(store: AppStore, router: Router): Promise<void> 
   else if (link.access_token && store.getters['UserStore/isAuthenticated']) await onAuthSuccess(store, router)
 }
 
-/** Handles links that ask the user to sign in or register. `redirect` is the URL to open afterwards. */
+/** Opens the sign-in popup if the link asks for it. `redirect` is the URL to open after the sign-in. */
 async function handleInvitation(store: AppStore, router: Router): Promise<void> {
   const { connect, redirect } = getAllParams(router)
   if (!connect || !redirect) return

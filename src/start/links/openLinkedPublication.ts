@@ -20,7 +20,11 @@ const pagesNeedingCompilations: string[] = [
   RouteNames.STUDY_CLASS,
 ]
 
-/** Returns the slug in the path of a page on the website, such as "/master/collection/some-book/". */
+/**
+ * Returns the slug in the path of a page on the website. In "/master/collection/some-book/", this is "some-book".
+ *
+ * @param branch the name of the deployment's branch, such as "master", which can be part of the path
+ */
 export const findLinkedSlug = (uri: string, branch: string): string | undefined =>
   uri.split('/').find((part) => part && part !== branch && part !== 'collection')
 

@@ -9,7 +9,7 @@ import { loadReaderStores } from '@/start/loadReaderStores'
 
 const logger = getLogger('AppService')
 
-async function importAndOpen(store: AppStore, router: Router, shareId: string): Promise<void> {
+async function importAndOpenCompilation(store: AppStore, router: Router, shareId: string): Promise<void> {
   try {
     const { dispatch } = await loadReaderStores(store)
     const slug = await dispatch('CompilationsStore/uploadSharedCompilation', shareId)
@@ -30,7 +30,7 @@ async function importAndOpen(store: AppStore, router: Router, shareId: string): 
  * to sign in first.
  */
 export async function openSharedCompilation(store: AppStore, router: Router, shareId: string): Promise<void> {
-  const open = (): Promise<void> => importAndOpen(store, router, shareId)
+  const open = (): Promise<void> => importAndOpenCompilation(store, router, shareId)
   if (store.getters['UserStore/isLoggedIn']) return open()
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,

@@ -10,7 +10,10 @@ interface Redirect {
 
 type FindRedirect = (to: RouteLocationNormalized, store: ReadStore) => Redirect | undefined
 
-/** Sign-in providers return to URLs such as "#state=…". This moves the parameters from the path to the query. */
+/**
+ * Sign-in providers return to URLs such as "#state=…", which the router reads as a path. This moves the parameters to
+ * the query.
+ */
 const redirectProviderReturn: FindRedirect = ({ path }, store) => ({
   name: store.getters['ContextStore/getAfterOauthRoute'],
   query: parseUrlQuery(path),

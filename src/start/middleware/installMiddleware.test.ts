@@ -13,7 +13,7 @@ vi.mock('@/start/loadReaderStores', () => ({
 }))
 
 const user = reactive({ isAuthenticated: true, isAllowed: true, isLoggedIn: false, isUserAdmin: false })
-const setDarkControls = vi.fn()
+const setControlsDark = vi.fn()
 const getUserProfile = vi.fn()
 let isReaderDark: boolean
 let store: RootStore
@@ -21,7 +21,7 @@ let router: Router
 
 beforeEach(() => {
   Object.assign(user, { isAuthenticated: true, isAllowed: true })
-  setDarkControls.mockClear()
+  setControlsDark.mockClear()
   vi.spyOn(AppService, 'init').mockResolvedValue(undefined)
   store = createStoreForTest({
     ContextStore: {
@@ -56,7 +56,7 @@ beforeEach(() => {
       ...routes.filter(({ redirect }) => redirect),
     ],
   })
-  installMiddleware(router, store, setDarkControls)
+  installMiddleware(router, store, setControlsDark)
 })
 afterEach(() => vi.restoreAllMocks())
 
@@ -78,7 +78,7 @@ test.each([
   expect(router.currentRoute.value).toMatchObject({ name, params })
 })
 
-test('the parameters of a sign-in provider are moved from the path to the query of the library', async () => {
+test('the parameters of a sign-in provider are moved from the path to the query, and the library opens', async () => {
   await router.push('/access_token=xyz&state=abc')
   expect(router.currentRoute.value).toMatchObject({
     name: 'library',
@@ -86,7 +86,7 @@ test('the parameters of a sign-in provider are moved from the path to the query 
   })
 })
 
-test('parameters that the start has removed from the URL do not return to it', async () => {
+test('parameters that are removed from the URL during the start do not appear in it again', async () => {
   vi.mocked(AppService.init).mockImplementationOnce(async () => {
     await router.replace('/library/')
     return undefined
@@ -118,10 +118,10 @@ test('a page is cached once if the user stays on it', async () => {
 test('the night theme applies only to the reader, which sets the theme of its controls itself', async () => {
   await router.push('/fox/')
   expect(isReaderDark).toBe(true)
-  expect(setDarkControls).not.toHaveBeenCalled()
+  expect(setControlsDark).not.toHaveBeenCalled()
   await router.push('/library/')
   expect(isReaderDark).toBe(false)
-  expect(setDarkControls).toHaveBeenCalledWith(false)
+  expect(setControlsDark).toHaveBeenCalledWith(false)
 })
 
 test.each([

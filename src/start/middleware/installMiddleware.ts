@@ -32,7 +32,7 @@ const isReader = ({ name }: RouteLocationNormalized): boolean => name === RouteN
 /** Shown in place of a page that could not be loaded. Its own code is part of the first scripts. */
 const FALLBACK_PAGE = 'offline-fallback'
 
-/** Pages whose English texts are part of the first scripts. */
+/** Pages whose English texts are part of the first scripts, so that no further file must be loaded for them. */
 const pagesWithBuiltInTexts: unknown[] = [
   FALLBACK_PAGE,
   RouteNames.MANAGE_PUBLICATION,
@@ -40,7 +40,10 @@ const pagesWithBuiltInTexts: unknown[] = [
   RouteNames.MANAGE_ABOUT,
 ]
 
-/** Never resolves. Otherwise the router would restore the previous URL before the browser has left the page. */
+/**
+ * Loads the application again, at the URL of the route. The promise never resolves. Otherwise the router would restore
+ * the previous URL before the browser has left the page.
+ */
 function reloadAtRoute({ fullPath }: RouteLocationNormalized): Promise<never> {
   location.hash = fullPath
   // Changing the hash does not load the page again.
@@ -79,11 +82,13 @@ async function loadPageOrRedirect(
 /**
  * Adds the navigation guards that start the application, check whether the page may open, and load its code. They run
  * in this order, and again from the beginning after each redirect.
+ *
+ * @param setControlsDark changes the theme of Vuetify's controls
  */
 export function installMiddleware(
   router: Router,
   store: RootStore,
-  setDarkControls: (isDark: boolean) => void,
+  setControlsDark: (isDark: boolean) => void,
 ): void {
   CookieQueryParamsService.trackNavigation(router)
   let latestRoute: RouteLocationNormalized
@@ -121,6 +126,6 @@ export function installMiddleware(
       store.getters['ReadingSettingsStore/getLocalStoredThemeName']() === ReadingThemes.NIGHT
     store.commit('ContextStore/setVuetifyDarkMode', isDark)
     // The reader sets the theme of its controls itself.
-    if (!isReader(to)) setDarkControls(isDark)
+    if (!isReader(to)) setControlsDark(isDark)
   })
 }

@@ -24,6 +24,7 @@ export function loadPageDataOnNavigation(router: Router, store: RootStore): void
   router.beforeResolve(async (to, from) => {
     latestRoute = to
     const { importDataLoader } = to.meta
+    // Only the query or hash has changed, so the page keeps its data.
     if (isSamePage(to, from) && !(isLeaving && importDataLoader)) {
       const { pageData, pageDataVersion } = from.meta
       Object.assign(to.meta, { pageData, pageDataVersion })

@@ -6,6 +6,7 @@ import type { DocumentArrival } from '@/core/store'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { listenForInitialDocuments, listenForUserDocuments } from '@/start/reactions/listenForUserDocuments'
 
+/** What the store modules have received: documents, and the id of a book that was added to the recent books. */
 const received: unknown[] = []
 const store = createStoreForTest({
   ContextStore: { getters: { appModeGetter: () => 'reader', appState: () => 'slug' } },
@@ -21,34 +22,34 @@ listenForUserDocuments(store)
 const documents = [{ _id: 'f', type: 'FavouritePublications' }]
 
 test.each<[string, () => void, unknown[]]>([
-  ['empty initial data does not reach', () => agentEvents.trigger('init_data_filled', []), []],
+  ['empty initial data', () => agentEvents.trigger('init_data_filled', []), []],
   [
-    'initial data reaches',
+    'initial data',
     () => agentEvents.trigger('init_data_filled', documents),
     [{ documents, isInitial: true }],
   ],
   [
-    'a change from another device reaches',
+    'a change from another device',
     () => agentEvents.trigger('update_received', { docs: documents }, 'user_rw'),
     [{ documents, isInitial: false }],
   ],
   [
-    'the end of a replication reaches',
+    'the end of a replication',
     () => agentEvents.trigger('on_complete_data'),
     [{ documents: [], isInitial: false }],
   ],
   [
-    'the first replication, after which the open book is added to the recent books again, reaches',
+    'the first replication, which also adds the open book to the recent books again',
     () => agentEvents.trigger('start_sync_finished', 'user_rw'),
     [{ documents: [], isInitial: true }, 'fox'],
   ],
-])('%s the store modules', async (_title, trigger, expected) => {
+])('the store modules receive the right documents after %s', async (_title, trigger, expected) => {
   received.length = 0
   trigger()
   await expect.poll(() => received).toEqual(expected)
 })
 
-test('a change of settings keeps those that were changed on another device while no book was open', async () => {
+test('saving a setting keeps the settings that another device has changed, even if no book was open', async () => {
   const request = vi.fn(async () => undefined)
   UnifiedSettingService.setRequest(request)
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })

@@ -51,7 +51,7 @@ async function handleFirstSync(store: AppStore): Promise<void> {
 
 /**
  * Passes the documents that the server sends to a new device to the store modules. Must be called before the agent
- * gets its first credentials, because it then loads them.
+ * gets its first credentials, because the agent then loads these documents.
  */
 export function listenForInitialDocuments(store: AppStore): void {
   agentService.on('init_data_filled', (documents) => {
@@ -60,7 +60,7 @@ export function listenForInitialDocuments(store: AppStore): void {
   })
 }
 
-/** Passes changes from the user's other devices to the store modules. */
+/** Passes changes from the user's other devices to the store modules, and sends pending changes of this device. */
 export function listenForUserDocuments(store: AppStore): void {
   const updateStores = (documents: StoredDocument[] = []): void => {
     applyRemoteSettings(documents)

@@ -20,14 +20,14 @@ interface Options {
 }
 
 test.each<[string, string, string, Options]>([
-  ['a guest returns to the book, query and hash of the link', '/fox/?q=tail#x', '/fox/?q=tail#x', {}],
-  ['a guest returns to the book of the link', '/fox/', '/fox/', {}],
-  ['a guest returns to another page of the link', '/offline/', '/offline/', {}],
-  ['a guest without a link gets the library', '/', '/library/', { isStopped: true }],
+  ['a guest gets the book of the URL, with its query and hash', '/fox/?q=tail#x', '/fox/?q=tail#x', {}],
+  ['a guest gets the book of the URL', '/fox/', '/fox/', {}],
+  ['a guest gets the page of the URL', '/offline/', '/offline/', {}],
+  ['a guest whose URL names no page gets the library', '/', '/library/', { isStopped: true }],
   ['a registered user gets the library', '/fox/?q=tail', '/library/', { haveUser: true, isStopped: true }],
   ['a guest stays on the open page if the start is complete', '/fox/', '/other/', { isStarted: true }],
   [
-    'a user who confirms a link stays on the open page',
+    'a user who has opened a confirmation link stays on the open page',
     '/?taskConfirmationHashCode=c',
     '/other/',
     { haveUser: true },

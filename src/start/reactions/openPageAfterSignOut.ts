@@ -3,7 +3,7 @@ import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import type { AppStore } from '@/core/store'
 
 /**
- * Opens the default page. During the start, a visitor whose guest session has ended gets the page of the URL instead.
+ * Opens the default page. If the server ends a guest session during the start, the page of the URL opens instead.
  *
  * @param haveUser whether a registered user was signed in
  */

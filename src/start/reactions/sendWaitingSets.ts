@@ -4,13 +4,13 @@ import { listWaitingSetNames } from '@/data/waitingStates'
  * The modules that save each kind of set, by the first part of its name. A module begins to save when it is imported,
  * so this imports only those that are needed.
  */
-const importSaver: Record<string, () => Promise<unknown>> = {
+const savingModules: Record<string, () => Promise<unknown>> = {
   sharedCopies: () => import('@/compilations/requests/sharedCopies'),
   studyMaterials: () => import('@/materials/study/savedStudyMaterials'),
 }
 
-/** Sends the changes that could not be saved before the page was closed. */
+/** Sends changes to saved sets, such as study materials, that were not saved before the page was closed. */
 export async function sendWaitingSets(owner: string): Promise<void> {
   const names = await listWaitingSetNames(owner)
-  await Promise.all(names.map((name) => importSaver[name.split('/')[0] ?? '']?.()))
+  await Promise.all(names.map((name) => savingModules[name.split('/')[0] ?? '']?.()))
 }

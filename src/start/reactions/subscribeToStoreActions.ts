@@ -63,7 +63,7 @@ export function subscribeToStoreActions(
   initialRoute: RouteLocationNormalized,
 ): void {
   const onSignIn: Reaction = () => handleSignIn(store, initialRoute)
-  /** The library then loads the compilations again when it shows them. */
+  /** Deletes the list of compilations, so that the library loads it again when it shows it. */
   const resetCompilations: Reaction = () =>
     store.dispatch('LibraryStore/destroyStates', [ManagePublicationsStates.COMPILATIONS])
   const actionReactions: Partial<Record<StoreKey<'actions', LateStoreName>, Reaction>> = {

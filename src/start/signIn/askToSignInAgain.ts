@@ -8,15 +8,15 @@ import { localize } from '@/i18n/LocalizationService'
 const MESSAGE_DURATION = 10_000
 
 /** Tells the user that the server has ended their session. After signing in, they return to the same page. */
-export async function askToSignInAgain(store: AppStore, router: Router, page: string): Promise<void> {
+export async function askToSignInAgain(store: AppStore, router: Router, pagePath: string): Promise<void> {
   // The popup must be loaded before the message is shown. Otherwise it would open later and cover the message.
   await loadPopup(PopupNames.CONNECT)
   await store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONNECT,
     popupContext: {
       needRouteChange: false,
-      loginCallback: () => router.push(page),
-      returnUrl: new URL(router.resolve(page).href, location.href).href,
+      loginCallback: () => router.push(pagePath),
+      returnUrl: new URL(router.resolve(pagePath).href, location.href).href,
     },
   })
   await store.dispatch('ManagePopupStore/openErrorToaster', {

@@ -61,18 +61,25 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks())
 
 test.each([
-  ['', false, Object.keys(services)],
-  [' inside a frame', true, Object.keys(services).filter((name) => name !== 'agentService')],
-])('two calls of init%s initialise each service once, in order', async (_title, isFramed, expected) => {
-  ClientNodeContext.iFrameDetection = isFramed
-  const appService = createAppService()
-  const first = appService.init(store, router)
-  expect(await appService.init(store, router)).toBeUndefined()
-  expect(store.getters['ContextStore/isStoresInit']).toBe(false)
-  expect(await first).toMatchObject({ mode: 'reader', systemLanguage: 'en', assetStretagy: 'offlineSource' })
-  expect(initialised).toEqual(expected)
-  expect(store.getters['ContextStore/isStoresInit']).toBe(true)
-})
+  ['in a tab', false, Object.keys(services)],
+  ['in a frame, which has no agent', true, Object.keys(services).filter((name) => name !== 'agentService')],
+])(
+  '%s, two calls of init initialise each service only once, in the right order',
+  async (_title, isFramed, expected) => {
+    ClientNodeContext.iFrameDetection = isFramed
+    const appService = createAppService()
+    const first = appService.init(store, router)
+    expect(await appService.init(store, router)).toBeUndefined()
+    expect(store.getters['ContextStore/isStoresInit']).toBe(false)
+    expect(await first).toMatchObject({
+      mode: 'reader',
+      systemLanguage: 'en',
+      assetStretagy: 'offlineSource',
+    })
+    expect(initialised).toEqual(expected)
+    expect(store.getters['ContextStore/isStoresInit']).toBe(true)
+  },
+)
 
 test('if the start fails, init rejects, and later calls do not try again', async () => {
   vi.spyOn(FeatureDetectorService, 'init').mockRejectedValue(new Error('no such device'))
@@ -82,19 +89,22 @@ test('if the start fails, init rejects, and later calls do not try again', async
   expect(initialised).toEqual(['AssetsManager'])
 })
 
-test.each([10, 22])('the file error %i tells the user that the device is full', async (code) => {
-  vi.spyOn(AssetsManager, 'init').mockResolvedValue({ errors: [{ code: 1 }, { code }] })
-  const toasters: unknown[] = []
-  store.subscribeAction({
-    before: ({ type, payload }) => {
-      if (type === 'ManagePopupStore/openToaster') toasters.push(payload)
-    },
-  })
-  await createAppService().init(store, router)
-  expect(toasters).toEqual([
-    { text: 'Not enough space. Please free 150+ Mb and restart app.', duration: 5000 },
-  ])
-})
+test.each([10, 22])(
+  'if the start reports the file error %i, a message says that the device is full',
+  async (code) => {
+    vi.spyOn(AssetsManager, 'init').mockResolvedValue({ errors: [{ code: 1 }, { code }] })
+    const toasters: unknown[] = []
+    store.subscribeAction({
+      before: ({ type, payload }) => {
+        if (type === 'ManagePopupStore/openToaster') toasters.push(payload)
+      },
+    })
+    await createAppService().init(store, router)
+    expect(toasters).toEqual([
+      { text: 'Not enough space. Please free 150+ Mb and restart app.', duration: 5000 },
+    ])
+  },
+)
 
 test('offline, the start creates a guest session, and requests do not wait for the server', async () => {
   vi.spyOn(UserService, 'skipLogin').mockResolvedValue(undefined)
@@ -119,9 +129,9 @@ test('the start does not wait for a server that never responds', async () => {
   expect(store.getters['ContextStore/isStoresInit']).toBe(true)
 })
 
-test('the rest of the start runs once, even if its steps fail', async () => {
+test('after the first page, each step of the start runs once, even if the steps before it fail', async () => {
   const steps: string[] = []
-  const fail = (step: string) => async (): Promise<never> => {
+  const createFailingStep = (step: string) => async (): Promise<never> => {
     steps.push(step)
     throw new Error('no answer')
   }
@@ -130,11 +140,19 @@ test('the rest of the start runs once, even if its steps fail', async () => {
       getters: { isOnline: () => true, appModeGetter: () => 'reader' },
       mutations: { setServiceClientInit: (_state, isReady) => void steps.push(`ready: ${isReady}`) },
     },
-    UserStore: { getters: { isLoggedIn: () => true }, actions: { startActualizeUser: fail('user') } },
-    RecentBookStore: { onDocuments: fail('documents') },
-    WikiStore: { actions: { initTranslatorLanguages: fail('languages') } },
-    LibraryStore: { actions: { getNewBookIds: fail('new'), startActualizeStores: fail('library') } },
-    AssessmentStore: { actions: { startActualizeAssessmentHistory: fail('history') } },
+    UserStore: {
+      getters: { isLoggedIn: () => true },
+      actions: { startActualizeUser: createFailingStep('user') },
+    },
+    RecentBookStore: { onDocuments: createFailingStep('documents') },
+    WikiStore: { actions: { initTranslatorLanguages: createFailingStep('languages') } },
+    LibraryStore: {
+      actions: {
+        getNewBookIds: createFailingStep('new'),
+        startActualizeStores: createFailingStep('library'),
+      },
+    },
+    AssessmentStore: { actions: { startActualizeAssessmentHistory: createFailingStep('history') } },
   })
   const appService = createAppService()
   const initAgentUser = vi.spyOn(UserService, 'initAgentUser').mockResolvedValue()

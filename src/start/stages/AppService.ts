@@ -6,7 +6,7 @@ import { registerSessionListeners } from '@/start/stages/registerSessionListener
 import { stages } from '@/start/stages/stages'
 
 /** After this time, a start that is not complete is reported as an error. */
-const START_LIMIT = 60_000
+const START_LIMIT_MS = 60_000
 
 const logger = getLogger('AppService')
 
@@ -29,8 +29,8 @@ export function createAppService() {
       void store.dispatch('ZoomStore/init')
       void store.dispatch('ContextStore/subscribeOffline')
       const slowStartTimer = setTimeout(
-        () => logger.error(`Initialize application services take a too long time:${START_LIMIT}ms`),
-        START_LIMIT,
+        () => logger.error(`Initialize application services take a too long time:${START_LIMIT_MS}ms`),
+        START_LIMIT_MS,
       )
       try {
         const context = await stages.beforeFirstPage(store, router, initialRoute)

@@ -32,6 +32,7 @@ export function createApplication(): { app: VueApp; router: Router } {
     history: createWebHashHistory('./'),
     routes,
     strict: true,
+    // `false` keeps the scroll position.
     scrollBehavior: (to, from, savedPosition) =>
       isSamePage(to, from) || to.meta.restoresScroll ? false : (savedPosition ?? { top: 0 }),
   })

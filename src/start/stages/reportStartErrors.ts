@@ -7,10 +7,10 @@ import { fileSystem } from '@/platform/fileSystem'
 
 const logger = getLogger('AppService')
 
-/** The codes for a full device on phones and in browsers. */
-const fullDeviceCodes = [FileErrorCodes.QUOTA_EXCEEDED_ERR, FileErrorCodes.EXCEED_STORAGE_QUOTA]
+/** The error codes of file operations when the device is full. Phones and browsers use different ones. */
+const deviceFullCodes = [FileErrorCodes.QUOTA_EXCEEDED_ERR, FileErrorCodes.EXCEED_STORAGE_QUOTA]
 
-function showNoSpace(store: AppStore): void {
+function showDeviceFullToaster(store: AppStore): void {
   const text = 'Not enough space. Please free 150+ Mb and restart app.'
   void store.dispatch('ManagePopupStore/openToaster', { text, duration: 5000 })
 }
@@ -18,7 +18,7 @@ function showNoSpace(store: AppStore): void {
 /** Logs the errors of the start. If the device is full, it also tells the user, who can delete files. */
 export function reportStartErrors(store: AppStore): void {
   for (const error of store.getters['ContextStore/initErrors']) {
-    if (fullDeviceCodes.some((code) => code === error.code)) showNoSpace(store)
+    if (deviceFullCodes.some((code) => code === error.code)) showDeviceFullToaster(store)
     logger.fatal('Error while initializing App services. Error:', error)
   }
 }
@@ -27,5 +27,5 @@ export function reportStartErrors(store: AppStore): void {
 export async function reportFullStorage(store: AppStore): Promise<void> {
   await firstScreen.promise
   await whenPageIdle()
-  if (await fileSystem.isFull?.()) showNoSpace(store)
+  if (await fileSystem.isFull?.()) showDeviceFullToaster(store)
 }

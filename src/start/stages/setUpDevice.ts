@@ -7,7 +7,7 @@ import { phoneShell } from '@/platform/shells/phoneShell'
 import { resumeDownloads } from '@/start/resumeDownloads'
 import { reportFullStorage, reportStartErrors } from '@/start/stages/reportStartErrors'
 
-/** Offline, shows the books that are on the device. */
+/** Continues unfinished downloads. Offline, the library shows the books that are on the device instead. */
 function resumeDownloadsOrShowLocalBooks(store: AppStore): void {
   if (store.getters['ContextStore/isOnline']) {
     void firstScreen.promise.then(whenPageIdle).then(() => resumeDownloads(store))
@@ -23,7 +23,7 @@ function addPlatformClasses(store: AppStore): void {
   document.documentElement.classList.add(...store.getters['ContextStore/getPlatformHtmlClassList'])
 }
 
-async function loadPhoneEvents(store: AppStore, router: Router): Promise<void> {
+async function loadPhoneEventListeners(store: AppStore, router: Router): Promise<void> {
   const { listenForPhoneEvents } = await import('@/start/device/listenForPhoneEvents')
   listenForPhoneEvents(store, router)
 }
@@ -32,7 +32,7 @@ async function loadPhoneEvents(store: AppStore, router: Router): Promise<void> {
 export function setUpDevice(store: AppStore, router: Router): void {
   resumeDownloadsOrShowLocalBooks(store)
   const isDevice = store.getters['ContextStore/isDevice']
-  if (isDevice) void loadPhoneEvents(store, router)
+  if (isDevice) void loadPhoneEventListeners(store, router)
   addPlatformClasses(store)
   reportStartErrors(store)
   void reportFullStorage(store)

@@ -8,7 +8,7 @@ import { offerSignInLater } from '@/start/signIn/offerSignInLater'
 import { initServices } from '@/start/stages/initServices'
 import { setUpDevice } from '@/start/stages/setUpDevice'
 import { listenForChanges } from '@/start/stages/listenForChanges'
-import { handleLink } from '@/start/stages/handleLink'
+import { handleLinkParameters } from '@/start/stages/handleLinkParameters'
 import { loadUserData } from '@/start/stages/loadUserData'
 import { openSession } from '@/start/stages/openSession'
 
@@ -24,7 +24,7 @@ export const stages = {
   ): Promise<Context> {
     const context = await createContext(store, initialRoute.fullPath)
     await initServices(store, router, context)
-    await handleLink(store, router)
+    await handleLinkParameters(store, router)
     listenForChanges(store, router, initialRoute)
     await openSession(store)
     initParams({ version: context.parameters.version, buildNumber: context.parameters.build_number })

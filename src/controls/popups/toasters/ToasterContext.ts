@@ -2,6 +2,7 @@ import type { IconName } from '@/controls/icons/icons'
 
 /** The content of a toaster. `text` and `clickLabel` can contain markup. */
 export interface ToasterContext {
+  /** Without it, the toaster stays hidden. `usePopupHost` sets it. */
   shouldPresent?: boolean
   text?: string
   customClass?: string

@@ -1,3 +1,4 @@
+/** Where the files of a publication are stored. */
 export const AssetSources = {
   REMOTE: 'remote',
   FS: 'fs',

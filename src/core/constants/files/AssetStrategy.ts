@@ -1,3 +1,4 @@
+/** Whether publications are read only from the server, or also from the device. */
 export const AssetStrategy = {
   REMOTE_SOURCE: 'remoteSource',
   OFFLINE_SOURCE: 'offlineSource',

@@ -27,6 +27,7 @@ export function createStudyClass(
     registeredAt: now,
     modifiedAt: now,
     classType: 'Institutional',
+    // The name and the description are message keys.
     name: 'StudyClass.newStudyProject',
     description: 'thisProjectWasCreatedForStudying',
     studyWeekDays: StudyProjectConfigService.getDaysOfWeek(),

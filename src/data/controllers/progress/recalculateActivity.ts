@@ -49,6 +49,8 @@ export function recalculateActivity(
   )
 
   const next = goals.getNextActivityDate(today)
+  // If the next day with a goal has no record, a new day has begun or the goals were changed. Other future records are
+  // then obsolete.
   if (!next || !days.getActivityByDate(formatActivityDate(next))) {
     days.deleteActivitiesAfterDate(todayDate)
     if (next) days.updateActivity(goals.getGoalForDate(next)?.goal ?? goals.build().goal, next, { words: 0 })

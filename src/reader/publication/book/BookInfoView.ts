@@ -17,6 +17,7 @@ export interface BookInfoView extends Pick<
   | 'shortDescription'
 > {
   isAudioBook: boolean
+  /** Whether the title contains the author's name, which is then not shown next to it. Always false for books. */
   isAuthorInTitle: boolean
   version: string
   date: string

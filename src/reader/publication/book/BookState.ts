@@ -10,7 +10,7 @@ import {
   type SearchNavigationState,
 } from '@/reader/publication/SearchNavigationState'
 
-/** COMPACT means that `compactStore` has removed paragraphs from the list, so it is incomplete. */
+/** COMPACT means that the list of paragraphs is incomplete, because `compactStore` has removed some. */
 export const BookDataStates = { NONE: 'none', COMPACT: 'compact', FULL: 'full' } as const
 export type BookDataState = (typeof BookDataStates)[keyof typeof BookDataStates]
 
@@ -20,7 +20,7 @@ export interface BookState {
   /** The publication whose metadata is being loaded. */
   requestedMetaId: string
   bookSeo: BookSeo | null
-  /** The entries of `content` by paragraph id. Vue does not track it, so entries must be changed through `content`. */
+  /** The entries of `content` by paragraph id. Vue does not notice changes here, so change the entries of `content`. */
   contentIndex: Record<string, ContentIndexEntry>
   content: ContentIndexEntry[]
   /** Whether a loaded paragraph is written from right to left. Updated when text is loaded. */
@@ -34,7 +34,9 @@ export interface BookState {
   audioLinks: Record<string, string>
   pauseMap: PauseMap
   searchNavigation: SearchNavigationState
-  /** An empty object that identifies the latest load of each kind. The results of older loads are not stored. */
+  /**
+   * An empty object for each kind of data, which identifies its latest load. The results of older loads are not stored.
+   */
   latestLoads: Record<'meta' | 'seo' | 'content' | 'audio', object>
 }
 

@@ -20,23 +20,24 @@ type Store = ActionStore<BookState>
 
 const logger = getLogger('BookStore')
 
-type IsNewest = () => boolean
+type IsLatest = () => boolean
 
-/** Returns a function that checks whether the current load of this kind is still the newest one. */
-function createNewestCheck(store: Store, kind: keyof BookState['latestLoads']): IsNewest {
+/** Returns a function that checks whether no newer load of this kind has begun since this call. */
+function createLatestCheck(store: Store, kind: keyof BookState['latestLoads']): IsLatest {
   const load = store.state.latestLoads[kind]
   return () => store.state.latestLoads[kind] === load
 }
 
-function beginLoad(store: Store, kind: keyof BookState['latestLoads']): IsNewest {
+/** Begins a load. The results of earlier loads of this kind are then no longer stored. */
+function beginLoad(store: Store, kind: keyof BookState['latestLoads']): IsLatest {
   store.commit('BookStore/beginLoad', kind)
-  return createNewestCheck(store, kind)
+  return createLatestCheck(store, kind)
 }
 
 const sendStudyGuide = (data: object) =>
   RestClient.restRequest('GET', 'Publications', 'savestudyguide', { publicationData: JSON.stringify(data) })
 
-/** Does not read an empty range, because servers respond to it with the whole file or an error. */
+/** Calls `read`, except for an empty range. To that, servers respond with the whole file or an error. */
 const readUnlessEmpty = async (
   { start, end }: ByteRange,
   read: () => Promise<ArrayBuffer>,
@@ -44,30 +45,30 @@ const readUnlessEmpty = async (
 
 /** Loads the text of consecutive paragraphs. */
 async function loadText(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
-  const isNewest = createNewestCheck(store, 'content')
+  const isLatest = createLatestCheck(store, 'content')
   const range = getByteRange(contentRange)
   const contentChunk = await readUnlessEmpty(range, () => AssetsManager.bookContentByChunk(bookId, range))
-  if (isNewest()) {
+  if (isLatest()) {
     store.commit('BookStore/addPublicationContentFromChunk', { bookId, contentRange, contentChunk })
   }
 }
 
-async function loadAlignmentIndex(store: Store, publicationId: string, isNewest: IsNewest): Promise<void> {
+async function loadAlignmentIndex(store: Store, publicationId: string, isLatest: IsLatest): Promise<void> {
   try {
     const rawAlignmentIndex = await AssetsManager.readAlignmentIndex(publicationId)
     const paraRange = store.getters['OpenParameterStore/getParagraphRange']
-    if (isNewest()) store.commit('BookStore/setAlignmentIndex', { rawAlignmentIndex, paraRange })
+    if (isLatest()) store.commit('BookStore/setAlignmentIndex', { rawAlignmentIndex, paraRange })
   } catch (error) {
     logger.error(`Get error on load alignment error: ${error}`)
   }
 }
 
 /**
- * Loads the stored names of the audio files. It does not create their URLs, because that would open the files of all
- * paragraphs of a downloaded book. If one file is missing, no names are stored: otherwise the narration would stop in
- * the middle of the book.
+ * Loads the stored names of the audio files. Their URLs are not created here, because that would open all audio files
+ * of a downloaded book. If one file is missing, no names are stored. Otherwise the narration would stop in the middle
+ * of the book.
  */
-async function loadAudioLinks(store: Store, publicationId: string, isNewest: IsNewest): Promise<void> {
+async function loadAudioLinks(store: Store, publicationId: string, isLatest: IsLatest): Promise<void> {
   try {
     const links = await Promise.all(
       store.state.alignmentIndex.map(async ({ id }) => {
@@ -76,14 +77,14 @@ async function loadAudioLinks(store: Store, publicationId: string, isNewest: IsN
         return [id, name]
       }),
     )
-    if (isNewest())
+    if (isLatest())
       store.commit('BookStore/addPublicationAudioLinks', { audioLinks: Object.fromEntries(links) })
   } catch (error) {
     logger.warn(`No audio links for ${publicationId}: ${error}`)
   }
 }
 
-async function loadPauseMap(store: Store, publicationId: string, isNewest: IsNewest): Promise<void> {
+async function loadPauseMap(store: Store, publicationId: string, isLatest: IsLatest): Promise<void> {
   const pauseMap = await AssetsManager.readerPauseMapFile(publicationId).catch(
     (error: Error & { type?: string }) => {
       if (error.type === ErrorTypes.EMPTY_FILE_SOURCE) logger.warn(error)
@@ -91,7 +92,7 @@ async function loadPauseMap(store: Store, publicationId: string, isNewest: IsNew
       return {}
     },
   )
-  if (isNewest()) store.commit('BookStore/setPauseMap', { pauseMap })
+  if (isLatest()) store.commit('BookStore/setPauseMap', { pauseMap })
 }
 
 export const bookActions = {
@@ -100,19 +101,21 @@ export const bookActions = {
   },
 
   async readMeta(store: Store, publicationId: string): Promise<BookMeta | null> {
-    const isNewest = beginLoad(store, 'meta')
-    // If the metadata of the open book is loaded again, the old metadata stays until then, for example for the header.
+    const isLatest = beginLoad(store, 'meta')
+    // If the metadata of the open book is loaded again, the old metadata stays in the meantime. The book header needs
+    // it.
     if (store.state.meta?.id !== publicationId) store.commit('BookStore/cleanMetaState', publicationId)
     const meta = await AssetsManager.readBookMetaFile(publicationId)
-    if (!isNewest()) return createMeta(meta)
+    if (!isLatest()) return createMeta(meta)
     store.commit('BookStore/setMetaById', { bookId: publicationId, meta })
     return store.getters['BookStore/getMeta']()
   },
+  /** Does nothing: only the metadata of compilations can be saved. */
   async saveMetaData(_store: Store, _data: unknown): Promise<void> {},
 
   async fetchBookSeo(store: Store, publicationId: string): Promise<BookSeo | null> {
     if (!publicationId) return null
-    const isNewest = beginLoad(store, 'seo')
+    const isLatest = beginLoad(store, 'seo')
     try {
       const { data } = await RestClient.restRequest<BookSeoResponse | null>(
         'GET',
@@ -124,7 +127,7 @@ export const bookActions = {
       )
       const hasTexts = data && (data.briefIntroduction || data.aboutAuthor || data.FAQ?.length)
       if (!hasTexts) return null
-      if (isNewest()) store.commit('BookStore/setBookSeo', data)
+      if (isLatest()) store.commit('BookStore/setBookSeo', data)
       return createBookSeo(data)
     } catch (error) {
       logger.warn(`Error while getting book SEO: ${error}`)
@@ -133,10 +136,10 @@ export const bookActions = {
   },
 
   async initPublicationContent(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
-    const isNewest = beginLoad(store, 'content')
+    const isLatest = beginLoad(store, 'content')
     store.commit('BookStore/cleanContentState')
     const contentIndex = await AssetsManager.readContentIndexes(publicationId)
-    if (!isNewest()) return
+    if (!isLatest()) return
     const paraRange = store.getters['OpenParameterStore/getParagraphRange']
     store.commit('BookStore/setPublicationContentIndexById', { publicationId, contentIndex, paraRange })
   },
@@ -153,6 +156,7 @@ export const bookActions = {
     await Promise.all(groups.map((paragraphs) => loadText(store, bookId, paragraphs)))
   },
 
+  /** Loads the text around a paragraph, unless that of the paragraph is already loaded. */
   async getContentByParagraphId(
     store: Store,
     { bookId, paraId }: { bookId: string; paraId: string },
@@ -184,13 +188,13 @@ export const bookActions = {
   },
 
   async initPublicationAudio(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
-    const isNewest = beginLoad(store, 'audio')
+    const isLatest = beginLoad(store, 'audio')
     store.commit('BookStore/cleanAudioState')
     await AssetsManager.initBookAssets(publicationId)
-    if (!isNewest()) return
-    const pauseMapLoad = loadPauseMap(store, publicationId, isNewest)
-    await loadAlignmentIndex(store, publicationId, isNewest)
-    if (isNewest()) await loadAudioLinks(store, publicationId, isNewest)
+    if (!isLatest()) return
+    const pauseMapLoad = loadPauseMap(store, publicationId, isLatest)
+    await loadAlignmentIndex(store, publicationId, isLatest)
+    if (isLatest()) await loadAudioLinks(store, publicationId, isLatest)
     await pauseMapLoad
   },
 
@@ -198,7 +202,7 @@ export const bookActions = {
     store: Store,
     { bookId, paraId, directionRange: { from, to } }: ContentRequest,
   ): Promise<Readonly<Record<string, ParagraphAlignment>>> {
-    const isNewest = createNewestCheck(store, 'audio')
+    const isLatest = createLatestCheck(store, 'audio')
     const { alignmentIndex } = store.state
     const position = alignmentIndex.findIndex(({ id }) => id === paraId)
     if (position < 0) throw new Error(`Paragraph ${paraId} of book ${bookId} is not narrated`)
@@ -211,7 +215,7 @@ export const bookActions = {
       const error = new Error(`Word times of book ${bookId} end before [${range.start},${range.end}]`)
       throw Object.assign(error, { type: ErrorTypes.EMPTY_DATA })
     }
-    if (isNewest()) store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk })
+    if (isLatest()) store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk })
     return store.state.alignment
   },
 

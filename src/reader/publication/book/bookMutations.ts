@@ -36,7 +36,9 @@ interface LoadedText {
   contentChunk: ArrayBuffer
 }
 
-/** Decodes one paragraph. They are decoded one by one, because their positions in the chunk are given in bytes. */
+/**
+ * Decodes one paragraph of the chunk. The whole chunk cannot be decoded first, because positions in it are in bytes.
+ */
 function decodeParagraph(
   { bookId, contentRange, contentChunk }: LoadedText,
   entry: ContentIndexEntry,
@@ -57,7 +59,10 @@ export const bookMutations = {
   beginLoad(state: BookState, kind: keyof BookState['latestLoads']): void {
     state.latestLoads[kind] = {}
   },
-  /** Resets the state. This also replaces `latestLoads`, so the results of running loads are not stored. */
+  /**
+   * Resets the state, except for `keptFields`. This also resets `latestLoads`, so running loads do not store their
+   * results.
+   */
   reinitBookItem(state: BookState, keptFields: string[]): void {
     Object.assign(
       state,
@@ -109,6 +114,7 @@ export const bookMutations = {
       }
     }
   },
+  /** Keeps only the paragraphs between the two positions. The paragraphs at these positions are removed, too. */
   compactStoreData(state: BookState, bounds: { contentStatIndex: number; contentEndIndex: number }): void {
     const { contentStatIndex, contentEndIndex } = bounds
     const isKept = (position: number) => position > contentStatIndex && position < contentEndIndex

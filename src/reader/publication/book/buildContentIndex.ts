@@ -15,7 +15,7 @@ export function buildContentIndex(
   const shown = entries.slice(findIndex(paraRange?.start) ?? 0, findIndex(paraRange?.end) ?? entries.length)
   const isPart = shown.length < entries.length
   const content = isPart ? shown.map((entry, index) => ({ ...entry, index })) : shown
-  // For a whole book, the parsed file itself becomes the index. Copying thousands of paragraphs would delay the text.
+  // For a whole book, the parsed file itself becomes the index. Copying thousands of entries would delay the text.
   const contentIndex: Record<string, ContentIndexEntry> = isPart
     ? createLookup(content.map((entry) => [entry.id, entry]))
     : Object.setPrototypeOf(file, null)

@@ -24,6 +24,7 @@ const findEntryByLocator = ({ contentIndex }: BookState, locator: PublicationLoc
 const getParaLanguage = ({ contentIndex, meta }: BookState, paraId: string): string | undefined =>
   contentIndex[paraId]?.language || meta?.language
 
+/** Returns the paragraphs from the start to the end, which is included. */
 function getItemsBetween(state: BookState, startParaId: string, endParaId: string): ContentIndexEntry[] {
   const start = findParagraphIndex(state, startParaId)
   return start < 0 ? [] : state.content.slice(start, findParagraphIndex(state, endParaId) + 1)
@@ -76,6 +77,7 @@ export const contentGetters = {
 
   getFirstContentParagraph: (state: BookState) => (): string => state.content[0]?.id ?? 'para_1',
   getLastContentParagraph: (state: BookState) => (): string | null => state.content.at(-1)?.id ?? null,
+  /** Returns the id of the last paragraph if the index is too large. */
   getParaIdByIndex:
     (state: BookState) =>
     (_publicationId: string, index: number): string | null =>
@@ -90,6 +92,7 @@ export const contentGetters = {
     (state: BookState) =>
     (startParaId: string, endParaId: string): ContentIndexEntry[] =>
       getItemsBetween(state, startParaId, endParaId),
+  /** Returns the ids of all paragraphs in a range. Its start and end need not exist: see `findNearestEntry`. */
   getParaIdFromStartToEnd:
     (state: BookState) =>
     (startParaId: string, endParaId: string): string[] => {
@@ -99,6 +102,7 @@ export const contentGetters = {
       )
       return start && end ? getItemsBetween(state, start.id, end.id).map(({ id }) => id) : []
     },
+  /** Returns the number of the paragraph halfway between two positions. */
   getMiddleParaIdNum:
     (state: BookState) =>
     (startLocator: PublicationLocator, endLocator: PublicationLocator): number => {
@@ -108,6 +112,7 @@ export const contentGetters = {
       if (middle) return getParaNum(middle.id)
       return startLocator instanceof ParagraphLocator ? startLocator._paragraphNumber : 0
     },
+  /** Returns whether a paragraph is the last one with words, or comes after it. */
   isParaOutEndContent:
     (state: BookState) =>
     (paraId: string): boolean => {

@@ -21,7 +21,7 @@ export function findNearestEntry(
   )
 }
 
-/** Like `findNearestEntry`, but `position` can also be a serialized locator. Of a range, it uses the start. */
+/** Like `findNearestEntry`, but `position` can also be a serialized locator. If that is a range, its start is used. */
 export function findEntryAtPosition(
   content: ContentIndexEntry[],
   contentIndex: Readonly<Record<string, ContentIndexEntry>>,

@@ -14,7 +14,10 @@ export function groupUnloadedParagraphs(items: ContentIndexEntry[]): ContentInde
   return groups.filter((group) => group.length > 0)
 }
 
-/** Returns the range of bytes that contains these consecutive parts of a file. */
+/**
+ * Returns the range of bytes that contains these consecutive parts of a file. `offset` is the length of a part in
+ * bytes.
+ */
 export function getByteRange(parts: { start: number; offset: number }[]): ByteRange {
   const start = parts[0]?.start ?? 0
   return { start, end: parts.reduce((end, { offset }) => end + offset, start) }

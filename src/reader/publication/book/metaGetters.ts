@@ -25,9 +25,10 @@ export const metaGetters = {
   getBookLanguage: (state: BookState): string | undefined => state.meta?.language,
   getBookCategory: (state: BookState): string | undefined => state.meta?.category,
   isCollectionOpen: (state: BookState): boolean => Boolean(state.meta?.collection),
+  /** Returns whether the book comes from YRN, the book markup system. */
   isYrn: (state: BookState) => (): boolean => Boolean(state.meta?.yrnId),
 
-  /** Returns the URL of the book in the markup editor, if possible at the selected paragraph. */
+  /** Returns the URL of the book in YRN, if possible at the selected paragraph. */
   getFullYrnUrl:
     (_state: BookState, store: ReadStore) =>
     (yrnId: string | undefined, range: RangeLocator | null): string => {

@@ -15,6 +15,7 @@ export function sanitizeParagraphs(markups: string[], sanitizeMarkup = sanitize)
   const paragraphs = markups.map((markup) => markup.replace(wordSpan, '$1'))
   const joined = paragraphs.map((markup) => `<div>${closeElements(markup)}</div>`).join('')
   const { children, childNodes } = createDetachedElement(sanitizeMarkup(joined))
+  // If the markup of a paragraph has changed the structure of the others, each is sanitized separately.
   const areStillSeparate = children.length === markups.length && childNodes.length === markups.length
   return areStillSeparate
     ? Array.from(children, ({ innerHTML }) => innerHTML)

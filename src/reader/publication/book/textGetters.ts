@@ -8,6 +8,7 @@ import { createDetachedElement } from '@/reader/text/createDetachedElement'
 import { InTextLocator, InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
 import { countStableLength, sliceByStableOffsets } from '@/reader/text/stableOffsets'
 
+/** A selected text with the words before and after it, for the report of a typing error. */
 interface TextWithContext {
   text: string
   prevText?: string
@@ -23,6 +24,7 @@ function getParaText({ contentIndex }: BookState, paraId: string): string {
   return entry ? extractParagraphText(entry) : ''
 }
 
+/** Returns an element with the markup of the paragraph in which a range starts. */
 function createParaElement({ contentIndex }: BookState, range: RangeLocator): HTMLElement {
   const id = ContentDomUtils.getPrefixedParagraphId(range) ?? ''
   return createDetachedElement(contentIndex[id]?.paragraph ?? '')

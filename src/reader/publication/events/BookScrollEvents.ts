@@ -1,4 +1,4 @@
-/** The types of the events that `BookScroll` emits. The first three are also used as types of errors. */
+/** The types of the events that `BookScroll` emits. The first three are also the `type` of errors that are thrown. */
 export const BookScrollEvents = {
   ERROR: 'bookScrollError',
   ERROR_EMPTY_CONTENT: 'bookScrollErrorEmptyContent',

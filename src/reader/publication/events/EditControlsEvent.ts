@@ -10,6 +10,7 @@ export interface EditMenuContext {
   /** The id of the button at which the menu opens. */
   selector: string
   paraId: string
+  /** The writing direction of the excerpt, "ltr" or "rtl". */
   direction: string
 }
 

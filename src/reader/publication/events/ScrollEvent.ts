@@ -21,7 +21,10 @@ export interface ReadingAreaChange {
 
 type Events = typeof BookScrollEvents
 
-/** The events of `BookScroll`. Other components receive them through `useScrollEvents`. */
+/**
+ * The events of `BookScroll`, the component that shows the text. Other components receive them through
+ * `useScrollEvents`.
+ */
 export type ScrollEvent =
   | { type: Events['DATA_FETCHED' | 'REOPEN_ON_ROTATE'] }
   | { type: Events['STABLE']; data: StableEventData }

@@ -8,7 +8,7 @@ export interface AnimatedScrollHandle {
   stop?: () => void
 }
 
-/** What `beginReading` has started to load, while the page for it does not exist yet. */
+/** The loads that `beginReading` has started before the page of the reader exists. */
 export interface StartedLoads {
   meta: Promise<unknown>
   content?: Promise<void>
@@ -19,10 +19,11 @@ export interface PublicationState {
   /** The name of the type store. Empty if the type of the publication is not supported. */
   storeName: TypeStoreName | ''
   begunReading: StartedLoads | null
+  /** Stops the scroll animation that is running. */
   animateScroll: AnimatedScrollHandle | null
   /** True after a click on the play button of a paragraph. The text does not scroll to the first word then. */
   paraPlayButtonPressed: boolean
-  /** The same for the floating play button. */
+  /** True after a click on the floating play button. The text does not scroll to the first word then. */
   fabButtonPressed: boolean
   /** The height of the book header in px, including its margin. */
   metaBlockHeigth: number
@@ -30,6 +31,7 @@ export interface PublicationState {
   isFABDisabled: boolean
   /** Whether the user can select text. This is only possible in books. */
   isShownTextSelection: boolean
+  /** The last event of `BookScroll`. */
   scrollEvent: ScrollEvent | null
   /** True after the narration has started. The text does not scroll to the first word then. */
   isAudioStartPlaying: boolean
@@ -45,7 +47,9 @@ export interface PublicationState {
   isApplyAllParams: boolean
   /** Whether the text has been stable at least once. */
   isScrollStabled: boolean
-  /** The fraction of a pixel that is added to the next distance when the text scrolls line by line. */
+  /**
+   * When the text scrolls line by line, distances are rounded. This is the rest, which is added to the next distance.
+   */
   fractionalScrollRemainder: number
   /** Where the top of the spoken line must be when the text scrolls line by line, in px. */
   scrubberPositionLineByLineMode: number | null

@@ -77,6 +77,7 @@ export const alignmentGetters = {
   findStartLocatorIndexInAlignment: () => findStartLocatorIndexInAlignment,
   findEndLocatorIndexInAlignment: () => findEndLocatorIndexInAlignment,
   findAlignmentIndexesByLocator: () => findAlignmentIndexesByLocator,
+  /** Returns the word times of a range, or an empty list if they are not loaded. */
   getAlignmentPartFromLocator:
     (state: PublicationState, store: ReadStore) =>
     ({ locator, bookId }: { locator: InTextRangeLocator; bookId: string }): ParagraphAlignment | [] => {
@@ -101,6 +102,7 @@ export const alignmentGetters = {
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: ParagraphLocator): ParagraphAlignment | null | undefined =>
       getPreviousAlignment(state, store, publicationId, locator),
+  /** Returns the word before the one that starts at the locator. Returns undefined if no word starts there. */
   getPreviousLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): string | null | undefined => {
@@ -113,6 +115,7 @@ export const alignmentGetters = {
       if (index !== 0) return words[index - 1]
       return getPreviousAlignment(state, store, publicationId, locator)?.[1].at(-1) ?? null
     },
+  /** Returns the first word of the locator's paragraph. */
   getClosestAlignmentLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, { prefixedParagraphId }: ParagraphLocator): string | null =>

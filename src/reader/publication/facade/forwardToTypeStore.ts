@@ -10,9 +10,11 @@ import type {
 
 type Store = ActionStore<PublicationState>
 
-// The compiler cannot check computed keys. They are safe, because every type store must match `PublicationTypeStore`.
+// TypeScript cannot check store keys that are put together here. They exist in each type store, because it must match
+// `PublicationTypeStore`.
 type AnyDispatch = (key: string, payload: unknown) => Promise<unknown>
 
+/** Returns the value of a getter of the type store. */
 export const getFromTypeStore = <K extends keyof TypeStoreGetters>(
   store: ReadStore,
   storeName: TypeStoreName | '',
@@ -20,6 +22,7 @@ export const getFromTypeStore = <K extends keyof TypeStoreGetters>(
 ): TypeStoreGetters[K] =>
   (store.getters as unknown as Record<string, TypeStoreGetters[K]>)[`${storeName}/${key}`]!
 
+/** Dispatches an action of the type store. */
 export const dispatchToTypeStore = <K extends keyof TypeStoreActions>(
   store: AppStore,
   storeName: TypeStoreName | '',

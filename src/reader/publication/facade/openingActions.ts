@@ -5,7 +5,7 @@ import type { PublicationState } from '@/reader/publication/facade/PublicationSt
 
 type Store = ActionStore<PublicationState>
 
-/** For errors that are handled by other code, which needs the same data. */
+/** Ignores an error, because the code that needs the data will load it again and handle the error. */
 const ignoreError = (): void => undefined
 
 async function loadFirstText(store: Store, publicationId: string, meta: Promise<unknown>): Promise<void> {
@@ -24,9 +24,12 @@ async function loadFirstText(store: Store, publicationId: string, meta: Promise<
   await store.dispatch('PublicationStore/getContentByContentRequest', request).catch(ignoreError)
 }
 
-/** Actions that load the metadata, the list of paragraphs and the first text while the page is still being created. */
+/**
+ * Actions that load the metadata, the list of paragraphs and the first text while the page is still being created. In
+ * their names, "reading" means this loading.
+ */
 export const openingActions = {
-  /** Starts these loads. Resolves when the first text is loaded or has failed to load. */
+  /** Starts to load a publication. Resolves when its first text is loaded or has failed to load. */
   async beginReading(store: Store, publicationId: string): Promise<void> {
     const meta = store.dispatch('PublicationStore/readMeta', publicationId)
     const content = loadFirstText(store, publicationId, meta)
@@ -35,7 +38,7 @@ export const openingActions = {
     await content.catch(ignoreError)
   },
 
-  /** Waits for the text that `beginReading` loads. Every further call loads the list of paragraphs again. */
+  /** Waits for the text that `beginReading` loads. If it is called again, loads the list of paragraphs again. */
   async finishReading(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const begun = store.state.begunReading
     if (begun) store.commit('PublicationStore/setBegunReading', { meta: begun.meta })

@@ -42,6 +42,7 @@ const getPlainText = (store: Store, locator: InTextRangeLocator): string =>
 
 /** Actions for selected text. They use `BookStore` directly, because text can only be selected in books. */
 export const selectionActions = {
+  /** Creates the passage that is added to a compilation. The range must be in one paragraph. */
   async buildCompilationData(
     store: Store,
     { locator, bookId, selectedText }: SelectedRange & { selectedText: string },
@@ -69,6 +70,7 @@ export const selectionActions = {
     }
   },
 
+  /** Returns a list if the range contains several paragraphs, and null if it contains no text. */
   async buildCompilationSelectionFromLocator(
     store: Store,
     { locator, bookId }: Partial<SelectedRange> & { bookId: string },
@@ -101,10 +103,12 @@ export const selectionActions = {
     return selections
   },
 
+  /** Returns the markup of the selected text, without highlights and links. */
   async getSelectedText(store: Store, locator: InTextRangeLocator): Promise<string> {
     return store.getters['BookStore/getParagraphHtmlByInTextRangeLocator'](locator, decorationSelectors)
   },
 
+  /** Loads the word times of a range. Returns an empty list if that fails. */
   async getAlignmentFromLocator(
     store: Store,
     { locator, bookId }: SelectedRange,

@@ -15,7 +15,7 @@ type Store = ActionStore<PublicationState>
 
 const logger = getLogger('PublicationStore')
 
-/** Loads the metadata through the store for the type that the publication has in the catalogue. */
+/** Loads the metadata of a publication that may not be open, so its type is looked up in the catalogue. */
 async function loadMeta(store: Store, publicationId: string): Promise<PublicationMeta | null> {
   const type = store.getters['LibraryStore/getPublicationById'](publicationId)?.type ?? ''
   const storeName = store.getters['PublicationStore/getStoreNameByPublicationType'](type)
@@ -31,6 +31,7 @@ export const updateActions = {
     await AssetsManager.initBookAssets(bookId, forced)
   },
 
+  /** Loads the metadata, unless that of this publication has already been read from its files. */
   async fillMeta(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     await store.state.begunReading?.meta.catch(() => undefined)
     const meta = store.getters['PublicationStore/getMeta'](publicationId)
@@ -38,6 +39,10 @@ export const updateActions = {
     if (!isFromFiles) await store.dispatch('PublicationStore/readMeta', publicationId)
   },
 
+  /**
+   * Loads the metadata. If its version differs from the catalogue, updates the catalogue, unless the caller will update
+   * the whole book anyway.
+   */
   async actualizeBookMeta(
     store: Store,
     { publicationId, needAutoUpdate }: { publicationId: string; needAutoUpdate: boolean },
@@ -50,6 +55,7 @@ export const updateActions = {
     }
   },
 
+  /** Returns whether a publication is completely downloaded, and the server has a newer version. */
   async needUpdate(_store: Store, publicationId: string): Promise<boolean> {
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     return view.outdatedData > 0 && view.isContentDownloaded && view.isAudioDownloaded
@@ -71,6 +77,7 @@ export const updateActions = {
     return { isUpdated: () => needAutoUpdate, isContentDownloaded: () => view.isContentDownloaded }
   },
 
+  /** Updates the publication's record in the catalogue. */
   async updatePublicationRelatedStores(store: Store, publicationId: string): Promise<void> {
     const meta = await loadMeta(store, publicationId)
     if (!meta) return

@@ -20,8 +20,8 @@ beforeEach(() => {
   scrollTo(0, 100)
 })
 
-describe('if the whole page scrolls', () => {
-  test('points under the toolbars are not visible, except in a preview', () => {
+describe('HtmlScrollConstants', () => {
+  test('if the whole page scrolls, points under the toolbars are not visible, except in a preview', () => {
     const strategy = new HtmlScrollConstants()
     const isVisible = (y: number) => strategy.isPointInViewPort(10, y)
     const bottom = 100 + innerHeight - 48
@@ -31,7 +31,7 @@ describe('if the whole page scrolls', () => {
     expect([100, 101, 100 + innerHeight - 1].map(isVisible)).toEqual([false, true, true])
   })
 
-  test('content offsets are measured from the top of the page', () => {
+  test('if the whole page scrolls, content offsets are measured from the top of the page', () => {
     const strategy = new HtmlScrollConstants()
     expect(strategy.getViewportRect()).toMatchObject({ x: 0, y: 64, height: innerHeight })
     expect([10.4, 10.5].map((y) => strategy.getElementTopOffset(y))).toEqual([110, 111])

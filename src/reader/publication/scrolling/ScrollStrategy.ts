@@ -12,7 +12,9 @@ export interface ViewportSides {
   inViewPortRight: boolean
 }
 
-/** The part of the window in which text is visible. If no text is visible, `bottom` is not greater than `top`. */
+/**
+ * The part of the window in which text is visible, in px. If no text is visible, `bottom` is not greater than `top`.
+ */
 export interface VisibleArea {
   top: number
   bottom: number
@@ -29,8 +31,10 @@ export abstract class ScrollStrategy {
   abstract readonly strategy: ScrollStrategyName
   abstract readonly targetElementSelector: string
   abstract readonly scrollClassName: string
+  /** Whether the scrubber must be moved when the text scrolls. If the whole page scrolls, it moves with the text. */
   abstract readonly needReposition: boolean
   readonly scrollAreaClassName: string = 'scroll'
+  /** Whether the text is shown in a preview. */
   isViewMode: boolean
 
   constructor(isViewMode = false) {
@@ -40,9 +44,16 @@ export abstract class ScrollStrategy {
   /** Returns the content offsets between which the text is visible. */
   protected abstract getVisibleOffsets(scrollTop: number, viewport: DOMRect): [top: number, bottom: number]
   abstract getViewportRect(): DOMRect | undefined
+  /**
+   * Returns how far an element is below the top of the window or, if the whole page scrolls, below the upper toolbar.
+   * In px.
+   */
   abstract getElementYPos(element: Element): number
+  /** Converts a distance from the top of the window to a content offset. */
   abstract getElementTopOffset(clientY: number): number
+  /** Returns the scroll position if the whole page scrolls, otherwise 0. */
   abstract correctionForAbsPosition(): number
+  /** Returns the object that emits the scroll events. */
   abstract getScrollListenerElement(): Window | HTMLElement | null
 
   getScrollStrategy(): ScrollStrategyName {
@@ -73,6 +84,7 @@ export abstract class ScrollStrategy {
     this.isViewMode = isViewMode
   }
 
+  /** Checks each side of the visible area. `y` is the distance from the top of the window, plus the scroll position. */
   calcInViewPortParams(x: number, y: number): ViewportSides {
     const viewport = this.getViewportRect()
     if (!viewport) throw new Error('No scroll element in this page')

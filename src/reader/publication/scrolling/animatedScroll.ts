@@ -52,7 +52,7 @@ export function animatedScroll(
   }
   const promise = new Promise<{ isAnimated: true }>((resolve) => {
     const step = (): void => {
-      // The time is measured, because steps take longer on a busy device. Without that, the text would fall behind the
+      // Steps take longer on a busy device. If they were counted instead of measured, the text would fall behind the
       // narration.
       elapsed = performance.now() - startTime + STEP_DURATION
       if (!isStopped) scrollOneStep(element)

@@ -22,6 +22,7 @@ export function stopAnimateScroll(store: AppStore): void {
   store.commit('PublicationStore/setAnimateScroll', null)
 }
 
+/** Scrolls the text by a distance in px. The default duration depends on the distance. */
 export async function animatedScrollToDelta(
   store: AppStore,
   delta: number,

@@ -6,8 +6,8 @@ const MAX_FONT_SIZE = 150
 const REDUCTION = 20
 
 /**
- * Returns the font size for popups that show text of the book, for example "17.6px". Returns undefined if the font has
- * no size of its own, or if the user has chosen less than 100 %.
+ * Returns the font size for popups that show text of the book, for example "17.6px". Returns undefined if the
+ * configuration defines no size for the font, or if the user has chosen less than 100 %.
  */
 export function WrappingFontSize(store: ReadStore): string | undefined {
   const [wrapping] = store.getters['ReadingSettingsStore/getWrappingReadingSettingsStyles']

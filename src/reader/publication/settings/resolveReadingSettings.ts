@@ -40,6 +40,10 @@ const {
   RTL_SHIFT_LINE_SPACING,
 } = AppConstants
 
+/**
+ * Returns the font that the user has chosen for this language or for all, else that of the category, else the first
+ * one.
+ */
 function findFont(
   fonts: ReadingFont[],
   { language, category }: BookTraits,
@@ -51,11 +55,13 @@ function findFont(
   return availableFonts.find(Boolean) ?? fonts[0]
 }
 
+/** Returns whether the book needs wider line spacing, because some of its text is written from right to left. */
 export const needsRtlSpacing = ({
   language,
   hasRtlParagraphs,
 }: Pick<BookTraits, 'language' | 'hasRtlParagraphs'>) => isRtl(language) || hasRtlParagraphs
 
+/** Returns the stored line spacing if it is in the range for the book's writing direction, otherwise the default. */
 function getLineSpacing(traits: BookTraits, stored: number | undefined): number {
   if (needsRtlSpacing(traits)) {
     const isWideEnough = stored !== undefined && stored >= MIN_LINE_SPACING + RTL_SHIFT_LINE_SPACING

@@ -32,6 +32,7 @@ function hideBlock(store: Store, rule: keyof DisplayRules, name: string, error: 
   store.commit('ReadingSettingsStore/changeDisplayBlockRule', { name: rule, isShown: false })
 }
 
+/** Saves a setting. If that fails, hides its block of the settings panel. */
 export async function saveSetting(
   store: Store,
   { group = READER_SETTINGS, key, value, skipSync, rule, name }: SettingToSave,
@@ -76,7 +77,9 @@ export async function saveSyncedSetting(
   }
 }
 
-/** The settings of the dictionary. `setter` is the name of both the action and the mutation, `name` is for the log. */
+/**
+ * The settings of the dictionary. `setter` is the name of both the action and the mutation. `name` appears in the log.
+ */
 export const dictionarySettings = {
   dictionaryAutoOpen: { setter: 'setDictionaryAutoOpen', name: 'dictionaryAutoOpen' },
   googleTranslate: { setter: 'setGoogleTranslateMode', name: 'google translate' },
@@ -84,6 +87,7 @@ export const dictionarySettings = {
   wikiMode: { setter: 'setWikiMode', name: 'wikiMode' },
 } as const
 
+/** Creates the store action that changes a setting of the dictionary. */
 export const createDictionarySettingAction =
   (key: keyof typeof dictionarySettings) =>
   async (store: Store, change: SettingChange<boolean>): Promise<void> => {

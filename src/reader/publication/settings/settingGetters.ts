@@ -26,11 +26,12 @@ const MIN_PLAYBACK_RATE = 0.5
 const MAX_PLAYBACK_RATE = 1.5
 
 /** Creates a getter for one field of the settings. */
-const readField =
+const createGetter =
   <K extends keyof ReadingSettingsView>(field: K) =>
   (state: State): ReadingSettingsView[K] | undefined =>
     state.readingSettingsView[field]
 
+/** Converts a limit of the line spacing to the one for the open book. Right-to-left text needs wider spacing. */
 function getSpacingLimit(store: ReadStore, limit: number): number {
   const language = store.getters['PublicationStore/getBookLanguage'] ?? ''
   const hasRtlParagraphs = store.getters['PublicationStore/isPublicationHasRtl']
@@ -39,13 +40,13 @@ function getSpacingLimit(store: ReadStore, limit: number): number {
 
 export const settingGetters = {
   getReadingSettingsView: (state: State): Partial<ReadingSettingsView> => state.readingSettingsView,
-  getFontSize: readField('fontSize'),
-  getLineSpacing: readField('lineSpacing'),
-  getThemeName: readField('themeName'),
-  getHighlightMode: readField('highlightMode'),
-  getScrollingMode: readField('scrollingMode'),
-  getReadingPositionTracking: readField('readingPositionTracking'),
-  getAudioSpeedStep: readField('audioSpeedStep'),
+  getFontSize: createGetter('fontSize'),
+  getLineSpacing: createGetter('lineSpacing'),
+  getThemeName: createGetter('themeName'),
+  getHighlightMode: createGetter('highlightMode'),
+  getScrollingMode: createGetter('scrollingMode'),
+  getReadingPositionTracking: createGetter('readingPositionTracking'),
+  getAudioSpeedStep: createGetter('audioSpeedStep'),
   getFontName: (state: State): string | undefined => state.readingSettingsView.font?.name,
   getExpandedNotesMode: (state: State): boolean =>
     Boolean(state.readingSettingsView.expandedNotesMode) && state.canShowMarginNotes,
@@ -74,6 +75,7 @@ export const settingGetters = {
     readingSettingsView: { font },
   }: State): NonNullable<ReadingFont['styles']>[] => (font ? [font.styles ?? {}] : []),
   isNightTheme: (state: State): boolean => state.readingSettingsView.themeName === ReadingThemes.NIGHT,
+  /** Returns the theme for new books, even before the first book is opened. */
   getLocalStoredThemeName: (_state: State) => (): ReadingTheme =>
     (UnifiedSettingService.getSetting(READER_SETTINGS, 'readingThemeName') as ReadingTheme | undefined) ??
     ReadingThemes.LIGHT,

@@ -10,14 +10,14 @@ import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingS
 const { FONT_SIZE_STEP, LINE_SPACING_STEP, MIN_EXPANDED_MARGIN_NOTES_WIDTH } = AppConstants
 
 /** Creates a mutation that sets one field of the settings. */
-const writeField =
+const createSetter =
   <K extends keyof ReadingSettingsView>(field: K) =>
   (state: State, value: ReadingSettingsView[K]): void => {
     state.readingSettingsView[field] = value
   }
 
 /** Creates a mutation that adds a number to a setting. */
-const addTo =
+const createStep =
   (field: 'fontSize' | 'lineSpacing', difference: number) =>
   (state: State): void => {
     state.readingSettingsView[field] = (state.readingSettingsView[field] ?? 0) + difference
@@ -49,23 +49,23 @@ export const settingMutations = {
   setFonts(state: State, fonts?: State['allFonts']): void {
     state.allFonts = fonts ?? {}
   },
-  setFont: writeField('font'),
-  setReadingThemeName: writeField('themeName'),
+  setFont: createSetter('font'),
+  setReadingThemeName: createSetter('themeName'),
   setAudioSpeed(state: State, { audioSpeed }: { audioSpeed: number }): void {
     state.readingSettingsView.audioSpeed = audioSpeed
   },
-  setExpandedNotesMode: writeField('expandedNotesMode'),
-  setExpandedFootnotesMode: writeField('expandedFootnotesMode'),
-  setAutoPlayNotes: writeField('autoPlayNotes'),
-  setGoogleTranslateMode: writeField('googleTranslate'),
-  setDictionaryMode: writeField('dictionaryMode'),
-  setWikiMode: writeField('wikiMode'),
-  setDictionaryAutoOpen: writeField('dictionaryAutoOpen'),
-  setHighlightMode: writeField('highlightMode'),
-  setScrollingMode: writeField('scrollingMode'),
-  setReadingPositionTracking: writeField('readingPositionTracking'),
-  decreaseFontSize: addTo('fontSize', -FONT_SIZE_STEP),
-  increaseFontSize: addTo('fontSize', FONT_SIZE_STEP),
-  decreaseLineSpacing: addTo('lineSpacing', -LINE_SPACING_STEP),
-  increaseLineSpacing: addTo('lineSpacing', LINE_SPACING_STEP),
+  setExpandedNotesMode: createSetter('expandedNotesMode'),
+  setExpandedFootnotesMode: createSetter('expandedFootnotesMode'),
+  setAutoPlayNotes: createSetter('autoPlayNotes'),
+  setGoogleTranslateMode: createSetter('googleTranslate'),
+  setDictionaryMode: createSetter('dictionaryMode'),
+  setWikiMode: createSetter('wikiMode'),
+  setDictionaryAutoOpen: createSetter('dictionaryAutoOpen'),
+  setHighlightMode: createSetter('highlightMode'),
+  setScrollingMode: createSetter('scrollingMode'),
+  setReadingPositionTracking: createSetter('readingPositionTracking'),
+  decreaseFontSize: createStep('fontSize', -FONT_SIZE_STEP),
+  increaseFontSize: createStep('fontSize', FONT_SIZE_STEP),
+  decreaseLineSpacing: createStep('lineSpacing', -LINE_SPACING_STEP),
+  increaseLineSpacing: createStep('lineSpacing', LINE_SPACING_STEP),
 }

@@ -1,5 +1,6 @@
 import { translationKey } from '@/i18n/LocalizationService'
 
+/** The message keys of the errors in forms. */
 export const ValidationMessages = {
   NAME_IS_EMPTY: translationKey('ValidationError.Register.name.empty'),
   NAME_IS_NON_LATIN: translationKey('ValidationError.Register.name.wrongFormat'),

@@ -9,13 +9,13 @@ export function useFormValidation<Field extends string>(
 ) {
   const fields = Object.keys(rules) as Field[]
   const messages = shallowRef<Partial<Record<Field, string>>>({})
-  const edited = reactive(new Set<string>())
+  const editedFields = reactive(new Set<string>())
   const isSending = ref(false)
 
   function validate(): boolean {
     const values = getValues()
     const invalidFields = fields.filter((field) => rules[field](values[field]))
-    fields.forEach((field) => edited.add(field))
+    fields.forEach((field) => editedFields.add(field))
     messages.value = Object.fromEntries(
       invalidFields.map((field) => [field, rules[field](values[field])]),
     ) as Partial<Record<Field, string>>
@@ -28,10 +28,11 @@ export function useFormValidation<Field extends string>(
       const key = messages.value[field]
       return key ? [localize(key)] : []
     },
-    /** Returns whether to mark a field as invalid. Edited fields are marked before the form is submitted. */
-    isInvalid: (field: Field): boolean => edited.has(field) && rules[field](getValues()[field]) !== undefined,
+    /** Whether to mark a field as invalid. Unlike the messages, the mark appears while the user edits the field. */
+    isInvalid: (field: Field): boolean =>
+      editedFields.has(field) && rules[field](getValues()[field]) !== undefined,
     handleInput(field: Field): void {
-      edited.add(field)
+      editedFields.add(field)
       messages.value = {}
     },
     /** Runs the request if all fields are valid and no other request is running. */

@@ -11,7 +11,7 @@ interface ProviderFailure {
   error?: string
 }
 
-/** The phone application reports a number, and Apple's script in the browser a word. */
+/** On phones, the shell reports a number. In browsers, Apple's script reports a word. */
 const APPLE_CANCEL_CODES = ['1000', '1001', '1003', 'popup_closed_by_user', 'user_cancelled_authorize']
 const GOOGLE_CANCEL_CODE = '12501'
 const FACEBOOK_CANCEL_CODE = 4201

@@ -6,9 +6,9 @@ import type { AppStore } from '@/core/store'
 const logger = getLogger('AppService')
 
 /** Handles the parameters of the link that has opened the application. It can sign in or confirm a registration. */
-export async function handleLink(store: AppStore, router: Router): Promise<void> {
-  const link = CookieQueryParamsService.getAllParams(router)
-  if (store.getters['ContextStore/inIframe'] || !Object.keys(link).length) return
+export async function handleLinkParameters(store: AppStore, router: Router): Promise<void> {
+  const parameters = CookieQueryParamsService.getAllParams(router)
+  if (store.getters['ContextStore/inIframe'] || !Object.keys(parameters).length) return
   try {
     const { LinksHandlerService } = await import('@/start/links/LinksHandlerService')
     await LinksHandlerService.handle(store, router)

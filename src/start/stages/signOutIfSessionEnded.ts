@@ -6,15 +6,15 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 const logger = getLogger('AppService')
 
 /**
- * Signs the user out if the server has ended the session. A response without the field `valid` does not count, because
- * it can be the sign-in page of a public network.
+ * Asks the server whether the session is still valid, and signs the user out if it is not. A response without the field
+ * `valid` does not count, because it can be the sign-in page of a public network.
  */
-export async function checkSession(store: AppStore): Promise<void> {
+export async function signOutIfSessionEnded(store: AppStore): Promise<void> {
   const isOnline = OnlineStatusMonitor.checkIsOnline()
-  const haveUser = Boolean(store.getters['UserStore/getUserId'])
+  const hasUserId = Boolean(store.getters['UserStore/getUserId'])
   const showError = (text: string): void => void store.dispatch('ManagePopupStore/openErrorToaster', { text })
   if (!isOnline) {
-    if (!haveUser) showError(localize('App.Login.logoutNetwork.error'))
+    if (!hasUserId) showError(localize('App.Login.logoutNetwork.error'))
     return
   }
   // This session exists only on the device, because the server was unreachable.
@@ -22,6 +22,7 @@ export async function checkSession(store: AppStore): Promise<void> {
   const runId = store.getters['UserStore/getRunId']
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
+    // The user may have signed in while the server checked the old session.
     const hasNewSession = runId !== store.getters['UserStore/getRunId']
     if (data?.valid === true || hasNewSession) return
     if (data?.valid !== false) throw new Error('Unexpected response: no session status')

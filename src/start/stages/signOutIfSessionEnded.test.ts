@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { createResponseForTest } from '@/data/createResponseForTest'
-import { checkSession } from '@/start/stages/checkSession'
+import { signOutIfSessionEnded } from '@/start/stages/signOutIfSessionEnded'
 
 test.each([
   { user: 'a guest', isLoggedIn: false },
@@ -12,7 +12,7 @@ test.each([
   const validateUserSession = async () => createResponseForTest({ valid: false })
   const getters = { getUserId: () => 'u1', isLoggedIn: () => isLoggedIn }
   const store = createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } })
-  await checkSession(store)
+  await signOutIfSessionEnded(store)
   expect(logout.mock.lastCall?.[1]).toEqual({ haveUser: isLoggedIn })
 })
 
@@ -24,7 +24,9 @@ test('a user who signs in while the old session is checked stays signed in', asy
     return createResponseForTest({ valid: false })
   }
   const getters = { getUserId: () => 'u1', isLoggedIn: () => true, getRunId: () => runId.value }
-  await checkSession(createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } }))
+  await signOutIfSessionEnded(
+    createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } }),
+  )
   expect(logout).not.toHaveBeenCalled()
 })
 
@@ -32,7 +34,9 @@ test('a guest without a session on the server is not signed out', async () => {
   const logout = vi.fn()
   const validateUserSession = async () => createResponseForTest({ valid: false })
   const getters = { isLocalFakeSession: () => true }
-  await checkSession(createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } }))
+  await signOutIfSessionEnded(
+    createStoreForTest({ UserStore: { getters, actions: { logout, validateUserSession } } }),
+  )
   expect(logout).not.toHaveBeenCalled()
 })
 
@@ -47,7 +51,7 @@ test.each(['<html>Welcome to the hotel</html>', null, {}])(
       UserStore: { getters, actions: { logout, validateUserSession } },
       ManagePopupStore: { actions: { openErrorToaster } },
     })
-    await checkSession(store)
+    await signOutIfSessionEnded(store)
     expect(logout).not.toHaveBeenCalled()
     expect(openErrorToaster.mock.lastCall?.[1]).toEqual({ text: 'Server unavailable' })
   },

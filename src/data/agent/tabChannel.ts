@@ -10,7 +10,7 @@ interface ChangeMessage {
   ids: string[]
 }
 
-const logger = getLogger('otherTabs')
+const logger = getLogger('tabChannel')
 const channel = new BroadcastChannel('written documents')
 
 async function loadChangedDocuments({ pouch }: AgentDatabase, keys: string[]): Promise<StoredDocument[]> {
@@ -22,11 +22,11 @@ async function loadChangedDocuments({ pouch }: AgentDatabase, keys: string[]): P
 }
 
 /**
- * Tells the other tabs of this browser which documents have changed. All tabs use the same databases, so replication
- * does not report these changes to them. A tab that receives the message triggers the event for documents from other
- * devices.
+ * Exchanges messages with the other tabs of this browser about changed documents. All tabs use the same databases, so
+ * replication does not report changes of one tab to the others. A tab that receives the message triggers
+ * `update_received`, as if the documents had arrived from another device.
  */
-export const otherTabs = {
+export const tabChannel = {
   announceChanges: (database: string, ids: string[]): void =>
     channel.postMessage({ database, ids } satisfies ChangeMessage),
 
