@@ -1,22 +1,22 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { createDocumentServer } from './documents/createDocumentServer'
-import { handleRangeRequest, handleFileRequest } from './files/handleFileRequest'
-import { handleCompilationCoverRequest } from './files/handleCompilationCoverRequest'
 import { createImageHandler } from './files/createImageHandler'
+import { handleCompilationCoverRequest } from './files/handleCompilationCoverRequest'
+import { handleFileRequest, handleRangeRequest } from './files/handleFileRequest'
 import { openPublications } from './files/Publications'
 import { openUploads } from './files/Uploads'
+import { HttpError } from './http/HttpError'
 import type { HttpExchange } from './http/HttpExchange'
 import { parsePathSegments } from './http/parsePathSegments'
-import { sendResponse, sendJson, sendHtml } from './http/sendResponse'
-import { HttpError } from './http/HttpError'
+import { sendHtml, sendJson, sendResponse } from './http/sendResponse'
 import { handleLinkRequest } from './links/handleLinkRequest'
+import { findFont, fontCacheControl, sendCompressedFont } from './pages/fonts'
+import { hasBrotliFile } from './pages/hasBrotliFile'
 import { installers } from './pages/installers'
 import { isBuiltFile } from './pages/isBuiltFile'
-import { hasBrotliFile } from './pages/hasBrotliFile'
 import { isPageUrl } from './pages/isPageUrl'
 import { findTextPage, renderOutsidePage } from './pages/textPages'
-import { findFont, sendCompressedFont, fontCacheControl } from './pages/fonts'
 import { handleRestRequest } from './rest/handleRestRequest'
 import { createTextIndexes } from './search/createTextIndexes'
 import type { Services } from './Services'
@@ -26,22 +26,23 @@ import { loadState } from './state/loadState'
 
 export interface BackEndOptions {
   publicationsFolder: string
-  /** Where accounts, documents and uploaded files are kept; without it they live in memory. */
+  /** The folder for accounts, documents and uploaded files. Without it, they are stored in memory. */
   stateFolder?: string
-  /** The folders whose files the page server gives out. */
+  /** The folders with the files of the application, which Vite serves. */
   pageFolders?: string[]
 }
 
 export interface BackEnd {
   services: Services
-  /** Leaves to `next` what is not meant for the back-end. */
+  /** Answers the requests for the back end, and passes all others to `next`. */
   handle: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
   close: () => Promise<void>
 }
 
-type Answer = (exchange: HttpExchange, services: Services) => void | Promise<void>
+type Handler = (exchange: HttpExchange, services: Services) => void | Promise<void>
 
-const answers: Record<string, Answer> = {
+/** By the first part of the path below `/server/`. */
+const handlers: Record<string, Handler> = {
   healthcheck: ({ response }) => sendJson(response, { status: 'OK' }),
   'artifacts.json': ({ response }) => sendJson(response, installers),
   rest: handleRestRequest,
@@ -58,19 +59,31 @@ const answers: Record<string, Answer> = {
   db: (exchange, { documents }) => documents.handleRequest(exchange),
 }
 
-// Texts of the client reach the terminal, where control characters give orders.
+/** Removes control characters: the text can come from a client, and terminals interpret them as commands. */
 const print = (text: string): void => console.log(`[sample server] ${text.replace(/\p{Cc}+/gu, ' ')}`)
 
-/** Only a text that was written for whoever asks reaches him; others may tell of the machine. */
-function fail({ response, method }: HttpExchange, address: string, error: unknown): void {
-  const isWritten = error instanceof HttpError
-  const { status, message } = isWritten ? error : new HttpError(400, 'Something went wrong.')
-  if (!isWritten || status !== 400) print(`${status} ${method} ${address}: ${String(error)}`)
+/**
+ * Sends the message of an `HttpError`. Other errors are only printed, because their messages can contain details of
+ * this machine, such as paths.
+ */
+function sendError({ response, method }: HttpExchange, path: string, error: unknown): void {
+  const isHttpError = error instanceof HttpError
+  const { status, message } = isHttpError ? error : new HttpError(400, 'Something went wrong.')
+  if (!isHttpError || status !== 400) print(`${status} ${method} ${path}: ${String(error)}`)
   if (response.headersSent) response.destroy()
   else sendJson(response, { message }, status)
 }
 
-/** Everything below `/server/`, and the redirect of shared page addresses. */
+async function handleServerRequest(exchange: HttpExchange, services: Services): Promise<void> {
+  const [, name = '', path = ''] = /^\/*([^/]*)(.*)$/s.exec(exchange.path) ?? []
+  // Throws an error if the name contains characters that are not allowed.
+  parsePathSegments(name)
+  const handler = Object.hasOwn(handlers, name) ? handlers[name] : undefined
+  if (!handler) throw new HttpError(501, `This server does not support ${exchange.path}.`)
+  await handler({ ...exchange, path }, services)
+}
+
+/** Creates the back end. It answers everything below `/server/`, and redirects the URLs of pages that users share. */
 export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
   const { publicationsFolder, stateFolder, pageFolders = [] } = options
   const { state, saveState } = loadState(stateFolder)
@@ -88,47 +101,48 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     print,
   }
 
-  async function answer(exchange: HttpExchange, place: string): Promise<void> {
-    const [, name = '', path = ''] = /^\/*([^/]*)(.*)$/s.exec(place) ?? []
-    parsePathSegments(name)
-    const find = Object.hasOwn(answers, name) ? answers[name] : undefined
-    if (!find) throw new HttpError(501, `There is nothing at ${place}.`)
-    await find({ ...exchange, path }, services)
+  /** Sends a compressed font, or lets Vite send a file with the right headers and compression. */
+  function handlePageFile({ request, response, path }: HttpExchange, search: string, next: () => void): void {
+    const acceptedEncodings = String(request.headers['accept-encoding'])
+    const font = findFont(path, pageFolders)
+    const hasBrotli = hasBrotliFile(path, pageFolders)
+    const usesBrotli = hasBrotli && /\bbr\b/.test(acceptedEncodings)
+    if (hasBrotli) response.appendHeader('Vary', 'Accept-Encoding')
+    if (font && !usesBrotli && /\bgzip\b/.test(acceptedEncodings)) {
+      sendCompressedFont(response, font).catch(() => next())
+      return
+    }
+    if (isBuiltFile(path, pageFolders)) {
+      response.setHeader('Cache-Control', 'max-age=31536000, immutable')
+    }
+    if (usesBrotli) {
+      if (font) response.setHeader('Cache-Control', fontCacheControl)
+      // Vite sets Content-Type and Content-Encoding according to the file name.
+      request.url = `${path}.br${search && `?${search}`}`
+    }
+    next()
   }
 
   return {
     services,
     handle(request, response, next) {
       const { method = 'GET', url = '/' } = request
-      const [address = '/', search = ''] = url.split(/\?(.*)/s)
-      const [, place] = /^\/+server(\/.*)?$/s.exec(address) ?? []
-      const textPage = findTextPage(address)
-      const typeface = findFont(address, pageFolders)
-      const encodings = String(request.headers['accept-encoding'])
-      const isPacked = hasBrotliFile(address, pageFolders)
-      const takesPacked = isPacked && /\bbr\b/.test(encodings)
-      if (isPacked) response.appendHeader('Vary', 'Accept-Encoding')
-      if (place !== undefined) {
-        const exchange = { request, response, method, path: place, query: new URLSearchParams(search) }
-        answer(exchange, place).catch((error: unknown) => fail(exchange, address, error))
+      const [path = '/', search = ''] = url.split(/\?(.*)/s)
+      const [, serverPath] = /^\/+server(\/.*)?$/s.exec(path) ?? []
+      const exchange = { request, response, method, path, query: new URLSearchParams(search) }
+      const textPage = findTextPage(path)
+      if (serverPath !== undefined) {
+        handleServerRequest({ ...exchange, path: serverPath }, services).catch((error: unknown) =>
+          sendError(exchange, path, error),
+        )
       } else if (textPage) {
         sendHtml(response, textPage)
-      } else if (typeface && !takesPacked && /\bgzip\b/.test(encodings)) {
-        sendCompressedFont(response, typeface).catch(() => next())
-      } else if (method === 'GET' && isPageUrl(address, pageFolders)) {
-        // The router knows its addresses with the slash alone.
-        const page = address.replace(/\/*$/, '/')
-        sendResponse(response, 302, '', { Location: `/#${page}${search && `?${search}`}` })
+      } else if (method === 'GET' && isPageUrl(path, pageFolders)) {
+        // The routes of the application end with a slash.
+        const route = path.replace(/\/*$/, '/')
+        sendResponse(response, 302, '', { Location: `/#${route}${search && `?${search}`}` })
       } else {
-        if (isBuiltFile(address, pageFolders)) {
-          response.setHeader('Cache-Control', 'max-age=31536000, immutable')
-        }
-        if (takesPacked) {
-          if (typeface) response.setHeader('Cache-Control', fontCacheControl)
-          // The page server tells type and encoding by the name.
-          request.url = `${address}.br${search && `?${search}`}`
-        }
-        next()
+        handlePageFile(exchange, search, next)
       }
     },
     close: () => services.documents.close(),

@@ -1,14 +1,18 @@
 import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import deployment from '../../src/core/configuration/sampleDeployment.json'
+import type { IndexEntry } from '../library/publishing/assembleText'
 import type { BookEntry } from '../library/publishing/Publication'
 import type { Catalogue } from '../library/publishing/publishLibrary'
 import type { FileMap } from '../library/publishing/writePublication'
-import type { IndexEntry } from '../library/publishing/assembleText'
 import { listAllBooks } from './files/listAllBooks'
 import { startBackEndForTest, type StartedBackEnd } from './testing/startBackEndForTest'
 
-const frameSize = 14
+/**
+ * The size in bytes of an entry in "alignment.dat", which describes one word: paragraph, start and end in the text
+ * (16 bits each), start and end in the audio (32 bits each, in ms).
+ */
+const wordEntrySize = 14
 let server: StartedBackEnd
 
 beforeAll(async () => {
@@ -18,18 +22,19 @@ afterAll(() => server.close())
 
 const get = (path: string, headers?: HeadersInit): Promise<Response> =>
   fetch(`${server.origin}/server/${path}`, { headers })
-const json = async <T>(path: string): Promise<T> => (await get(path)).json() as Promise<T>
+const getJson = async <T>(path: string): Promise<T> => (await get(path)).json() as Promise<T>
+const getBuffer = async (path: string): Promise<Buffer> => Buffer.from(await (await get(path)).arrayBuffer())
 
-async function readCatalogue(): Promise<Catalogue> {
-  const { libraryView } = await json<{ libraryView: Catalogue }>(
+async function getCatalogue(): Promise<Catalogue> {
+  const { libraryView } = await getJson<{ libraryView: Catalogue }>(
     'rest/publications/studyGuidesView?fileName=library.json&isEditor=false',
   )
   return libraryView
 }
-const listBooks = async (): Promise<BookEntry[]> => listAllBooks(await readCatalogue())
+const getBooks = async (): Promise<BookEntry[]> => listAllBooks(await getCatalogue())
 
-/** Offsets of the words, as the lengths of the word spans give them. */
-function spanOffsets(markup: string): [number, number][] {
+/** Calculates where each word starts and ends, from the lengths of the word elements. White space does not count. */
+function calculateWordOffsets(markup: string): [start: number, end: number][] {
   const words: [number, number][] = []
   let end = 0
   for (const [, index = '', text = ''] of markup.matchAll(/<span data-wi="(\d+)">([^<]*)<\/span>/g)) {
@@ -40,51 +45,60 @@ function spanOffsets(markup: string): [number, number][] {
   return words
 }
 
-/** The length that the file itself names, in ms. */
-function soundLength(file: Buffer): number {
+/** Reads the duration in ms from the header of an MP4 file. */
+function readDuration(file: Buffer): number {
   const header = file.indexOf('mvhd')
   return (file.readUInt32BE(header + 20) / file.readUInt32BE(header + 16)) * 1000
 }
 
-test('every byte range of a published text is one paragraph, and every voiced one fits to its word times', async () => {
-  const books = await listBooks()
+/** Checks that each range of the index contains exactly one paragraph. Returns the markup by paragraph id. */
+async function checkTextRanges(id: string, map: FileMap['map']): Promise<Map<string, string>> {
+  const index = Object.values(await getJson<Record<string, IndexEntry>>(`files/${id}/${map['index.json']}`))
+  const markup = new Map<string, string>()
+  let start = 0
+  for (const entry of index) {
+    expect(entry.start, `${id} ${entry.id}`).toBe(start)
+    start += entry.offset
+    const range = await get(`chunked/${id}/${map['content.html']}`, {
+      Range: `bytes=${entry.start}-${start - 1}`,
+    })
+    expect(range.status).toBe(206)
+    const text = await range.text()
+    expect(text).toMatch(new RegExp(`^<(\\w+) id="${entry.id}"[^>]*>.*</\\1>(<aside [^>]*>[^<]*</aside>)*$`))
+    expect(text.match(/ id="para_/g)).toHaveLength(1)
+    markup.set(entry.id, text)
+  }
+  expect(start, id).toBe((await getBuffer(`files/${id}/${map['content.html']}`)).length)
+  return markup
+}
+
+/** Checks that each narrated paragraph has the times of all its words, and that its audio is long enough. */
+async function checkWordTimes(id: string, map: FileMap['map'], markup: Map<string, string>): Promise<void> {
+  const narrated = await getJson<{ id: string; offset: [number, number] }[]>(
+    `files/${id}/${map['offsetMap.json']}`,
+  )
+  const wordTimes = await getBuffer(`files/${id}/${map['alignment.dat']}`)
+  for (const paragraph of narrated) {
+    const words = calculateWordOffsets(markup.get(paragraph.id) ?? '')
+    const [start, length] = paragraph.offset
+    const entries = words.map((_, word) => start + word * wordEntrySize)
+    expect(length / wordEntrySize, `${id} ${paragraph.id}`).toBe(words.length)
+    expect(
+      entries.map((entry) => [wordTimes.readInt16BE(entry + 2), wordTimes.readInt16BE(entry + 4)]),
+    ).toEqual(words)
+    expect(entries.every((entry) => `para_${wordTimes.readInt16BE(entry)}` === paragraph.id)).toBe(true)
+    const audio = await getBuffer(`files/${id}/${map[`${paragraph.id}.m4a`]}`)
+    expect(readDuration(audio)).toBeGreaterThan(wordTimes.readInt32BE((entries.at(-1) ?? 0) + 10))
+  }
+}
+
+test('the index of each book fits its text, and the word times fit the text and the audio', async () => {
+  const books = await getBooks()
   expect(books.length).toBe(41)
   for (const { id, audio } of books) {
-    const { map } = await json<FileMap>(`files/${id}/publication.json?_=1`)
-    const file = (name: string) => `${id}/${map[name]}`
-    const index = Object.values(await json<Record<string, IndexEntry>>(`files/${file('index.json')}`))
-    const content = Buffer.from(await (await get(`files/${file('content.html')}`)).arrayBuffer())
-    const markup = new Map<string, string>()
-    let start = 0
-    for (const entry of index) {
-      expect(entry.start, `${id} ${entry.id}`).toBe(start)
-      start += entry.offset
-      const range = await get(`chunked/${file('content.html')}`, {
-        Range: `bytes=${entry.start}-${start - 1}`,
-      })
-      expect(range.status).toBe(206)
-      const text = await range.text()
-      expect(text).toMatch(
-        new RegExp(`^<(\\w+) id="${entry.id}"[^>]*>.*</\\1>(<aside [^>]*>[^<]*</aside>)*$`),
-      )
-      expect(text.match(/ id="para_/g)).toHaveLength(1)
-      markup.set(entry.id, text)
-    }
-    expect(start, id).toBe(content.length)
-    if (!audio) continue
-
-    const voiced = await json<{ id: string; offset: [number, number] }[]>(`files/${file('offsetMap.json')}`)
-    const frames = Buffer.from(await (await get(`files/${file('alignment.dat')}`)).arrayBuffer())
-    for (const paragraph of voiced) {
-      const words = spanOffsets(markup.get(paragraph.id) ?? '')
-      const [from, length] = paragraph.offset
-      const at = words.map((_, word) => from + word * frameSize)
-      expect(length / frameSize, `${id} ${paragraph.id}`).toBe(words.length)
-      expect(at.map((frame) => [frames.readInt16BE(frame + 2), frames.readInt16BE(frame + 4)])).toEqual(words)
-      expect(at.every((frame) => `para_${frames.readInt16BE(frame)}` === paragraph.id)).toBe(true)
-      const sound = Buffer.from(await (await get(`files/${file(`${paragraph.id}.m4a`)}`)).arrayBuffer())
-      expect(soundLength(sound)).toBeGreaterThan(frames.readInt32BE((at.at(-1) ?? 0) + 10))
-    }
+    const { map } = await getJson<FileMap>(`files/${id}/publication.json?_=1`)
+    const markup = await checkTextRanges(id, map)
+    if (audio) await checkWordTimes(id, map, markup)
   }
 }, 60_000)
 
@@ -93,8 +107,8 @@ test.each([
   'files/%2e%2e/package.json',
   'files/the-tall-chair/..',
   '%2e%2e/package.json',
-])('the path %s leads to no file', async (path) => {
-  // Sent as it stands: fetch would tidy the path first.
+])('the path %s is refused, because it leads out of the folder', async (path) => {
+  // `fetch` would remove ".." from the path.
   const status = await new Promise((resolve, reject) => {
     const { hostname, port } = new URL(server.origin)
     request({ hostname, port, path: `/server/${path}` }, ({ statusCode }) => resolve(statusCode))
@@ -109,48 +123,48 @@ test.each([
   ['bytes=10-19', 206, 10],
   ['bytes=-5', 206, 5],
   ['bytes=99999999-', 400, undefined],
-])('a sound asked for with %s', async (range, status, length) => {
-  const { map } = await json<FileMap>('files/the-tall-chair/publication.json')
-  const answer = await get(`files/the-tall-chair/${map['para_1.m4a']}`, { Range: range })
-  expect(answer.status).toBe(status)
-  if (length !== undefined) expect((await answer.arrayBuffer()).byteLength).toBe(length)
+])('a request with the header "Range: %s" returns status %i and %s bytes', async (range, status, length) => {
+  const { map } = await getJson<FileMap>('files/the-tall-chair/publication.json')
+  const response = await get(`files/the-tall-chair/${map['para_1.m4a']}`, { Range: range })
+  expect(response.status).toBe(status)
+  if (length !== undefined) expect((await response.arrayBuffer()).byteLength).toBe(length)
 })
 
 test.each([
   ['/the-tall-chair/?uid=7', '/#/the-tall-chair/?uid=7'],
   ['/author/linnet-arkwell', '/#/author/linnet-arkwell/'],
   [encodeURI('/genre/العائلة'), encodeURI('/#/genre/العائلة/')],
-])('the shared page address %s leads to its place in the client', async (address, place) => {
-  const answer = await fetch(server.origin + address, { redirect: 'manual' })
-  expect(answer.headers.get('location')).toBe(place)
+])('the shared URL %s redirects to the route %s', async (url, route) => {
+  const response = await fetch(server.origin + url, { redirect: 'manual' })
+  expect(response.headers.get('location')).toBe(route)
 })
 
 test.each([
   ['specimen-ar', undefined],
   ['specimen-markup-fr', 'specimen-markup-fr'],
-])('%s is served, but listed nowhere', async (id, yrnId) => {
-  const { map } = await json<FileMap>(`files/${id}/publication.json`)
-  expect(await json(`files/${id}/${map['meta.json']}`)).toMatchObject({
+])('the publication %s can be loaded, but is not in the catalogue', async (id, yrnId) => {
+  const { map } = await getJson<FileMap>(`files/${id}/publication.json`)
+  expect(await getJson(`files/${id}/${map['meta.json']}`)).toMatchObject({
     fileName: id,
     ...(yrnId && { yrnId }),
   })
-  expect((await listBooks()).map((book) => book.id)).not.toContain(id)
+  expect((await getBooks()).map((book) => book.id)).not.toContain(id)
 })
 
 test.each([
   ['/terms-of-use', 'Terms of Use'],
   ['/privacy/', 'Privacy'],
   ['/server/outside/blog/some-article/', 'with articles about books'],
-])('%s is a page of the deployment', async (path, text) => {
+])('the page %s contains "%s"', async (path, text) => {
   expect(await (await fetch(server.origin + path)).text()).toContain(text)
 })
 
-test('what nobody answers yet is no lost connection', async () => {
-  expect((await get('rest/nobody/knows')).status).toBe(501)
+test('an unknown request has status 501, which the client does not treat as a lost connection', async () => {
+  expect((await get('rest/unknown/request')).status).toBe(501)
 })
 
-test('a collection has a cover of its own', async () => {
-  const collection = Object.values(await readCatalogue())
+test('a collection has its own cover', async () => {
+  const collection = Object.values(await getCatalogue())
     .flat()
     .find((entry) => entry.type === 'Collection')!
   const [cover = ''] = Object.values(collection.cover)
@@ -158,8 +172,8 @@ test('a collection has a cover of its own', async () => {
   expect(collection.items.flatMap((item) => Object.values(item.cover))).not.toContain(cover)
 })
 
-test('the books that both editions feature are in the catalogue', async () => {
-  const slugs = (await listBooks()).map(({ slug }) => slug)
+test('the catalogue contains the featured books of both editions', async () => {
+  const slugs = (await getBooks()).map(({ slug }) => slug)
   const featured = Object.values(deployment.editions).map(({ featuredBooks }) => featuredBooks)
   expect(featured.map((columns) => columns.map((books) => books.length))).toEqual([
     [4, 3],

@@ -5,30 +5,32 @@ import { expect, onTestFinished, test } from 'vitest'
 import { sampleServer } from './sampleServer'
 
 const root = resolve(import.meta.dirname, '../..')
-const sources = ['index.html', 'src/start/routes.ts', 'node_modules/vue/package.json']
-const others = ['package.json', '.git/config', '.sample/state/1/state.json']
+const applicationFiles = ['index.html', 'src/start/routes.ts', 'node_modules/vue/package.json']
+const otherFiles = ['package.json', '.git/config', '.sample/state/1/state.json']
 
-async function listGiven(allow: string[]): Promise<string[]> {
+async function listServedFiles(allow: string[]): Promise<string[]> {
   const server = { fs: { allow } }
   const config = await resolveConfig({ root, configFile: resolve(root, 'vite.config.ts'), server }, 'serve')
-  const pages = { ...config.environments.client!, ...config }
-  return [...sources, ...others].filter((path) => isFileLoadingAllowed(pages, resolve(root, path)))
+  const clientConfig = { ...config.environments.client!, ...config }
+  return [...applicationFiles, ...otherFiles].filter((path) =>
+    isFileLoadingAllowed(clientConfig, resolve(root, path)),
+  )
 }
 
-test('the development server gives out the application and its sources, and the state to nobody', async () => {
-  expect(await listGiven([])).toEqual(sources)
-  // As a test run does.
-  expect(await listGiven([root])).toEqual([...sources, 'package.json'])
+test('the development server serves the files of the application, but not the stored data', async () => {
+  expect(await listServedFiles([])).toEqual(applicationFiles)
+  // Vitest allows the whole project.
+  expect(await listServedFiles([root])).toEqual([...applicationFiles, 'package.json'])
 })
 
-test('the server goes on after an address that is none', async () => {
+test('a request with an invalid URL does not end the server', async () => {
   const server = await preview({ root, configFile: false, plugins: [sampleServer()], preview: { port: 0 } })
   onTestFinished(() => server.close())
   const { port } = new URL(server.resolvedUrls?.local[0] ?? '')
-  const ask = (path: string) =>
+  const fetchStatus = (path: string) =>
     new Promise((resolve, reject) => {
       get({ port, path }, ({ statusCode }) => resolve(statusCode)).on('error', reject)
     })
-  await ask('http://[')
-  expect(await ask('/server/healthcheck')).toBe(200)
+  await fetchStatus('http://[')
+  expect(await fetchStatus('/server/healthcheck')).toBe(200)
 }, 30_000)

@@ -6,7 +6,7 @@ import type { StartOptions } from './startBackEnd'
 
 const root = resolve(import.meta.dirname, '../..')
 
-/** No page gets them, whatever else a test run allows. The list takes the place of the default one. */
+/** Vite never serves these files, even if a test run allows the whole project. The list replaces Vite's own. */
 const secretFiles = ['**/.sample/**', '**/.git/**', '.env*', '.npmrc', '*.{crt,pem,key,p12,pfx,cer,der}']
 
 async function startBackEnd(options: StartOptions): Promise<BackEnd> {
@@ -23,29 +23,30 @@ async function startBackEnd(options: StartOptions): Promise<BackEnd> {
   return module.startBackEnd(options)
 }
 
-/** The back-end for trying, developing and testing, under the address of the application itself. */
+/** Returns a Vite plugin that runs the back end for development and tests at the same URL as the application. */
 export function sampleServer({ tests = Boolean(process.env.VITEST) }: { tests?: boolean } = {}): Plugin {
-  async function serve(server: ViteDevServer | PreviewServer, pageFolders: string[]): Promise<void> {
+  async function addBackEnd(server: ViteDevServer | PreviewServer, pageFolders: string[]): Promise<void> {
     let backEnd: Promise<BackEnd> | undefined
-    const start = () => (backEnd ??= startBackEnd({ folder: resolve(root, '.sample'), pageFolders, tests }))
-    const answer: Connect.NextHandleFunction = (request, response, next) => {
-      start()
+    const getBackEnd = () =>
+      (backEnd ??= startBackEnd({ folder: resolve(root, '.sample'), pageFolders, tests }))
+    const handleRequest: Connect.NextHandleFunction = (request, response, next) => {
+      getBackEnd()
         .then(({ handle }) => handle(request, response, next))
         .catch(next)
     }
-    // Ahead of everybody: the middlewares end the process on an address that is none.
+    // This has to run before Vite's middlewares, because an invalid URL such as "http://[" makes them end the process.
     server.httpServer?.prependListener('request', (request) => {
       if (!request.url?.startsWith('/')) request.url = '/'
     })
-    server.middlewares.use(answer)
+    server.middlewares.use(handleRequest)
     server.httpServer?.once('close', () => void backEnd?.then(({ close }) => close()))
-    // A test run starts it with the first request: most test files need no server.
-    if (!tests) await start()
+    // In tests, the back end starts with the first request, because most test files need none.
+    if (!tests) await getBackEnd()
   }
   return {
     name: 'sample-server',
     config: () => ({ server: { watch: { ignored: ['**/.sample/**'] }, fs: { deny: secretFiles } } }),
-    configureServer: (server) => serve(server, [root, server.config.publicDir]),
-    configurePreviewServer: (server) => serve(server, [resolve(root, server.config.build.outDir)]),
+    configureServer: (server) => addBackEnd(server, [root, server.config.publicDir]),
+    configurePreviewServer: (server) => addBackEnd(server, [resolve(root, server.config.build.outDir)]),
   }
 }

@@ -2,42 +2,53 @@ import { join } from 'node:path'
 import { generateCatalogue } from '../library/generateCatalogue'
 import { publishLibrary } from '../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd, type BackEndOptions } from './createBackEnd'
-import { addSampleAccounts, printSampleAccounts } from './users/addSampleAccounts'
+import { listAllBooks } from './files/listAllBooks'
+import { openPublications } from './files/Publications'
 import { recordDeletedAuthors } from './sharing/recordDeletedAuthors'
 import { createTestBackEnds } from './testing/createTestBackEnds'
+import { addSampleAccounts, printNewPasswords } from './users/addSampleAccounts'
 
 export interface StartOptions {
+  /** The folder for the published books and everything that the server stores. */
   folder: string
   pageFolders: string[]
-  /** Nothing is kept, and tests can take hold of the server. */
+  /** Whether tests use the server. It then stores everything in memory, and tests can control it. */
   tests: boolean
 }
 
-const isInUse = (error: unknown): boolean => error instanceof Error && /lock/i.test(error.message)
+const isLockError = (error: unknown): boolean => error instanceof Error && /lock/i.test(error.message)
 
-/** With the first state that no other server on this machine uses. */
-async function openBackEnd(folder: string, options: BackEndOptions, number = 1): Promise<BackEnd> {
+/** Creates the back end with the first state folder that no other server is using: "1", "2" and so on. */
+async function createStoredBackEnd(folder: string, options: BackEndOptions, number = 1): Promise<BackEnd> {
   try {
     return await createBackEnd({ ...options, stateFolder: join(folder, String(number)) })
   } catch (error) {
-    if (!isInUse(error)) throw error
-    return openBackEnd(folder, options, number + 1)
+    if (!isLockError(error)) throw error
+    return createStoredBackEnd(folder, options, number + 1)
   }
 }
 
+/** Builds the books whose source files have changed, and prints how many there were. */
+async function publishBooks(publicationsFolder: string): Promise<void> {
+  const writtenIds = await publishLibrary(publicationsFolder)
+  // Collections and the dictionary do not count.
+  const books = listAllBooks(openPublications(publicationsFolder).getCatalogue())
+  const bookCount = books.filter(({ id }) => writtenIds.includes(id)).length
+  if (bookCount > 0) console.log(`Sample books built: ${bookCount}`)
+}
+
 /**
- * Publishes the works whose sources have changed, then serves them.
- * `SAMPLE_CATALOGUE` is a number of generated records to list in their place.
+ * Starts the sample server with its books and accounts. If the environment variable `SAMPLE_CATALOGUE` contains a
+ * number, the catalogue lists that many generated books instead.
  */
 export async function startBackEnd({ folder, pageFolders, tests }: StartOptions): Promise<BackEnd> {
   const publicationsFolder = join(folder, 'publications')
-  const written = await publishLibrary(publicationsFolder)
-  console.log(`Works published again: ${written.length}`)
+  await publishBooks(publicationsFolder)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
-  const backEnd = await openBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
+  const backEnd = await createStoredBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
   await addSampleAccounts(backEnd.services)
   await recordDeletedAuthors(backEnd.services)
-  await printSampleAccounts(backEnd.services)
+  await printNewPasswords(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env
   if (SAMPLE_CATALOGUE) {
     backEnd.services.publications.replaceCatalogue(generateCatalogue(Number(SAMPLE_CATALOGUE)).libraryView)

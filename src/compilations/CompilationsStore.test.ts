@@ -132,7 +132,7 @@ test.each([
   },
 )
 
-test('after a failed save, the next one saves all changes once and merges those of another device', async () => {
+test('saving again after a failure saves all changes once, and merges them with those of another device', async () => {
   const compilation = await openCompilationForTest([
     createExcerpt('a'),
     createExcerpt('b', { audio: '', alignment: [] }),
@@ -235,7 +235,7 @@ test('changes of a default compilation are saved in the copy that the user alrea
   expect(getShownTexts(compilation)).toEqual(['C', 'own', 'a', 'D'])
 })
 
-test('the server only gets a copy of a shared compilation, and every later change of it', async () => {
+test('the server receives no copy until a compilation is shared, and then every later change', async () => {
   const { store, id, context, loadStored } = await openCompilationForTest([
     createExcerpt('a', { audio: 's.m4a?RunId=1' }),
   ])
@@ -409,7 +409,7 @@ test('an update of the shared copy is scheduled before the changes of a compilat
   expect(waiting).toEqual(['sharedCopies'])
 })
 
-test('if the user signs out before the shared copy is updated, the update waits for them', async () => {
+test('if the user signs out before the shared copy is updated, the update is stored until they sign in again', async () => {
   const { id, context } = await openCompilationForTest([])
   await Compilations.persistCompilation(
     { compilation: { _id: id, sharingUrl: 'https://shared.test/' } },

@@ -6,6 +6,7 @@ export interface TextCopyContext {
   quote: string
   /** Opens the book at the quote. Replaced by a short link when there is one. */
   shareLink: string
+  /** Whether the title of the book already contains the author. */
   isAuthorInTitle: boolean
   author: string
   paraNum: string | number

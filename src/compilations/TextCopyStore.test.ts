@@ -100,7 +100,7 @@ test.each([
   expect(await copying).toBe(true)
 })
 
-test('the long link is used if the short one is late, and stays if shortening fails', async () => {
+test('the long link is copied if the short one is late or shortening fails', async () => {
   vi.useFakeTimers()
   const lateLink = PromiseUtils.createDeferred<string>()
   vi.spyOn(ShortenerService, 'getShortUrl').mockReturnValueOnce(lateLink.promise)

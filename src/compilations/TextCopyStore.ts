@@ -43,7 +43,7 @@ const beginRequest = createRequestTracker()
  * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also uses
  * one that arrives later.
  */
-async function setContextAndShorten(store: AppStore, context: TextCopyContext): Promise<void> {
+async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext): Promise<void> {
   const isNewest = beginRequest()
   store.commit('TextCopyStore/setCurrentTextCopyContext', context)
   const { getters } = store
@@ -152,7 +152,7 @@ export const TextCopyStore = {
         paraNum: source.paragraphNumber,
         bookName: source.publicationTitle,
       })
-      await setContextAndShorten(store, context)
+      await storeTextAndShortenLink(store, context)
     },
     /** Prepares the link of a book, which is then available through `getSharedLink`. */
     async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
@@ -163,7 +163,7 @@ export const TextCopyStore = {
         userId: getters['UserStore/getPublicUserId'],
         brand: getters['ContextStore/brand'],
       })
-      await setContextAndShorten(store, createTextCopyContext({ shareLink }))
+      await storeTextAndShortenLink(store, createTextCopyContext({ shareLink }))
     },
     /**
      * Copies the text that `getShortenLink` has prepared: into the `ClipboardEvent` if there is one, else directly to the

@@ -19,7 +19,7 @@ test.each([
   ['category', categories.map(({ name }) => name).filter((name) => name !== LibraryCategoryKeys.NEW)],
   ['genre', books.filter(({ language }) => language === 'en').flatMap(({ genres }) => genres)],
   ['author', books.flatMap(({ authors }) => authors.map(({ name }) => name))],
-] as const)('every %s of the sample library has exactly one text for search engines', (kind, names) => {
+] as const)('each %s in the sample library has exactly one text for search engines', (kind, names) => {
   expect(names.length).toBeGreaterThan(0)
   expect(SeoTexts[kind].map(({ promptWord }) => promptWord).toSorted()).toEqual(
     [...new Set(names)].toSorted(),

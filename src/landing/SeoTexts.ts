@@ -1,5 +1,5 @@
 export interface SeoText {
-  /** The name of the category, genre or author. The URL of the page contains its slug. */
+  /** The name of the category, genre or author. */
   promptWord: string
   title: string
   description: string

@@ -70,7 +70,7 @@ test('favourites come from the given document or, if it contains none, are loade
   expect(getFavouriteIds()).toEqual(['c'])
 })
 
-test('late favourites of a guest do not replace those of the user who has signed in', async () => {
+test("a guest's favourites that load after a sign-in do not replace those of the user", async () => {
   const pending = PromiseUtils.createDeferred<ServiceResponse<never>>()
   request.mockReturnValueOnce(pending.promise)
   const loading = store.dispatch('FavouritePublicationsStore/initFavouritePublications')

@@ -18,7 +18,7 @@ const loadStoreData = vi.spyOn(LibraryStoreService, 'loadStoreData')
 const savePublicationData = vi.spyOn(LibraryStoreService, 'savePublicationData').mockResolvedValue()
 const removePublicationById = vi.spyOn(LibraryStoreService, 'removePublicationById').mockResolvedValue()
 
-const library = { managePublicationsState: 'library' } as const
+const libraryViewMode = { managePublicationsState: 'library' } as const
 
 const book = (id: string, fields: RawPublication = {}): RawPublication => ({
   id,
@@ -80,15 +80,15 @@ beforeEach(() => {
 
 async function load(entries: RawPublication[], more?: Partial<SourceData>): Promise<void> {
   loadStoreData.mockResolvedValueOnce(createSources(entries, more))
-  await store.dispatch('LibraryStore/reinitState', library)
+  await store.dispatch('LibraryStore/reinitState', libraryViewMode)
 }
 
 test('a library view mode is loaded only once, and calls during the load wait for it', async () => {
   loadStoreData.mockResolvedValueOnce(createSources([book('b1')]))
-  void store.dispatch('LibraryStore/initState', library)
-  await store.dispatch('LibraryStore/initState', library)
+  void store.dispatch('LibraryStore/initState', libraryViewMode)
+  await store.dispatch('LibraryStore/initState', libraryViewMode)
   expect(getBook('b1')).not.toBeNull()
-  await store.dispatch('LibraryStore/initState', library)
+  await store.dispatch('LibraryStore/initState', libraryViewMode)
   expect(loadStoreData).toHaveBeenCalledTimes(1)
 })
 
@@ -114,7 +114,7 @@ test('suggested books contain the data of the books in the catalogue', async () 
   expect(authors).toMatchObject([{ author: 'Ann Lee', number: 1 }])
 })
 
-test('a refresh without new entries does not replace the lists', async () => {
+test('a refresh that returns the same entries does not replace the catalogue', async () => {
   const entries = [book('b1'), collection(book('b2'))]
   await load(entries, { suggestedBooks: { en: [{ id: 'b1', type: 'SuggestedBook' }] } })
   const list = store.getters['LibraryStore/getLibrary']
@@ -129,7 +129,7 @@ test('a refresh without new entries does not replace the lists', async () => {
   expect(listIds(store.getters['LibraryStore/getLibrary'])).toEqual(['b1', 'b3', 'c'])
 })
 
-test('a failed refresh keeps the catalogue, and a slower one can still replace it', async () => {
+test('a failed refresh keeps the catalogue, which a slower, successful one can still replace', async () => {
   await load([book('b1'), book('b2')])
   const slow = PromiseUtils.createDeferred<SourceData[]>()
   loadStoreData.mockReturnValueOnce(slow.promise)
@@ -158,13 +158,14 @@ test('a slow load does not overwrite the result of a later load or changes made 
   expect(getBook('b1')?.isContentDownloaded).toBe(true)
 })
 
-test('getters are updated once when a record changes', async () => {
+test('a change to a record updates the getters exactly once', async () => {
   await load([book('b1'), book('b2')])
   const shown = computed(() => getBook('b1')?.isContentDownloaded)
   let runs = 0
-  const stop = watchEffect(() => void (store.getters['LibraryStore/getLibrary'].length && runs++), {
-    flush: 'sync',
-  })
+  const countRun = () => {
+    if (store.getters['LibraryStore/getLibrary'].length) runs++
+  }
+  const stop = watchEffect(countRun, { flush: 'sync' })
   expect(shown.value).toBe(false)
   store.commit('LibraryStore/updatePublication', { pubId: 'b1', attrs: { isContentDownloaded: true } })
   expect(shown.value).toBe(true)
@@ -181,7 +182,7 @@ test('opening a book of a collection updates the book and keeps the rest of the 
   expect(savePublicationData).toHaveBeenCalledWith('books', expect.objectContaining({ id: 'c' }))
 })
 
-test('a record is saved on the device while its files are there, and deleted afterwards', async () => {
+test('the record of a downloaded book is saved on the device, and deleted when the files are gone', async () => {
   await load([book('b1', { audio: true })])
   const getAssetSource = vi.spyOn(AssetsManager, 'getAssetSource').mockResolvedValue('fs')
   await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
@@ -195,7 +196,7 @@ test('a record is saved on the device while its files are there, and deleted aft
   expect(getBook('b1')).toMatchObject({ isContentDownloaded: false, isAudioDownloaded: false })
 })
 
-test('copies of the recent and new books follow the books of the library', async () => {
+test('"searchLibraryBooks" returns the matching books, followed by copies of the recent and new ones', async () => {
   await load([book('b1'), book('b2', { genres: ['Love'] })])
   recentBookIds.value = ['b1']
   store.commit('LibraryStore/setNewBookIds', ['b2'])
@@ -242,7 +243,7 @@ test('the recent books of the last session are shown until the current list has 
   expect(search({ genres: ['Love'] })).toEqual([])
 })
 
-test('categories have the order of the edition, and recent books the order in which they were read', async () => {
+test('categories are in the order of the edition, and recent books in the order in which they were read', async () => {
   await load([book('b1'), book('b2', { category: 'Children' }), book('b3', { category: 'Level 2' })])
   recentBookIds.value = ['b2', 'b1']
   const rows = groupPublicationsByCategory(store.getters['LibraryStore/getLibrary'], store)
@@ -264,7 +265,7 @@ test('loading an unknown library view mode fails', async () => {
   ).rejects.toThrow('Passed wrong key for map: Users')
 })
 
-test('an edited syllabus is updated in the catalogue', async () => {
+test('"actualizeSyllabus" updates an edited syllabus in the catalogue', async () => {
   loadStoreData.mockResolvedValueOnce(
     createSources([{ id: 's1', type: 'StudyCourse', name: 'Bays', author: 'Ann' }]),
   )

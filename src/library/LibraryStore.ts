@@ -4,8 +4,8 @@ import type { AppStore } from '@/core/store'
 import { PublicationsLoaderRemoteService } from '@/library/loading/PublicationsLoaderRemoteService'
 import { detailsGetters } from '@/library/store/detailsGetters'
 import { deviceActions } from '@/library/store/deviceActions'
-import { editActions } from '@/library/store/editActions'
-import { editMutations } from '@/library/store/editMutations'
+import { lazyEditorActions } from '@/library/store/lazyEditorActions'
+import { editorMutations } from '@/library/store/editorMutations'
 import { libraryMutations } from '@/library/store/libraryMutations'
 import { createLibraryState } from '@/library/store/LibraryState'
 import { loadActions } from '@/library/store/loadActions'
@@ -19,8 +19,8 @@ const logger = getLogger('LibraryStore')
 export const LibraryStore = {
   state: createLibraryState,
   getters: { ...lookupGetters, ...searchGetters, ...detailsGetters },
-  mutations: { ...libraryMutations, ...editMutations },
-  actions: { ...loadActions, ...deviceActions, ...requestActions, ...editActions },
+  mutations: { ...libraryMutations, ...editorMutations },
+  actions: { ...loadActions, ...deviceActions, ...requestActions, ...lazyEditorActions },
 
   /** Deletes the cached catalogue, because it contains the user's suggested books. */
   async onSignOut(store: AppStore): Promise<void> {

@@ -60,7 +60,7 @@ beforeEach(() => {
   store = createStore()
 })
 
-test('the last four books are saved and shown at the next start', async () => {
+test('the four books that were opened last are saved, and available at the next start', async () => {
   for (const id of ['a', 'b', 'd', 'e', 'f', 'd']) await open(id)
   expect(getBookIds()).toEqual(['d', 'f', 'e', 'b'])
   expect(request).toHaveBeenLastCalledWith(
@@ -83,7 +83,7 @@ test('the last four books are saved and shown at the next start', async () => {
   expect(getLastId()).toBe('d')
 })
 
-test('after the last publication is removed, the newest of the others is the last one', async () => {
+test('if the publication that was opened last is removed, the one before it takes its place', async () => {
   for (const id of ['c1', 'a', 'b']) await open(id)
   const remove = (publicationId: string) =>
     store.dispatch('RecentBookStore/removeRecentItem', { publicationId, appMode: 'reader' })
@@ -94,7 +94,7 @@ test('after the last publication is removed, the newest of the others is the las
   expect(UnifiedSettingService.getSetting('recentBookDumpData', 'recentItems')).toEqual([])
 })
 
-test('only lists that have changed are replaced when recent items are loaded', async () => {
+test('loading the recent publications replaces only the lists that have changed', async () => {
   await fill({ books: [book('a', 5), book('unknown', 3)], compilations: [compilation('c1', 4)] })
   expect(getLastId()).toBe('a')
   expect(store.getters['RecentBookStore/getRecentBooks']).toHaveLength(1)
@@ -110,14 +110,14 @@ test('only lists that have changed are replaced when recent items are loaded', a
   expect(getLastId()).toBe('c2')
 })
 
-test('a missing last book is replaced by the one before it, but a missing compilation is not', async () => {
+test('"getLastRecentBookItem" skips books that are not in the catalogue, but returns null for such a compilation', async () => {
   await fill({ books: [book('unknown', 5), book('a', 3)] })
   expect([getLastId(), store.getters['RecentBookStore/getLastRecentBook']?.id]).toEqual(['a', 'a'])
   await fill({ books: [book('a', 3)], compilations: [compilation('unknown', 9)] })
   expect(getLastId()).toBeUndefined()
 })
 
-test('a book is not added if it is unknown, if the application is in an iframe or if saving fails', async () => {
+test('no recent book is added if it is unknown, if the application is in an iframe or if saving fails', async () => {
   await open('unknown')
   store = createStore(true)
   await open('a')
@@ -128,7 +128,7 @@ test('a book is not added if it is unknown, if the application is in an iframe o
   expect(getBookIds()).toEqual([])
 })
 
-test('late recent books of a guest do not replace those of the user who has signed in', async () => {
+test("a guest's recent books that load after a sign-in do not replace those of the user", async () => {
   const pending = PromiseUtils.createDeferred<ServiceResponse<never>>()
   request.mockReturnValueOnce(pending.promise)
   const loading = fill()

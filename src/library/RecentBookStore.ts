@@ -22,8 +22,9 @@ import type { PublicationFields } from '@/library/records/PublicationFields'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 interface State {
-  /** The recent publications of all types. Within each type, the newest comes first. */
+  /** The recent publications of all types. Within each type, the one that was opened last comes first. */
   items: RecentItem[]
+  /** The publication that was opened last. It is set before `items` contains it. */
   lastItem: RecentItem | null
 }
 
@@ -112,15 +113,15 @@ export const RecentBookStore = {
     },
     addRecentItem(state: State, added: RecentItem): void {
       const others = state.items.filter((item) => !isSameItem(item, added))
-      const [ofType, ofOtherTypes] = partition(others, isOfType(added.type))
-      state.items = [added, ...ofType.slice(0, AppConstants.RECENT_ITEMS_LIMIT - 1), ...ofOtherTypes]
+      const [sameType, otherTypes] = partition(others, isOfType(added.type))
+      state.items = [added, ...sameType.slice(0, AppConstants.RECENT_ITEMS_LIMIT - 1), ...otherTypes]
       saveBooks(state)
     },
     removeRecentItem(state: State, removed: RecentItemKey): void {
       state.items = state.items.filter((item) => !isSameItem(item, removed))
       saveBooks(state)
     },
-    /** Replaces the items of those types that `newItems` contains. */
+    /** Replaces the items of the types that `newItems` contains. Items of other types stay. */
     fillRecentItems(state: State, newItems: RecentItem[]): void {
       state.items = [...newItems, ...state.items.filter((item) => !newItems.some(isOfType(item.type)))]
       saveBooks(state)
@@ -132,7 +133,10 @@ export const RecentBookStore = {
     },
   },
   actions: {
-    /** Must not wait for anything, because the start of the application needs the books as soon as `dispatch` returns. */
+    /**
+     * Reads the recent books that were saved on the device. It must not contain an `await`, because the start of the
+     * application needs the books as soon as `dispatch` returns.
+     */
     async fillRecentBooksFromDb(store: Store): Promise<void> {
       const entries = UnifiedSettingService.getSetting(savedBooksSetting.group, savedBooksSetting.key)
       const items = Array.isArray(entries) ? parseEntries(entries as RecentEntry[]) : []

@@ -16,60 +16,63 @@ const { SHORT, FULL } = DictionaryTypeEnum
 
 export interface LearnersDictionary {
   getInfo(): Promise<Record<string, DictionaryInfo>>
-  /** As the application itself finds it on a device. */
+  /** Searches the short dictionary with the code that the application uses on a device. */
   findShort(text: string): Promise<DefinitionsResult>
+  /** Searches the full dictionary, which only the server has. `origin` is used for the URLs of images. */
   findFull(word: string, origin: string): Promise<DefinitionsResult>
 }
 
-async function readMap(publications: Publications, id: string): Promise<FileMap> {
+async function readFileMap(publications: Publications, id: string): Promise<FileMap> {
   const content = await publications.read(id, fileMapName)
-  if (!content) throw new Error(`There is no publication ${id}.`)
+  if (!content) throw new Error(`The publication "${id}" was not found.`)
   return JSON.parse(content.toString()) as FileMap
 }
 
-function openEngine(publications: Publications, map: FileMap): OfflineDictionaryEngine {
-  async function read(id: string, name: string): Promise<Buffer> {
-    const bytes = await publications.read(id, map.map[name] ?? '')
+function createEngine(publications: Publications, fileMap: FileMap): OfflineDictionaryEngine {
+  async function readDictionaryFile(id: string, name: string): Promise<Buffer> {
+    const bytes = await publications.read(id, fileMap.map[name] ?? '')
     if (!bytes) throw new Error(`The dictionary ${id} has no file ${name}.`)
     return bytes
   }
   const engine = new OfflineDictionaryEngine()
   engine.setDataProvider(
     new DictionaryFiles(
-      async (id, name) => (await read(id, name)).toString(),
-      async (id, name, { start, end }) => (await read(id, name)).toString('utf8', start, end),
+      async (id, name) => (await readDictionaryFile(id, name)).toString(),
+      async (id, name, { start, end }) => (await readDictionaryFile(id, name)).toString('utf8', start, end),
     ),
   )
   return engine
 }
 
-const toReference = (word: string): string => `<span class="cross-ref-link">${escapeText(word)}</span>`
+const createReference = (word: string): string => `<span class="cross-ref-link">${escapeText(word)}</span>`
 
 export function openLearnersDictionary(
   publications: Publications,
   dictionary: Dictionary,
 ): LearnersDictionary {
-  const written = readFullEntries()
-  const ready = readMap(publications, SHORT_DICTIONARY).then(async (map) => {
+  const writtenEntries = readFullEntries()
+  const shortDictionary = readFileMap(publications, SHORT_DICTIONARY).then(async (fileMap) => {
     const info: DictionaryInfo = {
       id: SHORT_DICTIONARY,
       dictType: SHORT,
       name: "Learner's dictionary",
-      bookSize: map.bookSize,
+      bookSize: fileMap.bookSize,
       originalId: null,
     }
-    const engine = openEngine(publications, map)
-    await engine.getDictionaryIndexes([info.id], { [info.id]: { getAssetsFile: (type) => map.assets[type] } })
+    const engine = createEngine(publications, fileMap)
+    await engine.getDictionaryIndexes([info.id], {
+      [info.id]: { getAssetsFile: (type) => fileMap.assets[type] },
+    })
     return { engine, info }
   })
 
-  /** Those that are not written out have their senses, examples and the synonyms that have entries of their own. */
+  /** Creates an entry from the word list, for words without an entry of their own in "entries.json". */
   function toFullEntry(record: WordRecord, index: number): StoredEntry {
     const { word, partOfSpeech, pronunciation, meaning, example, synonyms } = record
-    const known = synonyms.filter((synonym) => dictionary.findWords(synonym)[0]?.word === synonym)
+    const knownSynonyms = synonyms.filter((synonym) => dictionary.findWords(synonym)[0]?.word === synonym)
     const sense = {
       definition: escapeText(meaning),
-      synonymsCrossRef: known.map(toReference).join(' '),
+      synonymsCrossRef: knownSynonyms.map(createReference).join(' '),
       verbalIllustration: [{ example: escapeText(example) }],
     }
     const definitionBlock = { termDefinition: [sense] }
@@ -80,32 +83,35 @@ export function openLearnersDictionary(
     }
   }
 
-  async function addPicture(entry: StoredEntry, origin: string): Promise<StoredEntry> {
+  /** Replaces the reference to an image of a book with the image's URL. */
+  async function addImageUrl(entry: StoredEntry, origin: string): Promise<StoredEntry> {
     const info = entry.learnersTermInfo
-    const [work = '', picture = ''] = info?.artRef?.split('/') ?? []
-    if (!info || !picture) return entry
-    const { map } = await readMap(publications, work)
-    const artRef = `${origin}/server/files/${work}/${map[`${picture}.webp`]}`
+    const [bookId = '', image = ''] = info?.artRef?.split('/') ?? []
+    if (!info || !image) return entry
+    const { map } = await readFileMap(publications, bookId)
+    const artRef = `${origin}/server/files/${bookId}/${map[`${image}.webp`]}`
     return { ...entry, learnersTermInfo: { ...info, artRef } }
   }
 
   return {
     async getInfo() {
-      const { info } = await ready
+      const { info } = await shortDictionary
       const full: DictionaryInfo = { ...info, id: FULL_DICTIONARY, dictType: FULL, originalId: info.id }
       return { short: info, full }
     },
     async findShort(text) {
-      const { engine, info } = await ready
+      const { engine, info } = await shortDictionary
       const request = { dictionaryTermName: text }
       return (await engine.getDictionaryDefinition(request, [info.id], { [info.id]: info }))
         .dictionaryDefinition
     },
     async findFull(word, origin) {
       const records = dictionary.findWords(word)
-      const own = written.filter(({ id }) => id === records[0]?.word)
+      const ownEntries = writtenEntries.filter(({ id }) => id === records[0]?.word)
       const entries = await Promise.all(
-        (own.length ? own : records.map(toFullEntry)).map((entry) => addPicture(entry, origin)),
+        (ownEntries.length ? ownEntries : records.map(toFullEntry)).map((entry) =>
+          addImageUrl(entry, origin),
+        ),
       )
       const definition = entries.map((entry, index) => ({
         ...DefinitionReshaper.reGroupProp(entry),

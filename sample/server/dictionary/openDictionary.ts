@@ -1,68 +1,70 @@
-import { findMostSimilar } from '@/dictionary/offline/rankDefinitions'
 import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
+import { findMostSimilar } from '@/dictionary/offline/rankDefinitions'
 import { toTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
 export interface Dictionary {
-  /** The records of a word, or of the word whose form it is; the nearest word first. */
+  /** Finds the dictionary word that is most similar to a word or word form. It has a record for each part of speech. */
   findWords(text: string): WordRecord[]
   translate(text: string, from: string, to: string): string | undefined
   findArticle(text: string): { word: string; text: string } | undefined
 }
 
-/** In characters; the time to look for the end of a word grows with their square. */
-const longestSentence = 500
+/** In characters. The time that `normalize` takes can grow with the square of the length. */
+const maxTextLength = 500
 
+/** Removes outer punctuation and a possessive "'s". */
 const normalize = (text: string): string =>
   text
-    .slice(0, longestSentence)
+    .slice(0, maxTextLength)
     .trim()
     .toLowerCase()
     .replace(/^[^\p{L}]+|[^\p{L}]+$/gu, '')
     .replace(/[’']s$/, '')
     .replaceAll('’', "'")
 
-/** The words of the sample works. */
+function addRecord(map: Map<string, WordRecord[]>, key: string, record: WordRecord): void {
+  const records = map.get(key) ?? []
+  if (!records.includes(record)) map.set(key, [...records, record])
+}
+
+/** Reads the dictionary of the sample library, which contains the words of its books. */
 export function openDictionary(): Dictionary {
   const words = readWords()
   const forms = readForms()
   const articles = readArticles()
-  const byTerm = new Map<string, WordRecord[]>()
-  const byStem = new Map<string, WordRecord[]>()
-  const add = (map: Map<string, WordRecord[]>, key: string, record: WordRecord): void => {
-    const records = map.get(key) ?? []
-    if (!records.includes(record)) map.set(key, [...records, record])
-  }
+  const recordsByTerm = new Map<string, WordRecord[]>()
+  const recordsByStem = new Map<string, WordRecord[]>()
   for (const record of words) {
     for (const term of [record.word, ...(forms.get(record.word) ?? [])].flatMap(toTerms)) {
-      add(byTerm, term, record)
-      add(byStem, getIndexStem(term), record)
+      addRecord(recordsByTerm, term, record)
+      addRecord(recordsByStem, getIndexStem(term), record)
     }
   }
 
-  function findAll(text: string): WordRecord[] {
-    const asked = normalize(text)
-    const term = asked.toUpperCase()
-    const found = byTerm.get(term) ?? byStem.get(getIndexStem(term)) ?? []
-    const nearest = findMostSimilar(
-      asked,
-      found.map(({ word }) => ({ id: word })),
+  function findWords(text: string): WordRecord[] {
+    const normalized = normalize(text)
+    const term = normalized.toUpperCase()
+    const records = recordsByTerm.get(term) ?? recordsByStem.get(getIndexStem(term)) ?? []
+    const mostSimilar = findMostSimilar(
+      normalized,
+      records.map(({ word }) => ({ id: word })),
     )
-    return found.filter(({ word }) => word === nearest?.id)
+    return records.filter(({ word }) => word === mostSimilar?.id)
   }
 
   return {
-    findWords: findAll,
+    findWords,
     translate(text, from, to) {
-      const asked = normalize(text)
-      const [record] =
+      const normalized = normalize(text)
+      const record =
         from === 'en'
-          ? findAll(text)
-          : words.filter(({ translations }) => translations[from]?.toLowerCase() === asked)
+          ? findWords(text)[0]
+          : words.find(({ translations }) => translations[from]?.toLowerCase() === normalized)
       return record?.translations[to] || undefined
     },
     findArticle(text) {
-      const word = [normalize(text), findAll(text)[0]?.word ?? ''].find((name) => articles.has(name))
+      const word = [normalize(text), findWords(text)[0]?.word ?? ''].find((name) => articles.has(name))
       return word === undefined ? undefined : { word, text: articles.get(word) ?? '' }
     },
   }

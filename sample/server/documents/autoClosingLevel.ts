@@ -2,16 +2,22 @@ import { closeSync, openSync } from 'node:fs'
 import { setTimeout as wait } from 'node:timers/promises'
 import leveldown, { type Done, type LevelDown, type LevelIterator } from 'leveldown'
 
-/** So many databases keep their files open while nobody reads or writes in them. */
-const mostResting = 20
-/** Those, the one that has rested longest first. */
-const resting = new Set<AutoClosingLevel>()
+/** The number of databases whose files stay open while nothing is read or written. */
+const maxIdleDatabases = 20
+/** The open databases without a running operation. The one that has been idle for the longest time is the first. */
+const idleDatabases = new Set<AutoClosingLevel>()
 
-/** Where the system lets it open no more files, a database loses what was written last, and says nothing. */
-function hasRoom(): boolean {
+/** The number of files that must be free before a database is opened. */
+const requiredFiles = 50
+
+/**
+ * Whether the process may open more files. If a database cannot open the files that it needs, it loses the latest
+ * changes without reporting an error.
+ */
+function canOpenFiles(): boolean {
   const files: number[] = []
   try {
-    while (files.length < 50) files.push(openSync(process.execPath, 'r'))
+    while (files.length < requiredFiles) files.push(openSync(process.execPath, 'r'))
     return true
   } catch {
     return false
@@ -22,91 +28,99 @@ function hasRoom(): boolean {
 
 let lastOpening: Promise<unknown> = Promise.resolve()
 
-/** One after the other, so that each finds the room that it has seen. */
-function openFiles(folder: string): Promise<LevelDown> {
+/** Opens a database after all others that are being opened, so that `canOpenFiles` is still true for each of them. */
+function openLevel(folder: string): Promise<LevelDown> {
   const opening = lastOpening.then(async () => {
-    while (!hasRoom()) await wait(50)
-    const files = leveldown(folder)
+    while (!canOpenFiles()) await wait(50)
+    const level = leveldown(folder)
     await new Promise<void>((resolve, reject) => {
-      files.open({}, (error) => (error ? reject(error) : resolve()))
+      level.open({}, (error) => (error ? reject(error) : resolve()))
     })
-    return files
+    return level
   })
   lastOpening = opening.catch(() => undefined)
   return opening
 }
 
-const closeFiles = (files: LevelDown): Promise<void> => new Promise((resolve) => files.close(() => resolve()))
+const closeLevel = (level: LevelDown): Promise<void> => new Promise((resolve) => level.close(() => resolve()))
 
 class AutoClosingLevel {
   readonly status = 'open'
-  private users = 0
-  private files?: Promise<LevelDown>
-  private closed = Promise.resolve()
+  private runningOperations = 0
+  /** Undefined while the files are closed. */
+  private level?: Promise<LevelDown>
+  private whenClosed = Promise.resolve()
 
   constructor(private readonly folder: string) {}
 
   open(_options: object, done: Done): void {
-    this.files = openFiles(this.folder)
-    this.files.then(() => this.use((_files, end) => end(), done), done)
+    this.level = openLevel(this.folder)
+    this.level.then(() => this.runOperation((_level, end) => end(), done), done)
   }
 
   close(done: Done): void {
-    void this.rest().then(() => done())
+    void this.closeFiles().then(() => done())
   }
 
   get(key: unknown, options: object, done: Done): void {
-    this.use((files, end) => files.get(key, options, end), done)
+    this.runOperation((level, end) => level.get(key, options, end), done)
   }
 
   batch(operations: object[], options: object, done: Done): void {
-    this.use((files, end) => files.batch(operations, options, end), done)
+    this.runOperation((level, end) => level.batch(operations, options, end), done)
   }
 
   iterator(options: object): LevelIterator {
-    const opened = this.take().then((files) => files.iterator(options))
-    opened.catch(() => undefined)
+    const iteratorPromise = this.beginOperation().then((level) => level.iterator(options))
+    // `next` and `end` report the error.
+    iteratorPromise.catch(() => undefined)
     return {
-      next: (done) => void opened.then((iterator) => iterator.next(done), done),
-      end: (done) => void opened.then((iterator) => iterator.end(this.leaveBefore(done)), done),
+      next: (done) => void iteratorPromise.then((iterator) => iterator.next(done), done),
+      end: (done) =>
+        void iteratorPromise.then((iterator) => iterator.end(this.endOperationBefore(done)), done),
     }
   }
 
-  private use(work: (files: LevelDown, end: Done) => void, done: Done): void {
-    void this.take().then((files) => work(files, this.leaveBefore(done)), done)
+  private runOperation(operation: (level: LevelDown, end: Done) => void, done: Done): void {
+    void this.beginOperation().then((level) => operation(level, this.endOperationBefore(done)), done)
   }
 
-  private take(): Promise<LevelDown> {
-    this.users += 1
-    resting.delete(this)
-    const files = (this.files ??= this.closed.then(() => openFiles(this.folder)))
-    return files.catch((error) => {
-      // On a full disk, for one. Whoever asks next tries again.
-      this.users -= 1
-      if (this.files === files) this.files = undefined
+  /** Opens the files if necessary. They stay open until the operation has ended. */
+  private beginOperation(): Promise<LevelDown> {
+    this.runningOperations += 1
+    idleDatabases.delete(this)
+    const level = (this.level ??= this.whenClosed.then(() => openLevel(this.folder)))
+    return level.catch((error) => {
+      // The files could not be opened, for example because the disk is full. The next operation tries it again.
+      this.runningOperations -= 1
+      if (this.level === level) this.level = undefined
       throw error
     })
   }
 
-  private leaveBefore(done: Done): Done {
+  /** Returns a function that ends the operation, then calls `done`. It closes a database if too many are idle. */
+  private endOperationBefore(done: Done): Done {
     return (...results) => {
-      this.users -= 1
-      if (this.users === 0) resting.add(this)
-      const [longest] = resting
-      if (resting.size > mostResting) void longest?.rest()
+      this.runningOperations -= 1
+      if (this.runningOperations === 0) idleDatabases.add(this)
+      const [longestIdle] = idleDatabases
+      if (idleDatabases.size > maxIdleDatabases) void longestIdle?.closeFiles()
       done(...results)
     }
   }
 
-  private rest(): Promise<void> {
-    resting.delete(this)
-    if (this.files) this.closed = this.files.then(closeFiles)
-    this.files = undefined
-    return this.closed
+  private closeFiles(): Promise<void> {
+    idleDatabases.delete(this)
+    if (this.level) this.whenClosed = this.level.then(closeLevel)
+    this.level = undefined
+    return this.whenClosed
   }
 }
 
-/** Stands in for the storage of a database. Its files are open while somebody uses them, and a little longer. */
+/**
+ * Replaces the LevelDB storage of a PouchDB database. It closes the files of databases that are not in use, because
+ * there are two databases for each user, and a process can only open a limited number of files.
+ */
 export const autoClosingLevel = Object.assign((folder: string) => new AutoClosingLevel(folder), {
   destroy: leveldown.destroy,
 })

@@ -1,6 +1,6 @@
-import type { IncomingMessage } from 'node:http'
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import { mkdir, readdir } from 'node:fs/promises'
+import type { IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import expressPouchDB from 'express-pouchdb'
 import leveldbAdapter from 'pouchdb-adapter-leveldb'
@@ -8,71 +8,83 @@ import memoryAdapter from 'pouchdb-adapter-memory'
 import PouchCore from 'pouchdb-core'
 import mapReduce from 'pouchdb-mapreduce'
 import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
+import { HttpError } from '../http/HttpError'
 import type { HttpExchange } from '../http/HttpExchange'
 import { readBody } from '../http/readBody'
 import { sendJson } from '../http/sendResponse'
-import { HttpError } from '../http/HttpError'
 import { parseJson } from '../rest/parseJson'
 import type { SampleState } from '../state/SampleState'
+import { autoClosingLevel } from './autoClosingLevel'
 import { isRequestAllowed } from './isRequestAllowed'
 import { preventReadCrash } from './preventReadCrash'
 import { rejectUnsafeWrites } from './rejectUnsafeWrites'
-import { autoClosingLevel } from './autoClosingLevel'
 import { studySchema, type StudyClassDocument } from './studySchema'
 
 export interface DocumentServer {
-  /** Makes the databases of a user when they are missing; the same user always gets the same grant. */
+  /** Returns the user's name and password for this server. Creates their databases if they are missing. */
   getSyncCredentials: (userId: string) => Promise<SyncCredentials>
   deleteDatabases: (userId: string) => Promise<void>
-  /** The next grant holds new ones; the old ones open nothing any more. */
+  /** Gives the user another password, so that devices with the old one lose access. */
   changeCredentials: (userId: string) => void
-  /** By the name without the prefix, such as "query" or "course_7". */
+  /** Opens a database. The name has no prefix, for example "query" or "course_7". */
   getDatabase: (name: string) => PouchDB.Database
+  /** Answers a request of the replication protocol. */
   handleRequest: (exchange: HttpExchange) => Promise<void>
   close: () => Promise<void>
 }
 
+/** Precedes the names of all databases except those of study classes. */
 const prefix = 'sample-'
-const isCourse = (name: string): boolean => name.startsWith('course_')
+const isClassDatabase = (name: string): boolean => name.startsWith('course_')
 const Pouch = PouchCore.plugin(leveldbAdapter).plugin(memoryAdapter).plugin(mapReduce)
-const refusals = { 401: 'unauthorized', 403: 'forbidden', 413: 'too_large' }
+/** The error codes of CouchDB, by HTTP status. */
+const errorCodes = { 401: 'unauthorized', 403: 'forbidden', 413: 'too_large' }
 const megabyte = 1024 * 1024
-/** Many documents travel together. */
-const maxBytes = 16 * megabyte
-/** What one user can send until the server starts anew. */
-const maxBytesOfUser = 1024 * megabyte
-let memoryServers = 0
+/** Replication sends many documents in one request. */
+const maxBodyBytes = 16 * megabyte
+/** The limit for everything that a user sends until the server restarts. */
+const maxBytesPerUser = 1024 * megabyte
+let memoryServerCount = 0
 
-const shortName = (stored: string): string => {
-  if (isCourse(stored)) return stored
-  return stored.startsWith(prefix) ? stored.slice(prefix.length) : ''
+/** Returns the name without the prefix, or an empty string if the prefix is missing. */
+function removePrefix(storedName: string): string {
+  if (isClassDatabase(storedName)) return storedName
+  return storedName.startsWith(prefix) ? storedName.slice(prefix.length) : ''
 }
 
-function credentials(header = ''): { user: string; pass: string } {
+function parseBasicAuthorization(header = ''): { user: string; pass: string } {
   const [, encoded = ''] = /^Basic (\S+)$/i.exec(header) ?? []
   const [, user = '', pass = ''] = /^([^:]*):(.*)$/s.exec(Buffer.from(encoded, 'base64').toString()) ?? []
   return { user, pass }
 }
 
-const isListOfTexts = (value: unknown): boolean =>
+const isStringList = (value: unknown): boolean =>
   Array.isArray(value) && value.every((entry) => typeof entry === 'string')
 
-/** The protocol's part ends the process on a body that it cannot read, so it gets one that is read already. */
-async function readDocuments(request: IncomingMessage, operation: string): Promise<void> {
+/**
+ * Parses the body of a request, because express-pouchdb ends the process if it cannot parse one. `_body` tells it that
+ * this is done.
+ */
+async function parseBody(request: IncomingMessage, operation: string): Promise<void> {
   const { 'content-type': type = 'application/json', 'content-length': length = '0' } = request.headers
-  if (!/^application\/json\b/i.test(type)) throw new HttpError(400, 'Documents travel as JSON.')
+  if (!/^application\/json\b/i.test(type)) {
+    throw new HttpError(400, 'The Content-Type must be application/json.')
+  }
   if (length === '0') return
-  const body = parseJson((await readBody(request, maxBytes)).toString())
-  if (typeof body !== 'object' || body === null) throw new HttpError(400, 'This is not a JSON object.')
-  if (operation.startsWith('_revs_diff') && !Object.values(body).every(isListOfTexts)) {
-    throw new HttpError(400, 'These are no lists of revisions.')
+  const body = parseJson((await readBody(request, maxBodyBytes)).toString())
+  if (typeof body !== 'object' || body === null) {
+    throw new HttpError(400, 'The request body must be a JSON object.')
+  }
+  if (operation.startsWith('_revs_diff') && !Object.values(body).every(isStringList)) {
+    throw new HttpError(400, 'Each value must be a list of revision ids.')
   }
   Object.assign(request, { body, _body: true })
 }
 
 /**
- * The users' documents behind a check of who asks. Without a folder they live in memory.
- * The secret makes every user's password, so that none is stored.
+ * Creates the server with which the users' documents are replicated. Each request is checked before express-pouchdb
+ * answers it. Without a folder, the documents are stored in memory. The passwords are calculated from `state.secret`,
+ * so they are not stored.
  */
 export async function createDocumentServer(
   state: Pick<SampleState, 'secret' | 'changedCredentials'>,
@@ -83,51 +95,56 @@ export async function createDocumentServer(
   const Databases = Pouch.defaults(
     folder
       ? { adapter: 'leveldb', prefix: join(folder, '/') }
-      : { adapter: 'memory', prefix: `memory-${(memoryServers += 1)}-` },
+      : { adapter: 'memory', prefix: `memory-${(memoryServerCount += 1)}-` },
   )
-  const names = new Set(folder && (await readdir(folder)))
-  const opened = new Map<string, PouchDB.Database>()
-  const open = (storedName: string): PouchDB.Database => {
-    const existing = opened.get(storedName)
+  const storedNames = new Set(folder && (await readdir(folder)))
+  const openDatabases = new Map<string, PouchDB.Database>()
+
+  function openDatabase(storedName: string): PouchDB.Database {
+    const existing = openDatabases.get(storedName)
     if (existing) return existing
-    const isOfUser = storedName.startsWith(`${prefix}user_`)
-    // The others stay open: by their lock another server finds out that this state is in use.
-    const handle = new Databases(storedName, isOfUser && folder ? { db: autoClosingLevel } : {})
-    preventReadCrash(handle)
-    if (isOfUser) rejectUnsafeWrites(handle)
-    opened.set(storedName, handle)
-    names.add(storedName)
-    return handle
+    const belongsToUser = storedName.startsWith(`${prefix}user_`)
+    // The other databases stay open. Their lock tells a second server that this state folder is in use.
+    const database = new Databases(storedName, belongsToUser && folder ? { db: autoClosingLevel } : {})
+    preventReadCrash(database)
+    if (belongsToUser) rejectUnsafeWrites(database)
+    openDatabases.set(storedName, database)
+    storedNames.add(storedName)
+    return database
   }
-  const getDatabase = (name: string): PouchDB.Database => open(isCourse(name) ? name : prefix + name)
+  const getDatabase = (name: string): PouchDB.Database =>
+    openDatabase(isClassDatabase(name) ? name : prefix + name)
 
   const application = expressPouchDB({
     mode: 'minimumForPouchDB',
     overrideMode: { exclude: ['routes/temp-views', 'routes/all-dbs', 'routes/session-stub'] },
   })
-  // The protocol's part shares these handles; it would open others, and learn of a new database too late.
+  // express-pouchdb has to use these database objects. It would open others, and notice new databases too late.
   await application.setPouchDB(
     Object.assign(Databases, {
-      __dbCacheMap: { get: open },
+      __dbCacheMap: { get: openDatabase },
       async allDbs(done?: (error: null, names: string[]) => void) {
-        done?.(null, [...names])
-        return [...names]
+        done?.(null, [...storedNames])
+        return [...storedNames]
       },
     }),
   )
 
-  const passwordOf = (user: string): string =>
+  const getPassword = (user: string): string =>
     createHmac('sha256', secret)
       .update(`${user} ${state.changedCredentials[user] ?? 0}`)
       .digest('hex')
-  const isPassword = (user: string, pass: string): boolean => {
-    const expected = passwordOf(user)
+
+  function isPasswordCorrect(user: string, pass: string): boolean {
+    const expected = getPassword(user)
     return pass.length === expected.length && timingSafeEqual(Buffer.from(pass), Buffer.from(expected))
   }
-  const userOf = (userId: string): string =>
+
+  /** Returns the user's name on this server, which is part of the names of their databases. */
+  const getUserName = (userId: string): string =>
     createHmac('sha256', secret).update(`id ${userId}`).digest('hex').slice(0, 24)
 
-  async function coursesOf(user: string): Promise<string[]> {
+  async function listClassDatabases(user: string): Promise<string[]> {
     const { rows } = await getDatabase('query').query<StudyClassDocument>('schema/courseByUser', {
       key: user,
       include_docs: true,
@@ -137,69 +154,81 @@ export async function createDocumentServer(
 
   const sentBytes = new Map<string, number>()
 
-  /** Whoever does not tell the size of a body may send none. */
-  function isTooLarge(user: string, { headers }: IncomingMessage): boolean {
+  /**
+   * Adds the size of a request to what the user has already sent. Returns false if the request is too large. That
+   * includes every request with `Transfer-Encoding`, because it does not say how large it is.
+   */
+  function countSentBytes(user: string, { headers }: IncomingMessage): boolean {
     const bytes = headers['transfer-encoding'] ? Infinity : Number(headers['content-length'] ?? 0)
     const sum = (sentBytes.get(user) ?? 0) + bytes
-    if (bytes > maxBytes || sum > maxBytesOfUser) return true
+    if (bytes > maxBodyBytes || sum > maxBytesPerUser) return false
     sentBytes.set(user, sum)
-    return false
+    return true
   }
 
-  async function findRefusal(
+  /** Returns the HTTP status with which to refuse a request, if it is not allowed. */
+  async function findErrorStatus(
     request: IncomingMessage,
-    name: string,
-    path: string,
-  ): Promise<keyof typeof refusals | undefined> {
-    const { user, pass } = credentials(request.headers.authorization)
-    if (!isPassword(user, pass)) return 401
-    const courses = isCourse(name) ? await coursesOf(user) : []
-    const { method = 'GET' } = request
-    const fields = [...new URL(request.url ?? '/', 'http://localhost').searchParams.keys()]
-    const asked = { method, database: shortName(name), operation: decodeURIComponent(path), fields }
-    if (!isRequestAllowed(user, asked, courses)) return 403
-    return isTooLarge(user, request) ? 413 : undefined
+    storedName: string,
+    operation: string,
+  ): Promise<keyof typeof errorCodes | undefined> {
+    const { user, pass } = parseBasicAuthorization(request.headers.authorization)
+    if (!isPasswordCorrect(user, pass)) return 401
+    const documentRequest = {
+      method: request.method ?? 'GET',
+      database: removePrefix(storedName),
+      operation: decodeURIComponent(operation),
+      queryFields: [...new URL(request.url ?? '/', 'http://localhost').searchParams.keys()],
+    }
+    const classDatabases = isClassDatabase(storedName) ? await listClassDatabases(user) : []
+    if (!isRequestAllowed(user, documentRequest, classDatabases)) return 403
+    return countSentBytes(user, request) ? undefined : 413
   }
 
+  // Creates the databases that all users share.
   await getDatabase('public').info()
   await getDatabase('query').info()
   await getDatabase('query')
     .put(studySchema)
     .catch((error: PouchDB.Core.Error) => {
+      // 409: it has been stored at an earlier start.
       if (error.status !== 409) throw error
     })
 
   return {
     getDatabase,
     async getSyncCredentials(userId) {
-      const user = userOf(userId)
+      const user = getUserName(userId)
       await Promise.all([getDatabase(`user_${user}`).info(), getDatabase(`user_${user}_rw`).info()])
-      return { user, pass: passwordOf(user), prefix }
+      return { user, pass: getPassword(user), prefix }
     },
     async deleteDatabases(userId) {
-      const user = userOf(userId)
+      const user = getUserName(userId)
       for (const name of [`user_${user}`, `user_${user}_rw`]) {
         await getDatabase(name).destroy()
-        opened.delete(prefix + name)
-        names.delete(prefix + name)
+        openDatabases.delete(prefix + name)
+        storedNames.delete(prefix + name)
       }
     },
     changeCredentials(userId) {
-      const user = userOf(userId)
+      const user = getUserName(userId)
       state.changedCredentials[user] = (state.changedCredentials[user] ?? 0) + 1
     },
     async handleRequest({ request, response, path }) {
-      const [, name = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
-      const refusal = name === '' ? undefined : await findRefusal(request, name, operation)
-      if (refusal) return sendJson(response, { error: refusals[refusal] }, refusal)
-      await readDocuments(request, operation)
+      const [, storedName = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
+      const errorStatus =
+        storedName === '' ? undefined : await findErrorStatus(request, storedName, operation)
+      if (errorStatus) return sendJson(response, { error: errorCodes[errorStatus] }, errorStatus)
+      await parseBody(request, operation)
       const { search } = new URL(request.url ?? '/', 'http://localhost')
-      request.url = `/${name}${operation && `/${operation}`}${search}`
+      request.url = `/${storedName}${operation && `/${operation}`}${search}`
       application(request, response, () => sendJson(response, { error: 'not_found' }, 404))
     },
-    /** Those in memory go by themselves; replications that are still at work would meet them closed. */
+    /**
+     * Closes the databases that are stored in files. Closing those in memory would only disturb running replications.
+     */
     async close() {
-      if (folder) await Promise.all([...opened.values()].map((handle) => handle.close()))
+      if (folder) await Promise.all([...openDatabases.values()].map((database) => database.close()))
     },
   }
 }

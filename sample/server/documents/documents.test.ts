@@ -9,17 +9,17 @@ import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEn
 
 let folder: string
 let server: StartedBackEnd
-let a: SyncCredentials
-let b: SyncCredentials
+let ann: SyncCredentials
+let ben: SyncCredentials
 
-const grantOf = async (id: string): Promise<SyncCredentials> =>
+const signIn = async (id: string): Promise<SyncCredentials> =>
   (await createSession(server.services, id)).user.sync
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'sample-state-'))
   server = await startBackEndForTest(folder)
-  a = await grantOf('a')
-  b = await grantOf('b')
+  ann = await signIn('ann')
+  ben = await signIn('ben')
 }, 60_000)
 afterAll(async () => {
   await server.close()
@@ -43,115 +43,128 @@ async function send(
   })
 }
 
-test('documents and sessions outlast a restart', async () => {
-  const path = `/${a.prefix}user_${a.user}_rw/note`
-  expect((await send('PUT', path, a, { text: 'Fox' })).status).toBe(201)
+const getPath = ({ prefix, user }: SyncCredentials): string => `/${prefix}user_${user}_rw`
+
+/** Checks that the last request has neither ended the process nor damaged the database. */
+async function expectServerToWork(): Promise<void> {
+  expect((await send('GET', `${getPath(ann)}/_changes?since=0`, ann)).status).toBe(200)
+}
+
+test('documents and sessions are kept when the server restarts', async () => {
+  const path = `${getPath(ann)}/note`
+  expect((await send('PUT', path, ann, { text: 'Fox' })).status).toBe(201)
 
   await server.close()
   server = await startBackEndForTest(folder)
 
-  expect(await (await send('GET', path, a)).json()).toMatchObject({ text: 'Fox' })
-  expect(await grantOf('a')).toEqual(a)
+  expect(await (await send('GET', path, ann)).json()).toMatchObject({ text: 'Fox' })
+  expect(await signIn('ann')).toEqual(ann)
   expect(server.services.state.sessions).toHaveLength(3)
 })
 
 test.each([
-  ['the address itself', 'GET', () => '', () => ({}), 200],
-  ['own documents', 'GET', () => `/sample-user_${a.user}/_all_docs`, () => a, 200],
-  ['shared documents', 'GET', () => '/sample-public/_all_docs', () => a, 200],
-  ['without credentials', 'GET', () => '/sample-public', () => ({}), 401],
-  ['with a wrong password', 'GET', () => '/sample-public', () => ({ ...a, pass: b.pass }), 401],
-  ['documents of another user', 'GET', () => `/sample-user_${a.user}_rw/_all_docs`, () => b, 403],
-  ['a new database', 'PUT', () => '/sample-user_c', () => a, 403],
-  ['removing the own database', 'DELETE', () => `/sample-user_${a.user}_rw`, () => a, 403],
-  ['writing shared documents', 'PUT', () => '/sample-query/x', () => a, 403],
-  [
-    'an own function in the server',
-    'GET',
-    () => `/sample-user_${a.user}_rw/%5Fdesign/x/_view/y`,
-    () => a,
-    403,
-  ],
-  ['the list of databases', 'GET', () => '/_all_dbs', () => a, 403],
-])('the document server and %s', async (_, method, path, who, status) => {
+  ['reading the root URL without credentials', 'GET', () => '', () => ({}), 200],
+  ["reading the user's own documents", 'GET', () => `/sample-user_${ann.user}/_all_docs`, () => ann, 200],
+  ['reading shared documents', 'GET', () => '/sample-public/_all_docs', () => ann, 200],
+  ['reading shared documents without credentials', 'GET', () => '/sample-public', () => ({}), 401],
+  ['a wrong password', 'GET', () => '/sample-public', () => ({ ...ann, pass: ben.pass }), 401],
+  ['reading documents of another user', 'GET', () => `${getPath(ann)}/_all_docs`, () => ben, 403],
+  ['creating a database', 'PUT', () => '/sample-user_c', () => ann, 403],
+  ["deleting the user's own database", 'DELETE', () => getPath(ann), () => ann, 403],
+  ['writing shared documents', 'PUT', () => '/sample-query/x', () => ann, 403],
+  ["a view of the user's own", 'GET', () => `${getPath(ann)}/%5Fdesign/x/_view/y`, () => ann, 403],
+  ['listing all databases', 'GET', () => '/_all_dbs', () => ann, 403],
+])('the document server answers %s with the right status', async (_title, method, path, user, status) => {
   const body = method === 'PUT' ? {} : undefined
-  expect((await send(method, path(), who(), body)).status).toBe(status)
+  expect((await send(method, path(), user(), body)).status).toBe(status)
 })
 
 test.each([
-  ['by itself', 'POST', '', { _id: '_design/x' }],
-  ['in bulk', 'POST', '/_bulk_docs', { docs: [{ _id: '_design/x' }] }],
-  ['replicated', 'POST', '/_bulk_docs', { docs: [{ _id: '_design/x', _rev: '1-a' }], new_edits: false }],
-  ['under another address', 'PUT', '/harmless', { _id: '_design/x' }],
-  ['as a filter', 'GET', '/_changes?filter=x/y', undefined],
-  ['as a filter in another spelling', 'GET', '/_changes?[filter]=x/y', undefined],
-  ['for one request', 'POST', '/_temp_view', { map: 'function () {}' }],
-])('no function of a user reaches the server %s', async (_, method, path, body) => {
-  const database = `/${a.prefix}user_${a.user}_rw`
-  expect((await send(method, database + path, a, body)).status).toBe(403)
-  expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
+  ['a design document', 'POST', '', { _id: '_design/x' }],
+  ['a design document in a list', 'POST', '/_bulk_docs', { docs: [{ _id: '_design/x' }] }],
+  [
+    'a replicated design document',
+    'POST',
+    '/_bulk_docs',
+    { docs: [{ _id: '_design/x', _rev: '1-a' }], new_edits: false },
+  ],
+  ['a design document with another id in the URL', 'PUT', '/harmless', { _id: '_design/x' }],
+  ['a filter', 'GET', '/_changes?filter=x/y', undefined],
+  ['a filter in brackets', 'GET', '/_changes?[filter]=x/y', undefined],
+  ['a temporary view', 'POST', '/_temp_view', { map: 'function () {}' }],
+])('users cannot run their own functions on the server with %s', async (_title, method, path, body) => {
+  expect((await send(method, getPath(ann) + path, ann, body)).status).toBe(403)
+  await expectServerToWork()
 })
 
 test.each([
-  ['revisions that are no list', { _revisions: { start: 1, ids: 5 } }],
-  ['no revisions', { _revisions: { start: 1, ids: [] } }],
-  ['revisions without a number', { _revisions: { ids: ['a'] } }],
-  ['more revisions than anybody has', { _revisions: { start: 20_000, ids: Array(20_000).fill('a') } }],
-  ['a revision that none can follow', { _rev: `${2 ** 53 - 1}-a` }],
-  ['a tree of revisions', { _rev_tree: [{ pos: 1, ids: ['b', {}, []] }] }],
-  ['a file without bytes', { _attachments: { cover: { data: 5 } } }],
-])('a document with %s is refused, and the server goes on', async (_, fields) => {
-  const database = `/${a.prefix}user_${a.user}_rw`
+  ['a revision history that is not a list', { _revisions: { start: 1, ids: 5 } }],
+  ['an empty revision history', { _revisions: { start: 1, ids: [] } }],
+  ['a revision history without a number', { _revisions: { ids: ['a'] } }],
+  ['20,000 revisions', { _revisions: { start: 20_000, ids: Array(20_000).fill('a') } }],
+  ['the highest possible revision number', { _rev: `${2 ** 53 - 1}-a` }],
+  ['a revision tree', { _rev_tree: [{ pos: 1, ids: ['b', {}, []] }] }],
+  ['an attachment without data', { _attachments: { cover: { data: 5 } } }],
+])('a document with %s is rejected and does not end the server', async (_title, fields) => {
   const docs = [{ _id: 'broken', _rev: '1-a', ...fields }]
-  expect((await send('POST', `${database}/_bulk_docs`, a, { docs, new_edits: false })).status).toBe(400)
-  expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
+  const response = await send('POST', `${getPath(ann)}/_bulk_docs`, ann, { docs, new_edits: false })
+  expect(response.status).toBe(400)
+  await expectServerToWork()
 })
 
-const deep = `{ "deep": ${'['.repeat(100_000)}${']'.repeat(100_000)} }`
+const deeplyNested = `{ "deep": ${'['.repeat(100_000)}${']'.repeat(100_000)} }`
 
 test.each([
-  ['lists in each other without end', 400, 'PUT', '/_local/deep', deep],
-  ['the same among revisions', 400, 'POST', '/_revs_diff', deep],
-  ['revisions that are no list', 400, 'POST', '/_revs_diff', { known: 5 }],
-  ['a damaged form', 400, 'PUT', '/known', '--b', 'multipart/related; boundary=b'],
-  ['too many versions at once', 400, 'POST', '/_bulk_docs', { docs: Array(1000).fill({ _id: 'known' }) }],
-  ['what came after an unknown revision', 404, 'GET', '/known?rev=9-a&latest=true', undefined],
-])('the server goes on after %s', async (_, status, method, path, body, type?: string) => {
-  const database = `/${a.prefix}user_${a.user}_rw`
-  await send('PUT', `${database}/known`, a, {})
-  expect((await send(method, database + path, a, body, type)).status).toBe(status)
-  expect((await send('GET', `${database}/_changes?since=0`, a)).status).toBe(200)
+  ['a document with 100,000 nested lists', 400, 'PUT', '/_local/deep', deeplyNested],
+  ['revision ids in 100,000 nested lists', 400, 'POST', '/_revs_diff', deeplyNested],
+  ['revision ids that are not a list', 400, 'POST', '/_revs_diff', { existing: 5 }],
+  ['a damaged form', 400, 'PUT', '/existing', '--b', 'multipart/related; boundary=b'],
+  [
+    '1,000 versions of one document',
+    400,
+    'POST',
+    '/_bulk_docs',
+    { docs: Array(1000).fill({ _id: 'existing' }) },
+  ],
+  ['a search for successors of an unknown revision', 404, 'GET', '/existing?rev=9-a&latest=true', undefined],
+])('the server rejects %s and keeps running', async (_title, status, method, path, body, type?: string) => {
+  await send('PUT', `${getPath(ann)}/existing`, ann, {})
+  expect((await send(method, getPath(ann) + path, ann, body, type)).status).toBe(status)
+  await expectServerToWork()
 })
 
-test('documents that rest are closed, and open again for who asks and for who listens', async () => {
-  const name = `${a.prefix}user_${a.user}_rw`
-  const heard = send('GET', `/${name}/_changes?feed=longpoll&since=now`, a).then((answer) => answer.text())
-  for (let guest = 0; guest < 12; guest += 1) await grantOf(`guest-${guest}`)
-  const files = leveldown(join(folder, 'documents', name))
+test('the files of an idle database are closed, and opened again for the next request', async () => {
+  const path = getPath(ann)
+  const changes = send('GET', `${path}/_changes?feed=longpoll&since=now`, ann).then((response) =>
+    response.text(),
+  )
+  // Each user has two databases, and 20 idle ones stay open.
+  for (let guest = 0; guest < 12; guest += 1) await signIn(`guest-${guest}`)
+  const files = leveldown(join(folder, 'documents', path))
   await expect.poll(() => new Promise((done) => files.open({}, done))).toBeFalsy()
-  // While somebody else holds them they do not open, which ends nothing.
-  expect((await send('GET', `/${name}/note`, a)).ok).toBe(false)
+  // While the files are locked, requests fail, but the server keeps running.
+  expect((await send('GET', `${path}/note`, ann)).ok).toBe(false)
   await new Promise((done) => files.close(done))
 
-  expect((await send('PUT', `/${name}/woken`, a, {})).status).toBe(201)
-  expect(await heard).toContain('woken')
-  expect((await send('GET', `/${name}/note`, a)).status).toBe(200)
+  expect((await send('PUT', `${path}/later`, ann, {})).status).toBe(201)
+  expect(await changes).toContain('later')
+  expect((await send('GET', `${path}/note`, ann)).status).toBe(200)
 })
 
-test('a course is listed and open to those who take part', async () => {
+test('only its participants can read the database of a study class, and nobody can write it', async () => {
   const { documents } = server.services
   await documents.getDatabase('query').put({
     _id: 'course-7',
     type: 'StudyClass',
     classId: '7',
     teachers: {},
-    students: { [a.user]: {} },
+    students: { [ann.user]: {} },
   } as object)
   await documents.getDatabase('course_7').info()
 
-  const view = await send('GET', `/sample-query/_design/schema/_view/courseByUser?key="${a.user}"`, a)
+  const view = await send('GET', `/sample-query/_design/schema/_view/courseByUser?key="${ann.user}"`, ann)
   expect(((await view.json()) as { rows: unknown[] }).rows).toHaveLength(1)
-  expect((await send('GET', '/course_7/_all_docs', a)).status).toBe(200)
-  expect((await send('GET', '/course_7/_all_docs', b)).status).toBe(403)
-  expect((await send('PUT', '/course_7/x', a, {})).status).toBe(403)
+  expect((await send('GET', '/course_7/_all_docs', ann)).status).toBe(200)
+  expect((await send('GET', '/course_7/_all_docs', ben)).status).toBe(403)
+  expect((await send('PUT', '/course_7/x', ann, {})).status).toBe(403)
 })

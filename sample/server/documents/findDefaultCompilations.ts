@@ -6,14 +6,18 @@ import { createDocumentContext } from './createDocumentContext'
 
 interface DefaultCompilation {
   ownerId: string
+  /** The databases of the owner. */
   context: DocumentContext
   compilation: CompilationDocument
 }
 
-/** Anybody can write the mark into his own documents, so only those of administrators count. */
+/**
+ * Returns the compilations that administrators show to all users. They are marked with `default`. Other users could set
+ * this mark in their own documents, too, so only the documents of administrators are searched.
+ */
 export async function findDefaultCompilations({ state, documents }: Services): Promise<DefaultCompilation[]> {
   const administrators = state.accounts.filter(({ adminRole }) => adminRole)
-  const found = await Promise.all(
+  const compilationsByOwner = await Promise.all(
     administrators.map(async ({ id: ownerId }) => {
       const context = await createDocumentContext(documents, ownerId)
       const compilations = await controller.getAllCompilations(undefined, context)
@@ -22,5 +26,5 @@ export async function findDefaultCompilations({ state, documents }: Services): P
         .map((compilation) => ({ ownerId, context, compilation }))
     }),
   )
-  return found.flat()
+  return compilationsByOwner.flat()
 }

@@ -1,32 +1,35 @@
-/** What a request to the document server asks for. */
+/** A request to the document server. */
 export interface DocumentRequest {
   method: string
-  /** The name of the database without the prefix of the deployment. */
+  /** The name of the database without the prefix of the server. */
   database: string
-  /** What follows the name in the path, such as "_changes"; empty for the database itself. */
+  /** The rest of the path, such as "_changes". Empty for the database itself. */
   operation: string
-  /** The names of the query's fields. */
-  fields?: readonly string[]
+  /** The names of the query parameters. */
+  queryFields?: readonly string[]
 }
 
-const readingPosts = ['_all_docs', '_bulk_get', '_changes', '_revs_diff']
+/** These operations only read, although the method is POST. */
+const readingOperations = ['_all_docs', '_bulk_get', '_changes', '_revs_diff']
 
 const isReading = ({ method, operation }: DocumentRequest): boolean =>
   method === 'GET' ||
   method === 'HEAD' ||
-  (method === 'POST' && (readingPosts.includes(operation) || operation.startsWith('_design/')))
+  (method === 'POST' && (readingOperations.includes(operation) || operation.startsWith('_design/')))
 
-/** Whether a signed-in user may do this. `courses` are the databases of the courses that the user takes part in. */
+/** Whether a signed-in user may do this. `classDatabases` are the databases of the user's study classes. */
 export function isRequestAllowed(
   user: string,
   request: DocumentRequest,
-  courses: readonly string[],
+  classDatabases: readonly string[],
 ): boolean {
-  const { method, database, operation, fields = [] } = request
-  const isOwn = database === `user_${user}` || database === `user_${user}_rw`
-  // Functions run on the server: only those of its own views.
-  if (fields.some((name) => /filter|map/.test(name)) || operation.startsWith('_temp_view')) return false
-  if (isOwn)
-    return !operation.startsWith('_design') && !(operation === '' && ['PUT', 'DELETE'].includes(method))
-  return (['public', 'query'].includes(database) || courses.includes(database)) && isReading(request)
+  const { method, database, operation, queryFields = [] } = request
+  // Filters and temporary views are functions that would run on the server.
+  if (queryFields.some((name) => /filter|map/.test(name)) || operation.startsWith('_temp_view')) return false
+  const isOwnDatabase = database === `user_${user}` || database === `user_${user}_rw`
+  if (isOwnDatabase) {
+    const createsOrDeletesDatabase = operation === '' && ['PUT', 'DELETE'].includes(method)
+    return !operation.startsWith('_design') && !createsOrDeletesDatabase
+  }
+  return (['public', 'query'].includes(database) || classDatabases.includes(database)) && isReading(request)
 }

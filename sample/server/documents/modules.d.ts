@@ -43,7 +43,7 @@ declare module 'leveldown' {
 
 declare namespace PouchDB.Configuration {
   interface LocalDatabaseConfiguration {
-    /** Stands in for the storage below the adapter. */
+    /** Replaces the storage that the adapter uses, such as `leveldown`. */
     db?: unknown
   }
 }

@@ -1,28 +1,31 @@
 type Ids = [id: string, state: object, branches: Ids[]]
 
-interface Branch {
+interface RevisionTree {
   pos: number
   ids: Ids
 }
 
 interface ReadableAdapter {
-  _getRevisionTree: (id: string, done: (error: unknown, tree?: Branch[]) => void) => void
+  _getRevisionTree: (id: string, done: (error: unknown, trees?: RevisionTree[]) => void) => void
   _get: (id: string, options: { rev?: string; latest?: boolean }, done: unknown) => void
 }
 
-const isIn = ({ pos, ids: [id, , branches] }: Branch, revision: string): boolean =>
-  revision === `${pos}-${id}` || branches.some((ids) => isIn({ pos: pos + 1, ids }, revision))
+const hasRevision = ({ pos, ids: [id, , branches] }: RevisionTree, revision: string): boolean =>
+  revision === `${pos}-${id}` || branches.some((ids) => hasRevision({ pos: pos + 1, ids }, revision))
 
-/** Asked for what came after a revision that it does not know, the adapter would end the process. */
+/**
+ * With the option `latest`, PouchDB returns the newest successor of a revision. If the revision does not exist, that
+ * ends the process. So this removes the option from such requests.
+ */
 export function preventReadCrash(database: PouchDB.Database): void {
   const adapter = database as unknown as ReadableAdapter
   const read = adapter._get
   adapter._get = (id, options, done) => {
     const { rev, latest } = options
     if (!rev || !latest) return read.call(adapter, id, options, done)
-    adapter._getRevisionTree(id, (_error, tree = []) => {
-      const isKnown = tree.some((branch) => isIn(branch, rev))
-      read.call(adapter, id, { ...options, latest: isKnown }, done)
+    adapter._getRevisionTree(id, (_error, trees = []) => {
+      const exists = trees.some((tree) => hasRevision(tree, rev))
+      read.call(adapter, id, { ...options, latest: exists }, done)
     })
   }
 }

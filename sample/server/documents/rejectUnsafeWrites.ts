@@ -7,55 +7,62 @@ interface SentDocument {
   _rev_tree?: unknown
   _attachments?: Record<string, { stub?: unknown; data?: unknown }>
 }
-interface Written {
+interface Write {
   docs: SentDocument[]
 }
-type Done = (error: object | null, answers?: object[]) => void
+type Done = (error: object | null, results?: object[]) => void
 
-/** The one door through which an adapter takes every write: single, in bulk, copied or replicated. */
+/** PouchDB passes every write to this function: single ones, lists, copies and replicated documents. */
 interface WritableAdapter {
-  _bulkDocs: (written: Written, options: object, done: Done) => void
+  _bulkDocs: (write: Write, options: object, done: Done) => void
 }
 
-const forbidden = { error: true, status: 403, name: 'forbidden', message: 'No functions of users.' }
-const broken = { error: true, status: 400, name: 'bad_request', message: 'This is not a document.' }
+const designDocumentError = {
+  error: true,
+  status: 403,
+  name: 'forbidden',
+  message: 'Users may not store design documents.',
+}
+const invalidDocumentError = { error: true, status: 400, name: 'bad_request', message: 'Invalid document.' }
 
-/** A device keeps no more of one document, and the time to join them grows with their square. */
-const mostRevisions = 1000
-/** Versions of one document that arrive together: the time to join them grows with their cube. */
-const mostVersions = 100
+/** Devices keep no more revisions of a document. The time for merging them grows with the square of their number. */
+const maxRevisions = 1000
+/**
+ * The limit for versions of one document in one request. The time for merging them grows with the cube of their number.
+ */
+const maxVersions = 100
 
-/** From 2^53 on the number after it is the same one. No changes lead there from here. */
-const isNumber = (value: unknown): boolean => Number.isInteger(value) && Number(value) <= 2 ** 50
+/** From 2 ** 53 on, a number cannot be increased by 1. This limit leaves enough room for all later revisions. */
+const isRevisionNumber = (value: unknown): boolean => Number.isInteger(value) && Number(value) <= 2 ** 50
 
-const isHistory = ({ start, ids }: { start?: unknown; ids?: unknown }): boolean =>
-  isNumber(start) &&
+const isRevisionHistory = ({ start, ids }: { start?: unknown; ids?: unknown }): boolean =>
+  isRevisionNumber(start) &&
   Array.isArray(ids) &&
   ids.length > 0 &&
-  ids.length <= Math.min(Number(start), mostRevisions) &&
+  ids.length <= Math.min(Number(start), maxRevisions) &&
   ids.every((id) => typeof id === 'string')
 
-const isFile = ({ stub, data }: { stub?: unknown; data?: unknown }): boolean =>
+const isAttachment = ({ stub, data }: { stub?: unknown; data?: unknown }): boolean =>
   Boolean(stub) || typeof data === 'string' || Buffer.isBuffer(data)
 
-/** The adapter believes these fields. Broken ones end the process, at once or whenever the document is read. */
-const isSound = ({ _rev, _revisions, _rev_tree, _attachments }: SentDocument): boolean =>
+/** Checks the fields that PouchDB does not check. Wrong values end the process when they are stored or read. */
+const isValidDocument = ({ _rev, _revisions, _rev_tree, _attachments }: SentDocument): boolean =>
   _rev_tree === undefined &&
-  (_rev === undefined || isNumber(parseInt(_rev))) &&
-  (_revisions === undefined || (isPlainObject(_revisions) && isHistory(_revisions))) &&
-  Object.values(_attachments ?? {}).every((file) => isPlainObject(file) && isFile(file))
+  (_rev === undefined || isRevisionNumber(parseInt(_rev))) &&
+  (_revisions === undefined || (isPlainObject(_revisions) && isRevisionHistory(_revisions))) &&
+  Object.values(_attachments ?? {}).every((entry) => isPlainObject(entry) && isAttachment(entry))
 
-const isWritable = (docs: SentDocument[]): boolean =>
-  docs.every(isSound) &&
-  Object.values(countBy(docs, ({ _id }) => String(_id))).every((versions) => versions <= mostVersions)
+const areValid = (docs: SentDocument[]): boolean =>
+  docs.every(isValidDocument) &&
+  Object.values(countBy(docs, ({ _id }) => String(_id))).every((versions) => versions <= maxVersions)
 
-/** A design document holds functions, which would run in the process of the server. */
+/** Rejects invalid documents and design documents. The latter contain functions, which would run on the server. */
 export function rejectUnsafeWrites(database: PouchDB.Database): void {
   const adapter = database as unknown as WritableAdapter
-  const write = adapter._bulkDocs
-  adapter._bulkDocs = (written, options, done) => {
-    if (written.docs.some(({ _id }) => String(_id).startsWith('_design/'))) done(forbidden)
-    else if (!isWritable(written.docs)) done(broken)
-    else write.call(adapter, written, options, done)
+  const writeDocuments = adapter._bulkDocs
+  adapter._bulkDocs = (write, options, done) => {
+    if (write.docs.some(({ _id }) => String(_id).startsWith('_design/'))) done(designDocumentError)
+    else if (!areValid(write.docs)) done(invalidDocumentError)
+    else writeDocuments.call(adapter, write, options, done)
   }
 }

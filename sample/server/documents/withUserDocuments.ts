@@ -3,21 +3,24 @@ import { createRefusal, type UserRequest } from '../rest/Controller'
 import type { Services } from '../Services'
 import { createDocumentContext } from './createDocumentContext'
 
-/** What a controller of the device cannot do is refused. */
+/** Runs a handler that normally answers requests on a device. Returns a refusal if it fails. */
 export async function runOfflineHandler(
   handler: OfflineHandler,
   data: unknown,
-  place: DocumentContext,
+  context: DocumentContext,
 ): Promise<unknown> {
   try {
-    return await handler(data, place)
+    return await handler(data, context)
   } catch {
-    return createRefusal('This cannot be done.')
+    return createRefusal('The action failed.')
   }
 }
 
-/** Answers with a controller of the device, over the documents of whoever asks. */
+/**
+ * Returns an action that runs such a handler with the user's documents on this server. `getData` returns the data for
+ * the handler.
+ */
 export const withUserDocuments =
-  (handler: OfflineHandler, read: (request: UserRequest) => unknown = ({ data }) => data) =>
+  (handler: OfflineHandler, getData: (request: UserRequest) => unknown = ({ data }) => data) =>
   async (request: UserRequest, { documents }: Services): Promise<unknown> =>
-    runOfflineHandler(handler, read(request), await createDocumentContext(documents, request.user.id))
+    runOfflineHandler(handler, getData(request), await createDocumentContext(documents, request.user.id))

@@ -43,14 +43,14 @@ export interface VocabularyQuestion {
 }
 
 const folder = resolve(import.meta.dirname, '../../library')
-const read = <T>(name: string): T => JSON.parse(readFileSync(join(folder, name), 'utf8')) as T
+const readJson = <T>(name: string): T => JSON.parse(readFileSync(join(folder, name), 'utf8')) as T
 
-/** What the sample library tells about its works, beside the works themselves. */
+/** The data of the sample library that is not part of a publication, such as descriptions and vocabulary questions. */
 export const LibraryTexts = {
-  authors: read<(Profile & { lifePeriod: string; biography: string })[]>('authors.json'),
-  genres: read<Profile[]>('genres.json'),
-  categories: read<Category[]>('categories.json'),
-  introductions: read<Introduction[]>('introductions.json'),
-  vocabulary: read<VocabularyQuestion[]>('vocabulary.json'),
-  ...read<{ newBooks: string[]; librarySets: LibrarySet[] }>('shelves.json'),
+  authors: readJson<(Profile & { lifePeriod: string; biography: string })[]>('authors.json'),
+  genres: readJson<Profile[]>('genres.json'),
+  categories: readJson<Category[]>('categories.json'),
+  introductions: readJson<Introduction[]>('introductions.json'),
+  vocabulary: readJson<VocabularyQuestion[]>('vocabulary.json'),
+  ...readJson<{ newBooks: string[]; librarySets: LibrarySet[] }>('shelves.json'),
 }

@@ -1,51 +1,60 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Publication } from '../../library/publishing/Publication'
-import { buildSpecimen, isSpecimen } from '../../library/specimen/buildSpecimen'
-import { catalogueName, type Catalogue } from '../../library/publishing/publishLibrary'
 import { digest } from '../../library/publishing/createStoredFile'
+import type { Publication } from '../../library/publishing/Publication'
+import { catalogueName, type Catalogue } from '../../library/publishing/publishLibrary'
 import { createFileMap, fileMapName, getVersionDate } from '../../library/publishing/writePublication'
+import { buildSpecimen, isSpecimen } from '../../library/specimen/buildSpecimen'
 
 export interface Publications {
   getCatalogue: () => Catalogue
   replaceCatalogue: (catalogue: Catalogue) => void
-  /** Changes when the catalogue does. */
+  /** Returns a hash that changes with the catalogue. */
   getCatalogueHash: () => string
-  /** A file of a publication, undefined when there is none. */
+  /** Reads a file of a publication. Returns undefined if it does not exist. */
   read: (id: string, name: string) => Promise<Buffer | undefined>
-  /** Serves a publication from memory; `listed` puts it into the catalogue too. */
-  add: (publication: Publication, listed: boolean) => void
+  /** Adds a publication in memory. Only with `isListed`, it is in the catalogue, too. */
+  add: (publication: Publication, isListed: boolean) => void
 }
 
-/** The publications that lie in a folder, and those that were added since the start. */
+/** Opens the folder with the published books. */
 export function openPublications(folder: string): Publications {
-  const added = new Map<string, Map<string, Publication['files'][number]['bytes']>>()
+  /** The files of publications in memory, by publication id and file name. */
+  const addedFiles = new Map<string, Map<string, Publication['files'][number]['bytes']>>()
   let catalogue = JSON.parse(readFileSync(join(folder, catalogueName), 'utf8')) as Catalogue
-  let hash = digest(JSON.stringify(catalogue))
-  const replaceCatalogue = (next: Catalogue): void => {
-    catalogue = next
-    hash = digest(JSON.stringify(next))
+  let catalogueHash = digest(JSON.stringify(catalogue))
+
+  function replaceCatalogue(newCatalogue: Catalogue): void {
+    catalogue = newCatalogue
+    catalogueHash = digest(JSON.stringify(newCatalogue))
   }
 
-  function add(publication: Publication, listed: boolean): void {
+  function add(publication: Publication, isListed: boolean): void {
     const { id, entry, files, version } = publication
-    const map = Buffer.from(JSON.stringify(createFileMap(publication, getVersionDate(version, undefined))))
-    added.set(id, new Map([[fileMapName, map], ...files.map(({ hash, bytes }) => [hash, bytes] as const)]))
-    if (!listed) return
-    const others = (catalogue[entry.language] ?? []).filter((other) => other.id !== id)
-    replaceCatalogue({ ...catalogue, [entry.language]: [...others, entry] })
+    const fileMap = createFileMap(publication, getVersionDate(version, undefined))
+    addedFiles.set(
+      id,
+      new Map([
+        [fileMapName, Buffer.from(JSON.stringify(fileMap))],
+        ...files.map(({ hash, bytes }) => [hash, bytes] as const),
+      ]),
+    )
+    if (!isListed) return
+    const otherEntries = (catalogue[entry.language] ?? []).filter((other) => other.id !== id)
+    replaceCatalogue({ ...catalogue, [entry.language]: [...otherEntries, entry] })
   }
 
   return {
     getCatalogue: () => catalogue,
     replaceCatalogue,
-    getCatalogueHash: () => hash,
+    getCatalogueHash: () => catalogueHash,
     async read(id, name) {
-      if (isSpecimen(id) && !added.has(id)) add(await buildSpecimen(id), false)
-      const files = added.get(id)
+      if (isSpecimen(id) && !addedFiles.has(id)) add(await buildSpecimen(id), false)
+      const files = addedFiles.get(id)
       if (files) {
         const bytes = files.get(name)
+        // Large files are only created when they are requested.
         return typeof bytes === 'function' ? bytes() : bytes
       }
       const path = join(folder, id, name)

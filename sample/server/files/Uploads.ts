@@ -3,8 +3,9 @@ import { existsSync, mkdirSync } from 'node:fs'
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
-/** Files that users have sent, by a name that nobody can guess. */
+/** The files that users have uploaded. Their names are random, because anybody who knows the name can load the file. */
 export interface Uploads {
+  /** Stores a file and returns its name. */
   add: (bytes: Buffer) => Promise<string>
   read: (name: string) => Promise<Buffer | undefined>
   remove: (name: string) => Promise<void>
@@ -12,24 +13,25 @@ export interface Uploads {
 
 const isUploadName = (name: string): boolean => /^[0-9a-f-]{36}$/.test(name)
 
+/** Without a folder, the files are stored in memory. */
 export function openUploads(folder?: string): Uploads {
-  const files = new Map<string, Buffer>()
+  const filesInMemory = new Map<string, Buffer>()
   if (folder) mkdirSync(folder, { recursive: true })
-  const pathOf = (name: string): string => join(folder ?? '', name)
+  const getPath = (name: string): string => join(folder ?? '', name)
   return {
     async add(bytes) {
       const name = randomUUID()
-      if (folder) await writeFile(pathOf(name), bytes)
-      else files.set(name, bytes)
+      if (folder) await writeFile(getPath(name), bytes)
+      else filesInMemory.set(name, bytes)
       return name
     },
     async read(name) {
-      if (!folder || !isUploadName(name)) return files.get(name)
-      return existsSync(pathOf(name)) ? readFile(pathOf(name)) : undefined
+      if (!folder || !isUploadName(name)) return filesInMemory.get(name)
+      return existsSync(getPath(name)) ? readFile(getPath(name)) : undefined
     },
     async remove(name) {
-      files.delete(name)
-      if (folder && isUploadName(name)) await rm(pathOf(name), { force: true })
+      filesInMemory.delete(name)
+      if (folder && isUploadName(name)) await rm(getPath(name), { force: true })
     },
   }
 }

@@ -1,22 +1,24 @@
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { HttpError } from '../http/HttpError'
 import type { HttpExchange } from '../http/HttpExchange'
 import { parsePathSegments } from '../http/parsePathSegments'
 import { sendResponse } from '../http/sendResponse'
-import { HttpError } from '../http/HttpError'
 import type { Services } from '../Services'
 import { detectImageType } from './detectImageType'
 
-/** The pictures of one folder of the sample library, and those that were uploaded in their place. */
+/**
+ * Returns a request handler for the SVG images in a folder of the sample library, and for images that were uploaded.
+ */
 export const createImageHandler =
   (folder: string) =>
   async ({ path, response }: HttpExchange, { uploads }: Services): Promise<void> => {
     const [name = ''] = parsePathSegments(path)
     const file = join(resolve(import.meta.dirname, '../../library', folder), name)
-    const isDrawn = name.endsWith('.svg') && existsSync(file)
-    const bytes = await (isDrawn ? readFile(file) : uploads.read(name))
-    const type = isDrawn ? 'image/svg+xml' : bytes && detectImageType(bytes)
-    if (!bytes || !type) throw new HttpError(400, `There is no picture ${path}.`)
+    const isSampleImage = name.endsWith('.svg') && existsSync(file)
+    const bytes = await (isSampleImage ? readFile(file) : uploads.read(name))
+    const type = isSampleImage ? 'image/svg+xml' : bytes && detectImageType(bytes)
+    if (!bytes || !type) throw new HttpError(400, `The image ${path} was not found.`)
     sendResponse(response, 200, bytes, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })
   }

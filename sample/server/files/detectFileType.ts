@@ -3,11 +3,11 @@ const signatures: [type: string, start: RegExp][] = [
   ['image/jpeg', /^\xff\xd8\xff/],
   ['image/gif', /^GIF8[79]a/],
   ['image/webp', /^RIFF....WEBP/s],
-  // With a title in front, or at once with the first frame of sound.
+  // An MP3 file starts with its ID3 tags or with the first audio frame.
   ['audio/mpeg', /^(ID3|\xff[\xf2\xf3\xfa\xfb])/],
 ]
 
-/** Told from the bytes; what the sender says about them counts nothing. */
+/** Detects the type of an uploaded file from its first bytes. The type that the client has sent may be wrong. */
 export function detectFileType(bytes: Buffer): string | undefined {
   const start = bytes.subarray(0, 16).toString('latin1')
   return signatures.find(([, signature]) => signature.test(start))?.[0]

@@ -7,18 +7,21 @@ import type { Services } from '../Services'
 import { createImageHandler } from './createImageHandler'
 
 const folder = 'compilation-covers'
-const answerCover = createImageHandler(folder)
+const handleImageRequest = createImageHandler(folder)
 
-/** Below "qor/": the covers that a compilation can choose from, and their list. */
+/** Sends one of the covers that users can choose for a compilation, or the list of these covers. */
 export async function handleCompilationCoverRequest(
   exchange: HttpExchange,
   services: Services,
 ): Promise<void> {
+  // The first part of the path is the edition. The covers are the same for all editions.
   const name = parsePathSegments(exchange.path)[1] ?? ''
-  if (name !== 'compilationCoversList.json') return answerCover({ ...exchange, path: `/${name}` }, services)
-  const names = readdirSync(resolve(import.meta.dirname, '../../library', folder)).sort()
+  if (name !== 'compilationCoversList.json') {
+    return handleImageRequest({ ...exchange, path: `/${name}` }, services)
+  }
+  const fileNames = readdirSync(resolve(import.meta.dirname, '../../library', folder)).sort()
   sendJson(
     exchange.response,
-    names.map((fileName) => ({ fileName, relativePath: `${folder}/qor/${fileName}` })),
+    fileNames.map((fileName) => ({ fileName, relativePath: `${folder}/qor/${fileName}` })),
   )
 }

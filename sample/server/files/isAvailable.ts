@@ -1,5 +1,5 @@
 import type { BookEntry } from '../../library/publishing/Publication'
 
-/** A work about which nobody has decided is open to all. */
+/** "Default" means that no editor has chosen a status. Everybody can read such a publication. */
 export const isAvailable = ({ accessStatus }: Pick<BookEntry, 'accessStatus'>): boolean =>
   accessStatus === 'Available' || accessStatus === 'Default'

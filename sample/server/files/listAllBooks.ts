@@ -1,7 +1,7 @@
 import type { BookEntry } from '../../library/publishing/Publication'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
 
-/** Every book of the catalogue, those inside collections too. */
+/** Returns the books of the catalogue, including those in collections. */
 export const listAllBooks = (catalogue: Catalogue): BookEntry[] =>
   Object.values(catalogue)
     .flat()

@@ -2,7 +2,7 @@ import { HttpError } from '../http/HttpError'
 import { allowAnyone } from '../rest/Controller'
 import { NonJsonResponse } from '../rest/NonJsonResponse'
 
-/** A file that a user has sent, to everybody who knows its name: picture elements send no run id. */
+/** Sends a file that a user has uploaded. No session is required, because `<img>` elements send no run id. */
 export const sendUploadedFile = allowAnyone(async ({ data }, { state, uploads }) => {
   const upload = state.uploads.find(({ fileHash }) => fileHash === data.fileId)
   const bytes = upload && (await uploads.read(upload.fileHash))

@@ -8,14 +8,16 @@ import { sendResponse } from '../http/sendResponse'
 
 const compress = promisify(gzip)
 
+/** One day. */
 export const fontCacheControl = 'max-age=86400'
 
-export const findFont = (path: string, folders: readonly string[]): string | undefined =>
-  /^\/fonts\/[\w-]+\.(otf|ttf)$/.test(path)
-    ? folders.map((folder) => join(folder, path)).find((file) => existsSync(file))
+/** Returns the path of the file if the URL belongs to a font. */
+export const findFont = (urlPath: string, folders: readonly string[]): string | undefined =>
+  /^\/fonts\/[\w-]+\.(otf|ttf)$/.test(urlPath)
+    ? folders.map((folder) => join(folder, urlPath)).find((file) => existsSync(file))
     : undefined
 
-/** Half as large as it is. The page server compresses texts alone. */
+/** Sends a font in half of its size. Vite does not compress fonts. */
 export async function sendCompressedFont(response: ServerResponse, file: string): Promise<void> {
   sendResponse(response, 200, await compress(await readFile(file)), {
     'Content-Type': `font/${extname(file).slice(1)}`,

@@ -1,5 +1,5 @@
 const systems = ['android', 'ios', 'electron_win', 'electron_linux', 'electron_mac']
 const artifacts = Object.fromEntries(systems.map((system) => [system, '/server/outside/installers/']))
 
-/** Where the installers of both editions lie. */
+/** The URLs of the installers, by edition. */
 export const installers = { qor: { artifacts }, vorla: { artifacts } }

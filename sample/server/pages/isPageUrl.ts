@@ -10,14 +10,15 @@ function decodePath(path: string): string {
 }
 
 /**
- * An address that people share, such as "/the-tall-chair/", in any script: no file lies there, and no tool of the
- * server. With dots in it and no "/" at its end it asks for a file that is missing.
+ * Whether a path belongs to a page of the application, such as "/the-tall-chair/". Users share such URLs. The path
+ * can contain letters of any script. It must not lead to a file, or start with "__" or "." like internal paths of the
+ * development server. With a dot and without a slash at its end, it is the path of a missing file.
  */
 export function isPageUrl(path: string, folders: readonly string[]): boolean {
-  const readable = decodePath(path)
+  const decodedPath = decodePath(path)
   return (
-    /^(\/(?!__|\.)[\p{L}\p{M}\p{N}_.-]+)+\/*$/u.test(readable) &&
-    /^[^.]*$|\/$/.test(readable) &&
-    !folders.some((folder) => existsSync(join(folder, readable)))
+    /^(\/(?!__|\.)[\p{L}\p{M}\p{N}_.-]+)+\/*$/u.test(decodedPath) &&
+    /^[^.]*$|\/$/.test(decodedPath) &&
+    !folders.some((folder) => existsSync(join(folder, decodedPath)))
   )
 }

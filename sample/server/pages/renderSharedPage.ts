@@ -5,26 +5,26 @@ import { renderPage } from './textPages'
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 
-/** The markup comes from a client: only its words are shown. */
-const wordsOf = (markup: string): string =>
-  markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all)
+/** Returns only the text, because the markup comes from a client and could be unsafe. */
+const toPlainText = (markup: string): string =>
+  markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (entity, name: string) => entities[name] ?? entity)
 
-function itemMarkup({ type, title, content, publication }: SharedCopy['items'][number]): string {
+function renderItem({ type, title, content, publication }: SharedCopy['items'][number]): string {
   if (type === 'Section') return `<h2 dir="auto">${escapeText(asText(title))}</h2>`
   const { name, author } = asRecord(publication)
   const source = [author, name].map(asText).filter(Boolean).join(', ')
   return `<blockquote dir="auto">
-<p>${escapeText(wordsOf(asText(content)))}</p>
+<p>${escapeText(toPlainText(asText(content)))}</p>
 <footer>${escapeText(source)}</footer>
 </blockquote>`
 }
 
-/** A compilation for people who have no library open. */
+/** Renders a shared copy as a page that works without the application. */
 export const renderSharedPage = ({ _id, title, description, items }: SharedCopy): string =>
   renderPage(
     asText(title),
     [asText(description)].filter(Boolean),
-    `${items.map(itemMarkup).join('\n')}
+    `${items.map(renderItem).join('\n')}
 <p><a class="button" href="/#/?uri=${escapeAttribute(encodeURIComponent(`/${_id}/`))}">Open in the library</a></p>
 `,
   )

@@ -28,7 +28,7 @@ const textPages = new Map([
     renderPage('Terms of Use', [
       'This is a sample site for trying out and testing the app. Anyone who can reach it may use it.',
       'The books, pictures and recordings were made for this site. You may use them freely, for any purpose.',
-      'Whoever runs the server may delete what you store here at any time.',
+      'The person who runs this server may delete your data at any time.',
     ]),
   ],
   [
@@ -41,13 +41,12 @@ const textPages = new Map([
   ],
 ])
 
-/** A page of the deployment that is no part of the application. */
-export const findTextPage = (address: string): string | undefined =>
-  textPages.get(address.replaceAll('/', ''))
+/** Returns a page that every deployment needs, but that is not part of the application. */
+export const findTextPage = (path: string): string | undefined => textPages.get(path.replaceAll('/', ''))
 
-/** For a short link that leads to another server. */
-export const renderLinkPage = (address: string): string => {
-  const link = escapeAttribute(address)
+/** Renders the page for a short link to another site. */
+export function renderLinkPage(url: string): string {
+  const link = escapeAttribute(url)
   return renderPage(
     'You are leaving the library',
     ['This link leads to:'],
@@ -59,7 +58,8 @@ export const unknownLinkPage = renderPage('Unknown link', [
   'We don’t recognize this link. Part of it may be missing.',
 ])
 
-const outsidePlaces: Readonly<Record<string, string>> = {
+/** What the other sites of a real deployment contain, by the name in their URL. */
+const outsideSites: Readonly<Record<string, string>> = {
   blog: 'the blog, with articles about books and reading',
   courses: 'courses that teachers build around the library’s books',
   editor: 'the application in which editors prepare books',
@@ -78,8 +78,8 @@ const outsidePlaces: Readonly<Record<string, string>> = {
   youtube: 'the library’s videos',
 }
 
-/** Stands for every address that lies outside; says what a deployment puts there. */
+/** Renders a page that replaces another site of the deployment, such as its blog. */
 export const renderOutsidePage = (name: string): string =>
   renderPage(name, [
-    `On a real site, you would find ${Object.hasOwn(outsidePlaces, name) ? outsidePlaces[name] : 'another page'} here.`,
+    `On a real site, you would find ${Object.hasOwn(outsideSites, name) ? outsideSites[name] : 'another page'} here.`,
   ])

@@ -1,21 +1,24 @@
 import { asText } from '../rest/fields'
 
-/** The records whose text holds what was typed, in the order that was asked for. */
-export function filterAndSort<Kept extends object>(
-  records: Kept[],
+/** Returns the records with a text that contains the search text, sorted by the requested field. */
+export function filterAndSort<Item extends object>(
+  records: Item[],
   { sortingCategory, sortingDirection, filterText }: Record<string, unknown>,
-  textsOf: (record: Kept) => string[],
-): Kept[] {
-  const term = asText(filterText).toLowerCase()
-  const found = records.filter((record) => textsOf(record).some((text) => text.toLowerCase().includes(term)))
-  const valueOf = (record: Kept): string =>
+  getSearchedTexts: (record: Item) => string[],
+): Item[] {
+  const searchText = asText(filterText).toLowerCase()
+  const matching = records.filter((record) =>
+    getSearchedTexts(record).some((text) => text.toLowerCase().includes(searchText)),
+  )
+  const getSortValue = (record: Item): string =>
     asText((record as Record<string, unknown>)[asText(sortingCategory) || 'name'])
-  const sorted = found.sort((one, other) => valueOf(one).localeCompare(valueOf(other)))
+  const sorted = matching.sort((a, b) => getSortValue(a).localeCompare(getSortValue(b)))
   return sortingDirection === 'desc' ? sorted.reverse() : sorted
 }
 
-export function getPage<Kept>(records: Kept[], { limit, page }: Record<string, unknown>): Kept[] {
-  const length = Number(limit) || records.length
-  const start = (Number(page) || 0) * length
-  return records.slice(start, start + length)
+/** Returns one page of the records. Without a limit, there is only one page with all of them. */
+export function getPage<Item>(records: Item[], { limit, page }: Record<string, unknown>): Item[] {
+  const pageSize = Number(limit) || records.length
+  const start = (Number(page) || 0) * pageSize
+  return records.slice(start, start + pageSize)
 }

@@ -2,27 +2,27 @@ import type { BookEntry } from '../../library/publishing/Publication'
 import { escapeText } from '../../library/publishing/markedText'
 import type { Question } from '../state/SampleState'
 
-const minute = 60_000
+const minuteMs = 60_000
 
-const emphasise = (title: string): string => `<em>${escapeText(title)}</em>`
+const renderTitle = (title: string): string => `<em>${escapeText(title)}</em>`
 
-const listCategories = (works: BookEntry[]): string =>
-  [...new Set(works.map(({ category }) => category.toLowerCase()))].join(', ')
+const formatCategories = (books: BookEntry[]): string =>
+  [...new Set(books.map(({ category }) => category.toLowerCase()))].join(', ')
 
-/** Stands in for a machine that writes: sentences from what the catalogue tells of the works, line by line. */
+/** Writes texts about books from the data in the catalogue. On a real server, an AI would write them. */
 export const textGenerator = {
-  createSummary: (name: string, works: BookEntry[]): string =>
-    `${escapeText(name)}. Books in this library: ${works.length}. Categories: ${escapeText(listCategories(works))}.`,
+  createSummary: (name: string, books: BookEntry[]): string =>
+    `${escapeText(name)}. Books in this library: ${books.length}. Categories: ${escapeText(formatCategories(books))}.`,
 
-  createDescription: (name: string, works: BookEntry[]): string =>
+  createDescription: (name: string, books: BookEntry[]): string =>
     [
-      textGenerator.createSummary(name, works),
-      ...works.slice(0, 3).map((work) => `${emphasise(work.name)}. ${escapeText(work.shortDescription)}`),
+      textGenerator.createSummary(name, books),
+      ...books.slice(0, 3).map((book) => `${renderTitle(book.name)}. ${escapeText(book.shortDescription)}`),
     ].join('\n'),
 
-  /** What can be asked about each work, with two answers to choose from. */
-  createQuestions: (works: BookEntry[]): (Question & { otherAnswer: string })[] =>
-    works.flatMap(({ name, shortDescription, readingTime, wordsCount, difficulty, category }) => [
+  /** Creates two questions about each book. The second answer is for editors who do not like the first one. */
+  createQuestions: (books: BookEntry[]): (Question & { otherAnswer: string })[] =>
+    books.flatMap(({ name, shortDescription, readingTime, wordsCount, difficulty, category }) => [
       {
         question: `What is “${name}” about?`,
         answer: shortDescription,
@@ -30,27 +30,30 @@ export const textGenerator = {
       },
       {
         question: `How long does it take to read “${name}”?`,
-        answer: `About ${Math.max(1, Math.round(readingTime / minute))} min.`,
+        answer: `About ${Math.max(1, Math.round(readingTime / minuteMs))} min.`,
         otherAnswer: `It has ${wordsCount} words of level ${difficulty}.`,
       },
     ]),
 }
 
+/** Removes the second answer. */
 export const toQuestion = ({ question, answer }: Question): Question => ({ question, answer })
 
-/** Another answer to the question at the index; without an index one more question. */
-export function addOrRewriteQuestion(held: Question[], index: unknown, works: BookEntry[]): Question[] {
-  const known = textGenerator.createQuestions(works)
+/** Rewrites the answer of the question at `index`. Without an index, adds a new question. */
+export function addOrRewriteQuestion(questions: Question[], index: unknown, books: BookEntry[]): Question[] {
+  const generated = textGenerator.createQuestions(books)
   if (typeof index !== 'number') {
-    const next = known.find(({ question }) => !held.some((entry) => entry.question === question))
+    const newQuestion = generated.find(
+      ({ question }) => !questions.some((entry) => entry.question === question),
+    )
     return [
-      ...held,
-      next ? toQuestion(next) : { question: 'What else is there to know?', answer: 'Read on.' },
+      ...questions,
+      newQuestion ? toQuestion(newQuestion) : { question: 'What else is there to know?', answer: 'Read on.' },
     ]
   }
-  return held.map((entry, at) => {
-    if (at !== index) return entry
-    const source = known.find(({ question }) => question === entry.question) ?? known[0]
+  return questions.map((entry, position) => {
+    if (position !== index) return entry
+    const source = generated.find(({ question }) => question === entry.question) ?? generated[0]
     const answer = source?.answer === entry.answer ? source.otherAnswer : source?.answer
     return { ...entry, answer: answer ?? entry.answer }
   })

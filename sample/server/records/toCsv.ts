@@ -2,8 +2,8 @@ import { NonJsonResponse } from '../rest/NonJsonResponse'
 
 type Cell = string | number
 
-/** A spreadsheet would run what begins like a formula. */
-const toCell = (value: Cell): string => {
+/** Adds an apostrophe to texts that start like a formula, because spreadsheet programs would calculate them. */
+function formatCell(value: Cell): string {
   const text = typeof value === 'string' ? value.replace(/^(?=[=+\-@])/, "'") : String(value)
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
@@ -11,5 +11,5 @@ const toCell = (value: Cell): string => {
 export const toCsv = (rows: Cell[][]): NonJsonResponse =>
   new NonJsonResponse(
     { 'Content-Type': 'text/csv; charset=utf-8' },
-    rows.map((row) => `${row.map(toCell).join(',')}\r\n`).join(''),
+    rows.map((row) => `${row.map(formatCell).join(',')}\r\n`).join(''),
   )

@@ -7,13 +7,16 @@ export const parseQuestions = (value: unknown): Question[] =>
     return { question: asText(question), answer: asText(answer) }
   })
 
-/** Of what a page sends the texts alone count: an old page would bring back a picture that is gone. */
+/**
+ * Returns the stored texts with those from the request. Other sent fields, such as the image, are ignored, because a
+ * page that was opened earlier could restore an image that has been deleted.
+ */
 export const updateTexts = (
-  held: DescriptionTexts | undefined,
+  stored: DescriptionTexts | undefined,
   fields: readonly string[],
   sent: Record<string, unknown>,
 ): DescriptionTexts => ({
-  ...held,
+  ...stored,
   ...Object.fromEntries(fields.map((field) => [field, asText(sent[field])])),
   FAQ: parseQuestions(sent.FAQ),
 })

@@ -1,47 +1,51 @@
 import MiniSearch, { type Query } from 'minisearch'
 import type { BookEntry } from '../../library/publishing/Publication'
+import { getTextWords, type TextWord } from './getTextWords'
 import type { ParsedQuery } from './parseQuery'
 import type { PublishedParagraph } from './readPublishedParagraphs'
-import { normalizeWord, splitWords, getQueryTerms, getTextTerms } from './terms'
-import { getTextWords, type TextWord } from './getTextWords'
+import { getQueryTerms, getTextTerms, normalizeWord, splitWords } from './terms'
 
-/** The found paragraphs of a book, in its order. */
+/** What a search has found in one book. */
 export interface BookMatches {
   book: BookEntry
+  /** The matching paragraphs, in the order of the book. */
   paragraphs: PublishedParagraph[]
   relevance: number
-  /** Whether the book holds all words just as they were typed. */
+  /** Whether the book contains all words as the user has entered them, not only other forms of them. */
   hasExactWords: boolean
-  /** The words as the book writes them. */
+  /** All forms of the words that the book contains, as they are written there. */
   standAloneWords: string[]
+  /** The phrases as they are written in the book. */
   quotes: string[]
 }
 
-interface Part {
+interface IndexedBook {
   book: BookEntry
   paragraphs: PublishedParagraph[]
-  /** How the book writes the words of a term, by their small letters. */
-  forms: Map<string, Map<string, string>>
-  words: Set<string>
+  /** By term: the words that have this term, as they are written in the book. Their keys are in lower case. */
+  writtenWords: Map<string, Map<string, string>>
+  normalizedWords: Set<string>
 }
 
-const asGiven = { tokenize: (text: string) => [text], processTerm: (term: string) => term }
+/** Prevents MiniSearch from splitting the terms of a query and looking for their stems again. */
+const searchOptions = { tokenize: (text: string) => [text], processTerm: (term: string) => term }
 
-/** Where the words of a phrase follow each other. */
-export function findPhrase(words: TextWord[], phrase: string[]): TextWord[][] {
-  const found: TextWord[][] = []
-  for (let at = 0; at + phrase.length <= words.length; at += 1) {
-    if (phrase.every((word, index) => words[at + index]?.normalized === word)) {
-      found.push(words.slice(at, at + phrase.length))
+/** Finds a phrase in a text. Returns its words for each place where they follow each other. */
+export function findPhrase(words: TextWord[], normalizedPhrase: string[]): TextWord[][] {
+  const matches: TextWord[][] = []
+  for (let start = 0; start + normalizedPhrase.length <= words.length; start += 1) {
+    if (normalizedPhrase.every((word, index) => words[start + index]?.normalized === word)) {
+      matches.push(words.slice(start, start + normalizedPhrase.length))
     }
   }
-  return found
+  return matches
 }
 
-/** The texts of all works in one language, a part for each publication. */
+/** A full-text index of the books in one language. */
 export class TextIndex {
-  private readonly parts = new Map<string, Part>()
-  private readonly knownTerms = new Map<string, string[]>()
+  private readonly indexedBooks = new Map<string, IndexedBook>()
+  /** The results of `getTextTerms`, because finding the stem of a word takes time. */
+  private readonly cachedTerms = new Map<string, string[]>()
   private readonly index: MiniSearch<PublishedParagraph>
 
   constructor(readonly language: string) {
@@ -52,92 +56,102 @@ export class TextIndex {
     })
   }
 
-  /** Of a word that is searched for. */
+  /** Returns the terms for a word of a search. */
   getQueryTerms(word: string): string[] {
     return getQueryTerms(word, this.language)
   }
 
-  /** Of a word that stands in a text. */
+  /** Returns the terms under which a word of a book is found. */
   getTextTerms(word: string): string[] {
-    let terms = this.knownTerms.get(word)
-    if (!terms) this.knownTerms.set(word, (terms = getTextTerms(word, this.language)))
+    let terms = this.cachedTerms.get(word)
+    if (!terms) {
+      terms = getTextTerms(word, this.language)
+      this.cachedTerms.set(word, terms)
+    }
     return terms
   }
 
   has(publicationId: string): boolean {
-    return this.parts.has(publicationId)
+    return this.indexedBooks.has(publicationId)
   }
 
   add(book: BookEntry, paragraphs: PublishedParagraph[]): void {
-    const forms: Part['forms'] = new Map()
-    const words = new Set<string>()
+    const writtenWords: IndexedBook['writtenWords'] = new Map()
+    const normalizedWords = new Set<string>()
     for (const { text } of paragraphs) {
-      for (const { word, normalized: folded, wholeWord: form } of getTextWords(text, this.language)) {
-        words.add(folded)
+      for (const { word, normalized, wholeWord } of getTextWords(text, this.language)) {
+        normalizedWords.add(normalized)
+        const key = wholeWord.toLowerCase()
         for (const term of this.getTextTerms(word)) {
-          const known = forms.get(term) ?? new Map<string, string>()
-          if (!known.has(form.toLowerCase())) forms.set(term, known.set(form.toLowerCase(), form))
+          const wordsOfTerm = writtenWords.get(term) ?? new Map<string, string>()
+          if (!wordsOfTerm.has(key)) writtenWords.set(term, wordsOfTerm.set(key, wholeWord))
         }
       }
     }
-    this.parts.set(book.id, { book, paragraphs, forms, words })
+    this.indexedBooks.set(book.id, { book, paragraphs, writtenWords, normalizedWords })
     this.index.addAll(paragraphs)
   }
 
   remove(publicationId: string): void {
-    const part = this.parts.get(publicationId)
-    if (!part) return
-    this.index.discardAll(part.paragraphs.map(({ id }) => id))
-    this.parts.delete(publicationId)
+    const indexed = this.indexedBooks.get(publicationId)
+    if (!indexed) return
+    this.index.discardAll(indexed.paragraphs.map(({ id }) => id))
+    this.indexedBooks.delete(publicationId)
   }
 
+  /** Finds the paragraphs that contain all words and phrases. `isSearched` limits the search to some of the books. */
   search({ words, phrases }: ParsedQuery, isSearched: (book: BookEntry) => boolean): BookMatches[] {
-    const terms = [...words, ...phrases.flat()].map((word) => this.getQueryTerms(word))
+    const termsOfWords = [...words, ...phrases.flat()].map((word) => this.getQueryTerms(word))
     const query: Query = {
       combineWith: 'AND',
-      queries: terms.map((queries) => ({ combineWith: 'OR', queries })),
+      queries: termsOfWords.map((terms) => ({ combineWith: 'OR', queries: terms })),
     }
-    const scores = new Map(this.index.search(query, asGiven).map(({ id, score }) => [id as string, score]))
-    const foldedPhrases = phrases.map((phrase) => phrase.map(normalizeWord))
-    return [...this.parts.values()].flatMap(({ book, paragraphs, forms, words: written }) => {
-      if (!isSearched(book)) return []
-      const quotes = new Map<string, string>()
-      const found = paragraphs.filter(
-        ({ id, text }) => scores.has(id) && this.holdsPhrases(text, foldedPhrases, quotes),
-      )
-      if (!found.length) return []
-      const relevance = Math.max(...found.map(({ id }) => scores.get(id) ?? 0))
-      const wordForms = words.flatMap((word) =>
-        this.getQueryTerms(word).flatMap((term) => [...(forms.get(term)?.values() ?? [])]),
-      )
-      return [
-        {
-          book,
-          paragraphs: found,
-          relevance,
-          hasExactWords: words.every((word) => written.has(normalizeWord(word))),
-          standAloneWords: [...new Set(wordForms)],
-          quotes: [...quotes.values()],
-        },
-      ]
-    })
+    const results = this.index.search(query, searchOptions)
+    const scores = new Map(results.map(({ id, score }) => [id as string, score]))
+    const normalizedPhrases = phrases.map((phrase) => phrase.map(normalizeWord))
+    return [...this.indexedBooks.values()].flatMap(
+      ({ book, paragraphs, writtenWords, normalizedWords }): BookMatches[] => {
+        if (!isSearched(book)) return []
+        const quotes = new Map<string, string>()
+        const matching = paragraphs.filter(
+          ({ id, text }) => scores.has(id) && this.collectQuotes(text, normalizedPhrases, quotes),
+        )
+        if (!matching.length) return []
+        const standAloneWords = words.flatMap((word) =>
+          this.getQueryTerms(word).flatMap((term) => [...(writtenWords.get(term)?.values() ?? [])]),
+        )
+        return [
+          {
+            book,
+            paragraphs: matching,
+            relevance: Math.max(...matching.map(({ id }) => scores.get(id) ?? 0)),
+            hasExactWords: words.every((word) => normalizedWords.has(normalizeWord(word))),
+            standAloneWords: [...new Set(standAloneWords)],
+            quotes: [...quotes.values()],
+          },
+        ]
+      },
+    )
   }
 
-  /** Collects on the way how the phrases are written. */
-  private holdsPhrases(text: string, phrases: string[][], quotes: Map<string, string>): boolean {
+  /**
+   * Returns whether the text contains all phrases. Adds them to `quotes` as they are written in the text, with their
+   * lower-case form as the key.
+   */
+  private collectQuotes(text: string, phrases: string[][], quotes: Map<string, string>): boolean {
     if (!phrases.length) return true
     const words = getTextWords(text, this.language)
-    return phrases
-      .map((phrase) => findPhrase(words, phrase))
-      .every((places) => {
-        for (const place of places) {
-          const quote = place
-            .filter(({ start }, index) => start !== place[index - 1]?.start)
-            .map(({ wholeWord: form }) => form)
-            .join(' ')
-          if (!quotes.has(quote.toLowerCase())) quotes.set(quote.toLowerCase(), quote)
-        }
-        return places.length > 0
-      })
+    return phrases.every((phrase) => {
+      const matches = findPhrase(words, phrase)
+      for (const match of matches) {
+        const quote = match
+          // The parts of a word such as "well-known" start at the same offset.
+          .filter(({ start }, index) => start !== match[index - 1]?.start)
+          .map(({ wholeWord }) => wholeWord)
+          .join(' ')
+        if (!quotes.has(quote.toLowerCase())) quotes.set(quote.toLowerCase(), quote)
+      }
+      return matches.length > 0
+    })
   }
 }

@@ -1,58 +1,70 @@
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import type { SearchPassage } from '@/search/SearchPassage'
 import type { BookEntry } from '../../library/publishing/Publication'
+import { getTextWords, type TextWord } from './getTextWords'
 import type { ParsedQuery } from './parseQuery'
 import type { PublishedParagraph } from './readPublishedParagraphs'
 import { normalizeWord } from './terms'
 import { findPhrase, type TextIndex } from './TextIndex'
-import { getTextWords, type TextWord } from './getTextWords'
 
+/** The approximate length of the text that is shown, in characters. */
 const shownLength = 200
-const shownBefore = 60
+/** The approximate length of the part before the first match. */
+const lengthBeforeMatch = 60
 
-function findQueried(text: string, { words, phrases }: ParsedQuery, index: TextIndex): TextWord[] {
-  const textOrder = getTextWords(text, index.language)
+function findMatches(text: string, { words, phrases }: ParsedQuery, index: TextIndex): TextWord[] {
+  const textWords = getTextWords(text, index.language)
   const terms = new Set(words.flatMap((word) => index.getQueryTerms(word)))
-  const inPhrases = new Set(
-    phrases.flatMap((phrase) => findPhrase(textOrder, phrase.map(normalizeWord)).flat()),
+  const wordsInPhrases = new Set(
+    phrases.flatMap((phrase) => findPhrase(textWords, phrase.map(normalizeWord)).flat()),
   )
-  return textOrder.filter(
-    (found) => inPhrases.has(found) || index.getTextTerms(found.word).some((term) => terms.has(term)),
+  return textWords.filter(
+    (textWord) =>
+      wordsInPhrases.has(textWord) || index.getTextTerms(textWord.word).some((term) => terms.has(term)),
   )
 }
 
-function locate(paraId: string, found: TextWord[]): string {
-  const place = (offset = 0): InTextLocator => new InTextLocator(paraId, offset)
-  return new InTextRangeLocator(place(found[0]?.stableStart), place(found.at(-1)?.stableEnd)).serialize()
+/** Returns the range from the first to the last match. */
+function createLocator(paraId: string, matches: TextWord[]): string {
+  const start = new InTextLocator(paraId, matches[0]?.stableStart ?? 0)
+  const end = new InTextLocator(paraId, matches.at(-1)?.stableEnd ?? 0)
+  return new InTextRangeLocator(start, end).serialize()
 }
 
-const describe = (
+const toPassage = (
   { id, publicationId, paraId }: PublishedParagraph,
   { slug = publicationId }: Pick<BookEntry, 'slug'>,
-  found: TextWord[],
-): SearchPassage => ({ docId: id, publicationId, slug, paraId, locator: locate(paraId, found) })
+  matches: TextWord[],
+): SearchPassage => ({ docId: id, publicationId, slug, paraId, locator: createLocator(paraId, matches) })
 
-type Details = [paragraph: PublishedParagraph, book: BookEntry, query: ParsedQuery, index: TextIndex]
+export const createPassage = (
+  paragraph: PublishedParagraph,
+  book: BookEntry,
+  query: ParsedQuery,
+  index: TextIndex,
+): SearchPassage => toPassage(paragraph, book, findMatches(paragraph.text, query, index))
 
-export const createPassage = (...[paragraph, book, query, index]: Details): SearchPassage =>
-  describe(paragraph, book, findQueried(paragraph.text, query, index))
-
-/** With the words around the first found one, and where in them the found ones stand. */
+/** Adds the text around the first match. `marks` are the start and end of each match in this text. */
 export function createPassageWithText(
-  ...[paragraph, book, query, index]: Details
-): SearchPassage & { text: string; marks: [number, number][] } {
+  paragraph: PublishedParagraph,
+  book: BookEntry,
+  query: ParsedQuery,
+  index: TextIndex,
+): SearchPassage & { text: string; marks: [start: number, end: number][] } {
   const { text } = paragraph
-  const found = findQueried(text, query, index)
-  const first = found[0] ?? { start: 0, end: 0 }
-  const from = first.start > shownBefore ? text.indexOf(' ', first.start - shownBefore) + 1 : 0
-  const isRest = text.length - from <= shownLength
-  const to = isRest ? text.length : Math.max(text.lastIndexOf(' ', from + shownLength), first.end)
-  const lead = from ? '… ' : ''
-  const shift = lead.length - from
-  const marks = new Map(found.filter(({ end }) => end <= to).map(({ start, end }) => [start, end]))
+  const matches = findMatches(text, query, index)
+  const firstMatch = matches[0] ?? { start: 0, end: 0 }
+  const start =
+    firstMatch.start > lengthBeforeMatch ? text.indexOf(' ', firstMatch.start - lengthBeforeMatch) + 1 : 0
+  const includesEnd = text.length - start <= shownLength
+  const end = includesEnd ? text.length : Math.max(text.lastIndexOf(' ', start + shownLength), firstMatch.end)
+  const prefix = start ? '… ' : ''
+  const shift = prefix.length - start
+  // The parts of a word such as "well-known" have the same start, and get one mark.
+  const marks = new Map(matches.filter((match) => match.end <= end).map((match) => [match.start, match.end]))
   return {
-    ...describe(paragraph, book, found),
-    text: `${lead}${text.slice(from, to)}${isRest ? '' : ' …'}`,
-    marks: [...marks].map(([start, end]) => [start + shift, end + shift]),
+    ...toPassage(paragraph, book, matches),
+    text: `${prefix}${text.slice(start, end)}${includesEnd ? '' : ' …'}`,
+    marks: [...marks].map(([markStart, markEnd]) => [markStart + shift, markEnd + shift]),
   }
 }

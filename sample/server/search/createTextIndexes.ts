@@ -4,45 +4,46 @@ import type { Publications } from '../files/Publications'
 import { readPublishedParagraphs } from './readPublishedParagraphs'
 import { TextIndex } from './TextIndex'
 
-/** The searchable texts of the library, an index for each language. */
+/** The full-text indexes of the catalogue, one for each language. */
 export interface TextIndexes {
-  /** The first call reads the published files, later ones what has changed since. */
+  /** Creates the indexes at the first call, and updates them when the catalogue has changed. */
   load: () => Promise<TextIndex[]>
 }
 
 export function createTextIndexes(publications: Publications): TextIndexes {
   const indexes = new Map<string, TextIndex>()
-  const known = new Map<string, BookEntry>()
-  let readHash = ''
-  let reading = Promise.resolve()
+  const indexedBooks = new Map<string, BookEntry>()
+  let indexedCatalogueHash = ''
+  let lastUpdate = Promise.resolve()
 
-  function forget({ id, language }: BookEntry): void {
+  function removeBook({ id, language }: BookEntry): void {
     indexes.get(language)?.remove(id)
-    known.delete(id)
+    indexedBooks.delete(id)
   }
 
-  async function readNew(): Promise<void> {
+  async function update(): Promise<void> {
     const hash = publications.getCatalogueHash()
-    if (hash === readHash) return
+    if (hash === indexedCatalogueHash) return
     const books = new Map(listAllBooks(publications.getCatalogue()).map((book) => [book.id, book]))
-    for (const book of [...known.values()]) {
-      const listed = books.get(book.id)
-      if (listed?.version !== book.version || listed.language !== book.language) forget(book)
+    for (const indexed of [...indexedBooks.values()]) {
+      const current = books.get(indexed.id)
+      if (current?.version !== indexed.version || current.language !== indexed.language) removeBook(indexed)
     }
     for (const book of books.values()) {
-      if (known.has(book.id)) continue
+      if (indexedBooks.has(book.id)) continue
       const index = indexes.get(book.language) ?? new TextIndex(book.language)
       indexes.set(book.language, index)
       index.add(book, await readPublishedParagraphs(publications, book.id))
-      known.set(book.id, book)
+      indexedBooks.set(book.id, book)
     }
-    readHash = hash
+    indexedCatalogueHash = hash
   }
 
   return {
     async load() {
-      reading = reading.catch(() => undefined).then(readNew)
-      await reading
+      // Two searches at the same time must not add a book twice.
+      lastUpdate = lastUpdate.catch(() => undefined).then(update)
+      await lastUpdate
       return [...indexes.values()]
     },
   }

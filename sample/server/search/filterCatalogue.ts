@@ -1,11 +1,12 @@
 import { groupBy } from 'es-toolkit'
-import type { Catalogue } from '../../library/publishing/publishLibrary'
 import type { BookEntry } from '../../library/publishing/Publication'
+import type { Catalogue } from '../../library/publishing/publishLibrary'
 import { isAvailable } from '../files/isAvailable'
 import { asText } from '../rest/fields'
 
 type Entry = Catalogue[string][number]
 
+/** Functions that return the value to sort by, for each `sortCategory` of a request. */
 const sortValues: Record<string, (entry: Entry) => string | number> = {
   name: ({ name }) => name,
   category: ({ category }) => category,
@@ -16,42 +17,49 @@ const sortValues: Record<string, (entry: Entry) => string | number> = {
   difficulty: ({ difficulty }) => difficulty,
 }
 
-function compare(one: string | number, other: string | number): number {
-  return typeof one === 'number' && typeof other === 'number'
-    ? one - other
-    : String(one).localeCompare(String(other))
+function compareValues(a: string | number, b: string | number): number {
+  return typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b))
 }
 
-const authorsOf = (entry: Entry): BookEntry['authorList'] => ('authorList' in entry ? entry.authorList : [])
+/** A collection has no authors of its own. */
+const getAuthors = (entry: Entry): BookEntry['authorList'] => ('authorList' in entry ? entry.authorList : [])
 
-/** The works that meet all conditions, by their language or in one list; books of a collection stand for themselves too. */
+/**
+ * Returns the entries that match all filters, by language, or all in one list if the request asks for a "plain"
+ * structure. Books of a collection are listed separately, too.
+ */
 export function filterCatalogue(
   catalogue: Catalogue,
   filters: Record<string, unknown>,
 ): Record<string, Entry[]> {
-  const asked = (name: string): string => asText(filters[name])
-  const term = asked('filterText').toLowerCase()
-  const conditions: ((entry: Entry) => boolean)[] = [
-    ({ language }) => !asked('filterLanguage') || language === asked('filterLanguage'),
-    (entry) =>
-      !asked('filterAccessStatus') || isAvailable(entry) === (asked('filterAccessStatus') === 'Available'),
-    ({ category }) => !asked('filterCategory') || category === asked('filterCategory'),
-    ({ genres }) => !asked('filterGenre') || genres.includes(asked('filterGenre')),
-    ({ type }) => asked('filterType') !== 'books' || type === 'Book',
-    (entry) =>
-      !(asked('filterAuthorSlug') || asked('filterAuthor')) ||
-      authorsOf(entry).some(
-        ({ name, slug }) => name === asked('filterAuthor') || (slug && slug === asked('filterAuthorSlug')),
-      ),
-    ({ name, author }) => `${name}\n${author}`.toLowerCase().includes(term),
-  ]
-  const valueOf = sortValues[asked('sortCategory')] ?? sortValues.name
-  const direction = asked('sortOrder') === 'desc' ? -1 : 1
-  const found = Object.values(catalogue)
+  const getFilter = (name: string): string => asText(filters[name])
+  const [language, accessStatus, category, genre, type, authorSlug, authorName] = [
+    'filterLanguage',
+    'filterAccessStatus',
+    'filterCategory',
+    'filterGenre',
+    'filterType',
+    'filterAuthorSlug',
+    'filterAuthor',
+  ].map(getFilter)
+  const searchText = getFilter('filterText').toLowerCase()
+  const isMatch = (entry: Entry): boolean =>
+    (!language || entry.language === language) &&
+    (!accessStatus || isAvailable(entry) === (accessStatus === 'Available')) &&
+    (!category || entry.category === category) &&
+    (!genre || entry.genres.includes(genre)) &&
+    (type !== 'books' || entry.type === 'Book') &&
+    (!(authorSlug || authorName) ||
+      getAuthors(entry).some(({ name, slug }) => name === authorName || (slug && slug === authorSlug))) &&
+    `${entry.name}\n${entry.author}`.toLowerCase().includes(searchText)
+
+  const getSortValue = sortValues[getFilter('sortCategory')] ?? sortValues.name
+  const direction = getFilter('sortOrder') === 'desc' ? -1 : 1
+  const entries = Object.values(catalogue)
     .flat()
     .flatMap((entry): Entry[] => (entry.type === 'Collection' ? [entry, ...entry.items] : [entry]))
-    .filter((entry) => conditions.every((isMet) => isMet(entry)))
-    .sort((one, other) => direction * compare(valueOf?.(one) ?? '', valueOf?.(other) ?? ''))
-  if (filters.plainLibraryStructure === 'true') return { books: found }
-  return groupBy(found, ({ language }) => language)
+    .filter(isMatch)
+    .sort((a, b) => direction * compareValues(getSortValue?.(a) ?? '', getSortValue?.(b) ?? ''))
+  if (filters.plainLibraryStructure === 'true') return { books: entries }
+  return groupBy(entries, (entry) => entry.language)
 }

@@ -1,25 +1,30 @@
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', nbsp: '\u00A0' }
-const withoutContent = /^(?:br|hr|img|input|wbr)$/
+/** Elements that have no closing tag. */
+const voidElements = /^(?:br|hr|img|input|wbr)$/
+const lineBreaks = /^(?:br|hr|wbr)$/
+const tagsAndTexts = /<(\/?)([a-z][\w-]*)((?:"[^"]*"|[^">])*)>|([^<]+)/gi
 
-const decode = (text: string): string =>
-  text.replace(/&(\w+);/g, (all, name: string) => entities[name] ?? all)
+const decodeEntities = (text: string): string =>
+  text.replace(/&(\w+);/g, (entity, name: string) => entities[name] ?? entity)
 
-/** The words of a published paragraph: without its notes, and without what was added to its text. */
+/**
+ * Returns the text of a published paragraph, without footnotes and other additions. It must have the same words as in
+ * the reader, because their offsets are used there.
+ */
 export function getParagraphText(markup: string): string {
   let text = ''
-  let depthLeftOut = 0
-  for (const [, closing, name = '', attributes = '', words = ''] of markup.matchAll(
-    /<(\/?)([a-z][\w-]*)((?:"[^"]*"|[^">])*)>|([^<]+)/gi,
-  )) {
+  /** The number of open elements from the footnote or addition on. 0 outside of these. */
+  let skippedDepth = 0
+  for (const [, closing, name = '', attributes = '', content = ''] of markup.matchAll(tagsAndTexts)) {
     if (!name) {
-      if (!depthLeftOut) text += decode(words)
-    } else if (withoutContent.test(name)) {
-      if (!depthLeftOut && !name.startsWith('i')) text += '\n'
+      if (!skippedDepth) text += decodeEntities(content)
+    } else if (voidElements.test(name)) {
+      if (!skippedDepth && lineBreaks.test(name)) text += '\n'
     } else if (closing) {
-      if (depthLeftOut) depthLeftOut -= 1
-    } else if (depthLeftOut || name === 'aside' || /\sdata-meta(?=[\s=/]|$)/.test(attributes)) {
-      if (!depthLeftOut) text += ' '
-      depthLeftOut += 1
+      if (skippedDepth) skippedDepth -= 1
+    } else if (skippedDepth || name === 'aside' || /\sdata-meta(?=[\s=/]|$)/.test(attributes)) {
+      if (!skippedDepth) text += ' '
+      skippedDepth += 1
     }
   }
   return text

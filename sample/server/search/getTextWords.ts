@@ -1,34 +1,37 @@
 import { splitIntoWords } from '@/reader/text/stableOffsets'
 import { normalizeWord, splitWords } from './terms'
 
+/** A word that can be searched for, and the whole word to which it belongs. */
 export interface TextWord {
+  /** For example "known". */
   word: string
+  /** The word in the form in which words are compared. */
   normalized: string
-  /** With what hangs on to it, such as a hyphen and a second word: only so does a reader mark it. */
+  /** For example "well-known". The reader only highlights whole words. */
   wholeWord: string
-  /** Of the form in the text. */
+  /** Real offsets of the whole word. */
   start: number
   end: number
-  /** Of the run of characters, white space not counted. */
+  /** Stable offsets of the whole word, including its punctuation. */
   stableStart: number
   stableEnd: number
 }
 
-const around = /^[\p{Po}\p{Ps}\p{Pi}\p{S}]+|[\p{Po}\p{Pe}\p{Pf}\p{S}]+$/gu
+const outerPunctuation = /^[\p{Po}\p{Ps}\p{Pi}\p{S}]+|[\p{Po}\p{Pe}\p{Pf}\p{S}]+$/gu
 
 export const getTextWords = (text: string, language?: string): TextWord[] =>
-  splitIntoWords(text).flatMap((run) => {
-    const wholeWord = run.text.replace(around, '')
-    const start = run.start + run.text.indexOf(wholeWord)
-    const place = {
+  splitIntoWords(text).flatMap((spacedWord) => {
+    const wholeWord = spacedWord.text.replace(outerPunctuation, '')
+    const start = spacedWord.start + spacedWord.text.indexOf(wholeWord)
+    const position = {
       wholeWord,
       start,
       end: start + wholeWord.length,
-      stableStart: run.stableEnd - run.text.length,
-      stableEnd: run.stableEnd,
+      stableStart: spacedWord.stableEnd - spacedWord.text.length,
+      stableEnd: spacedWord.stableEnd,
     }
     return splitWords(wholeWord, language).map((word) => ({
-      ...place,
+      ...position,
       word,
       normalized: normalizeWord(word),
     }))

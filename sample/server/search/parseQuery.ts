@@ -1,22 +1,22 @@
 import { splitWords } from './terms'
 
 export interface ParsedQuery {
+  /** The words outside of quotation marks. */
   words: string[]
-  /** Each as its words. */
+  /** The words of each phrase in quotation marks. */
   phrases: string[][]
 }
 
-const longestQuery = 300
-const phrase = /["\u00AB\u201C\u201E]([^"\u00AB\u201C\u201E\u00BB\u201D]*)["\u00BB\u201D\u201C]/g
+const maxQueryLength = 300
+const quotedPhrase = /["\u00AB\u201C\u201E]([^"\u00AB\u201C\u201E\u00BB\u201D]*)["\u00BB\u201D\u201C]/g
 
-/** Words, and phrases between quotation marks; a mark without a partner means nothing. */
 export function parseQuery(text: string, language: string): ParsedQuery {
   const phrases: string[][] = []
-  const others = text.slice(0, longestQuery).replace(phrase, (_, words: string) => {
-    phrases.push(splitWords(words, language))
+  const otherText = text.slice(0, maxQueryLength).replace(quotedPhrase, (_, phrase: string) => {
+    phrases.push(splitWords(phrase, language))
     return ' '
   })
-  return { words: splitWords(others, language), phrases: phrases.filter(({ length }) => length > 0) }
+  return { words: splitWords(otherText, language), phrases: phrases.filter(({ length }) => length > 0) }
 }
 
 export const hasWords = ({ words, phrases }: ParsedQuery): boolean => words.length + phrases.length > 0

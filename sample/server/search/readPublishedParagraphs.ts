@@ -4,31 +4,31 @@ import type { Publications } from '../files/Publications'
 import { getParagraphText } from './getParagraphText'
 
 export interface PublishedParagraph {
+  /** An id that is unique in the whole library. */
   id: string
   publicationId: string
-  /** As the paragraph is called in its book. */
   paraId: string
   text: string
 }
 
-/** The paragraphs of a published book in their order; none where only its record is there. */
+/** Reads the paragraphs of a published book. Returns an empty list if only its catalogue entry exists. */
 export async function readPublishedParagraphs(
-  { read: file }: Publications,
+  publications: Publications,
   publicationId: string,
 ): Promise<PublishedParagraph[]> {
-  const mapFile = await file(publicationId, fileMapName)
+  const mapFile = await publications.read(publicationId, fileMapName)
   if (!mapFile) return []
   const { map } = JSON.parse(mapFile.toString()) as FileMap
   const [index, content] = await Promise.all(
-    ['index.json', 'content.html'].map((name) => file(publicationId, map[name] ?? '')),
+    ['index.json', 'content.html'].map((name) => publications.read(publicationId, map[name] ?? '')),
   )
   if (!index || !content) return []
   return Object.values(JSON.parse(index.toString()) as Record<string, IndexEntry>).map(
-    ({ id, start, offset }) => ({
+    ({ id, start, offset: length }) => ({
       id: `${publicationId}/${id}`,
       publicationId,
       paraId: id,
-      text: getParagraphText(content.subarray(start, start + offset).toString()),
+      text: getParagraphText(content.subarray(start, start + length).toString()),
     }),
   )
 }

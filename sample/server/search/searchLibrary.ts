@@ -1,90 +1,105 @@
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { createPassageWithText } from './createPassage'
-import { toSearchQuery } from './toSearchQuery'
 import { listCategories } from './listCategories'
 import { hasWords, parseQuery, type ParsedQuery } from './parseQuery'
 import { detectScript, splitWords, usesScript } from './terms'
 import type { TextIndex } from './TextIndex'
+import { toSearchQuery } from './toSearchQuery'
 
-const booksOfPage = 10
-const passagesAtFirst = 3
+const booksPerPage = 10
+/** The number of passages that are shown for each book. */
+const passagesPerBook = 3
 
-interface Choice {
+interface CategoryFilter {
+  /** The name of the category, as it is written in URLs. */
   name: string
-  /** None for the whole category. */
+  /** Empty for the whole category. */
   genres: string[]
 }
 
 export interface LibrarySearch {
   language: string
   text: string
-  /** None for all books. */
-  categories: Choice[]
+  /** Empty for all books. */
+  categories: CategoryFilter[]
   page: number
 }
 
-const isChosen = (choices: Choice[], { category, genres }: BookEntry): boolean => {
-  const choice = choices.find(({ name }) => name === encodeStringToPath(category))
-  return Boolean(choice && (!choice.genres.length || choice.genres.some((genre) => genres.includes(genre))))
+function matchesFilters({ category, genres }: BookEntry, filters: CategoryFilter[]): boolean {
+  const filter = filters.find(({ name }) => name === encodeStringToPath(category))
+  return Boolean(filter && (!filter.genres.length || filter.genres.some((genre) => genres.includes(genre))))
 }
 
-/** Whether the words may mean the book itself. */
-function isNamed({ name, author }: BookEntry, { words, phrases }: ParsedQuery, index: TextIndex): boolean {
-  const named = new Set(
+/** Whether all words of the query are in the title or in the author's name. */
+function matchesTitle(
+  { name, author }: BookEntry,
+  { words, phrases }: ParsedQuery,
+  index: TextIndex,
+): boolean {
+  const titleTerms = new Set(
     splitWords(`${name} ${author}`, index.language).flatMap((word) => index.getTextTerms(word)),
   )
   return [...words, ...phrases.flat()].every((word) =>
-    index.getQueryTerms(word).some((term) => named.has(term)),
+    index.getQueryTerms(word).some((term) => titleTerms.has(term)),
   )
 }
 
-/** Who types another script than that of the chosen language means all works in it. */
+/**
+ * Searches the given books in the chosen language. If the text is in a script that this language does not use,
+ * searches all languages with that script, and ignores the categories. Returns one page of books, and the categories of
+ * the language.
+ */
 export function searchLibrary(
   indexes: TextIndex[],
   books: BookEntry[],
   { language, text, categories, page }: LibrarySearch,
 ): object {
-  const listed = listCategories(books.filter((book) => book.language === language))
-  if (!hasWords(parseQuery(text, language)))
-    return { totalResults: 0, books: 0, results: [], categories: listed }
+  const languageCategories = listCategories(books.filter((book) => book.language === language))
+  if (!hasWords(parseQuery(text, language))) {
+    return { totalResults: 0, books: 0, results: [], categories: languageCategories }
+  }
   const script = detectScript(text)
-  const isOwnScript = usesScript(language, script)
-  const searched = indexes.filter((index) =>
-    isOwnScript ? index.language === language : usesScript(index.language, script),
+  const isScriptOfLanguage = usesScript(language, script)
+  const searchedIndexes = indexes.filter((index) =>
+    isScriptOfLanguage ? index.language === language : usesScript(index.language, script),
   )
-  const shownIds = new Set(books.map(({ id }) => id))
+  const searchableIds = new Set(books.map(({ id }) => id))
   const isSearched = (book: BookEntry): boolean =>
-    shownIds.has(book.id) && (!isOwnScript || !categories.length || isChosen(categories, book))
-  const found = searched
+    searchableIds.has(book.id) &&
+    (!isScriptOfLanguage || !categories.length || matchesFilters(book, categories))
+  const matchingBooks = searchedIndexes
     .flatMap((index) => {
       const query = parseQuery(text, index.language)
-      return index
-        .search(query, isSearched)
-        .map((finds) => ({ ...finds, index, query, isNamed: isNamed(finds.book, query, index) }))
+      return index.search(query, isSearched).map((matches) => ({
+        ...matches,
+        index,
+        query,
+        isTitleMatch: matchesTitle(matches.book, query, index),
+      }))
     })
     .toSorted(
       (a, b) =>
         Number(b.hasExactWords) - Number(a.hasExactWords) ||
-        Number(b.isNamed) - Number(a.isNamed) ||
+        Number(b.isTitleMatch) - Number(a.isTitleMatch) ||
         b.relevance - a.relevance,
     )
-  const shown = found.slice(page * booksOfPage, (page + 1) * booksOfPage)
+  const pageOfBooks = matchingBooks.slice(page * booksPerPage, (page + 1) * booksPerPage)
   return {
-    totalResults: found.reduce((sum, { paragraphs }) => sum + paragraphs.length, 0),
-    books: found.length,
-    results: shown.map(({ book, paragraphs, index, query, ...finds }) => ({
+    totalResults: matchingBooks.reduce((sum, { paragraphs }) => sum + paragraphs.length, 0),
+    books: matchingBooks.length,
+    results: pageOfBooks.map(({ book, paragraphs, index, query, ...matches }) => ({
       publicationId: book.id,
       slug: book.slug ?? book.id,
       title: book.name,
       author: book.author,
       category: book.category,
       totalResults: paragraphs.length,
-      query: toSearchQuery(finds, query),
+      query: toSearchQuery(matches, query),
       passages: paragraphs
-        .slice(0, passagesAtFirst)
+        .slice(0, passagesPerBook)
         .map((paragraph) => createPassageWithText(paragraph, book, query, index)),
     })),
-    categories: listed,
+    categories: languageCategories,
   }
 }

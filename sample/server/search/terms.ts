@@ -24,8 +24,8 @@ const stemmers = new Map<string, (word: string) => string>([
   ['ru', stemRussian],
 ])
 
-/** Letters that look alike, and are typed for each other. */
-const sameLetters: [RegExp, string][] = [
+/** Letters that look alike, so that users enter one for the other. They are replaced in texts and searches. */
+const similarLetters: [RegExp, string][] = [
   [/ß/g, 'ss'],
   [/[\u06CC\u0649]/g, '\u064A'],
   [/\u06A9/g, '\u0643'],
@@ -34,45 +34,53 @@ const sameLetters: [RegExp, string][] = [
   [/’/g, "'"],
 ]
 
-const unify = (word: string): string =>
-  sameLetters.reduce((unified, [letters, letter]) => unified.replace(letters, letter), word.toLowerCase())
+const replaceSimilarLetters = (word: string): string =>
+  similarLetters.reduce(
+    (replaced, [letters, replacement]) => replaced.replace(letters, replacement),
+    word.toLowerCase(),
+  )
 
-const withoutAccents = (word: string): string =>
+const removeAccents = (word: string): string =>
   word
     .normalize('NFD')
     .replace(/\p{M}+/gu, '')
     .normalize('NFC')
 
-/** A word as it is compared letter by letter. */
-export const normalizeWord = (word: string): string => withoutAccents(unify(word))
+/** Converts a word to the form in which words are compared. */
+export const normalizeWord = (word: string): string => removeAccents(replaceSimilarLetters(word))
 
 /**
- * Under what a word is found. Accents tell a stemmer where a word ends, so they go after it; who types none
- * finds the word by the stem of its plain letters.
+ * Returns the terms under which a word is found: its stem, and the stem of the word without accents, because users
+ * may enter it like that. Accents are removed from the first stem only afterwards, because a stemmer needs them.
  */
 export function getQueryTerms(word: string, language: string): string[] {
-  // A stemmer would make "it" of "it's".
+  // A stemmer would change "it's" to "it".
   if (/['’]/.test(word)) return [normalizeWord(word)]
-  const stem = stemmers.get(language) ?? ((whole: string) => whole)
-  const unified = unify(word)
-  return [...new Set([withoutAccents(stem(unified)), withoutAccents(stem(withoutAccents(unified)))])].filter(
-    Boolean,
-  )
+  const getStem = stemmers.get(language) ?? ((unchanged: string) => unchanged)
+  const withAccents = replaceSimilarLetters(word)
+  const stems = [removeAccents(getStem(withAccents)), removeAccents(getStem(removeAccents(withAccents)))]
+  return [...new Set(stems)].filter(Boolean)
 }
 
-/** What stands before "'s" in them owns nothing. */
+/** In these words, "'s" means "is" or "us". In all others, it is a possessive. */
 const contractions = new Set(
   "he's here's how's it's let's she's that's there's what's where's who's".split(' '),
 )
 
-/** A word of a text is found under its own terms, and what belongs to somebody also under the owner's. */
+/** Returns the terms for a word of a text. "Nora's" is also found by a search for "Nora". */
 export function getTextTerms(word: string, language: string): string[] {
-  const folded = normalizeWord(word)
-  const isOwned = folded.endsWith("'s") && !contractions.has(folded)
-  return [...getQueryTerms(word, language), ...(isOwned ? getQueryTerms(word.slice(0, -2), language) : [])]
+  const normalized = normalizeWord(word)
+  const isPossessive = normalized.endsWith("'s") && !contractions.has(normalized)
+  return [
+    ...getQueryTerms(word, language),
+    ...(isPossessive ? getQueryTerms(word.slice(0, -2), language) : []),
+  ]
 }
 
-/** Only English words hold apostrophes; elsewhere these stand between two words. */
+/**
+ * Returns the words of a text. An apostrophe can be part of an English word. In other languages, it separates two
+ * words.
+ */
 export const splitWords = (text: string, language?: string): string[] =>
   text.match(
     language === 'en' ? /[\p{L}\p{M}\p{N}]+(?:['’][\p{L}\p{M}\p{N}]+)*/gu : /[\p{L}\p{M}\p{N}]+/gu,
@@ -80,19 +88,20 @@ export const splitWords = (text: string, language?: string): string[] =>
 
 type Script = 'Arabic' | 'Cyrillic' | 'Latin'
 
-const scripts: [Script, RegExp][] = [
+const scriptPatterns: [Script, RegExp][] = [
   ['Arabic', /\p{Script=Arabic}/u],
   ['Cyrillic', /\p{Script=Cyrillic}/u],
 ]
 
 export const detectScript = (text: string): Script =>
-  scripts.find(([, letters]) => letters.test(text))?.[0] ?? 'Latin'
+  scriptPatterns.find(([, letters]) => letters.test(text))?.[0] ?? 'Latin'
 
-const scriptOfLanguage: Partial<Record<string, Script>> = {
+/** Languages that do not use the Latin script. */
+const scriptsByLanguage: Partial<Record<string, Script>> = {
   ar: 'Arabic',
   fa: 'Arabic',
   ru: 'Cyrillic',
 }
 
 export const usesScript = (language: string, script: Script): boolean =>
-  (scriptOfLanguage[language] ?? 'Latin') === script
+  (scriptsByLanguage[language] ?? 'Latin') === script

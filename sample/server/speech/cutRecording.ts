@@ -1,22 +1,23 @@
 const samplesPerFrame = 1024
-const rates = [
+/** The sample rates of AAC. A frame header contains the index of the rate in this list. */
+const sampleRates = [
   96_000, 88_200, 64_000, 48_000, 44_100, 32_000, 24_000, 22_050, 16_000, 12_000, 11_025, 8000, 7350,
 ]
 
-/** The content of a box, found by the way that leads to it. */
-function readBox(file: Buffer, [name, ...inner]: string[]): Buffer {
-  for (let at = 0; at + 8 <= file.length; at += Math.max(file.readUInt32BE(at), 8)) {
-    if (file.toString('latin1', at + 4, at + 8) !== name) continue
-    const content = file.subarray(at + 8, at + file.readUInt32BE(at))
-    return inner.length ? readBox(content, inner) : content
+/** Returns the content of an MP4 box. The path contains the names of the boxes around it, from the outside in. */
+function readBox(file: Buffer, [name, ...innerPath]: string[]): Buffer {
+  for (let start = 0; start + 8 <= file.length; start += Math.max(file.readUInt32BE(start), 8)) {
+    if (file.toString('latin1', start + 4, start + 8) !== name) continue
+    const content = file.subarray(start + 8, start + file.readUInt32BE(start))
+    return innerPath.length ? readBox(content, innerPath) : content
   }
-  throw new Error(`The recording has no "${name}"`)
+  throw new Error(`Invalid MP4 recording: no "${name}" box`)
 }
 
-/** By which a player knows a frame that stands in no file. */
-function frameHeader(rate: number, frameSize: number): Buffer {
+/** Creates the ADTS header of an AAC frame. Players need it if the frame is not inside an MP4 file. */
+function createFrameHeader(sampleRate: number, frameSize: number): Buffer {
   const size = frameSize + 7
-  const rateIndex = rates.indexOf(rate)
+  const rateIndex = sampleRates.indexOf(sampleRate)
   return Buffer.from([
     0xff,
     0xf1,
@@ -28,20 +29,26 @@ function frameHeader(rate: number, frameSize: number): Buffer {
   ])
 }
 
-/** A part of a recording of ours: AAC with one voice, whose frames lie one behind the other. Times are in ms. */
-export function cutRecording(recording: Buffer, start: number, end: number): Buffer {
+/**
+ * Cuts a part out of a recording of the sample library, without encoding it again. These are MP4 files with one
+ * channel of AAC, whose frames follow each other without gaps.
+ */
+export function cutRecording(recording: Buffer, startMs: number, endMs: number): Buffer {
   const media = readBox(recording, ['moov', 'trak', 'mdia'])
-  const rate = readBox(media, ['mdhd']).readUInt32BE(12)
-  const table = readBox(media, ['minf', 'stbl'])
-  const sizes = readBox(table, ['stsz'])
-  let offset = readBox(table, ['stco']).readUInt32BE(8)
-  // The first frame only fills the decoder.
-  const frameAt = (time: number): number => (time * rate) / 1000 / samplesPerFrame + 1
-  const [first, last] = [Math.floor(frameAt(start)), Math.ceil(frameAt(end))]
+  const sampleRate = readBox(media, ['mdhd']).readUInt32BE(12)
+  const sampleTable = readBox(media, ['minf', 'stbl'])
+  const frameSizes = readBox(sampleTable, ['stsz'])
+  const frameCount = frameSizes.readUInt32BE(8)
+  let offset = readBox(sampleTable, ['stco']).readUInt32BE(8)
+  // The first frame contains no audio. It only prepares the decoder.
+  const getFrameNumber = (timeMs: number): number => (timeMs * sampleRate) / 1000 / samplesPerFrame + 1
+  const [first, end] = [Math.floor(getFrameNumber(startMs)), Math.ceil(getFrameNumber(endMs))]
   const frames: Buffer[] = []
-  for (let frame = 0; frame < Math.min(last, sizes.readUInt32BE(8)); frame += 1) {
-    const size = sizes.readUInt32BE(12 + 4 * frame)
-    if (frame >= first) frames.push(frameHeader(rate, size), recording.subarray(offset, offset + size))
+  for (let frame = 0; frame < Math.min(end, frameCount); frame += 1) {
+    const size = frameSizes.readUInt32BE(12 + 4 * frame)
+    if (frame >= first) {
+      frames.push(createFrameHeader(sampleRate, size), recording.subarray(offset, offset + size))
+    }
     offset += size
   }
   return Buffer.concat(frames)

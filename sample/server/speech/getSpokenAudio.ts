@@ -1,71 +1,78 @@
-import { fileMapName, type FileMap } from '../../library/publishing/writePublication'
 import { createToneAudio } from '../../library/createToneAudio'
+import { fileMapName, type FileMap } from '../../library/publishing/writePublication'
 import { listAllBooks } from '../files/listAllBooks'
 import type { Publications } from '../files/Publications'
-import { readPublishedParagraphs } from '../search/readPublishedParagraphs'
-import { findPhrase } from '../search/TextIndex'
-import { normalizeWord, splitWords } from '../search/terms'
 import { getTextWords } from '../search/getTextWords'
+import { readPublishedParagraphs } from '../search/readPublishedParagraphs'
+import { normalizeWord, splitWords } from '../search/terms'
+import { findPhrase } from '../search/TextIndex'
 import { cutRecording } from './cutRecording'
 
-const frameSize = 14
-const toneTime: [number, number] = [0, 300]
+/** The size of an entry in "alignment.dat", which contains the position and time of one word. */
+const wordEntrySize = 14
+const toneDurationMs = 300
 
-interface SpokenWords {
+interface PhrasePosition {
   paraId: string
-  /** In the text, white space not counted. */
+  /** Stable offsets. */
   start: number
   end: number
 }
 
-async function findWords(
+async function findPhraseInBook(
   publications: Publications,
   bookId: string,
   phrase: string[],
-): Promise<SpokenWords[]> {
+): Promise<PhrasePosition | undefined> {
   const paragraphs = await readPublishedParagraphs(publications, bookId)
-  return paragraphs.flatMap(({ paraId, text }) =>
-    findPhrase(getTextWords(text), phrase).map((found) => ({
-      paraId,
-      start: found[0]?.stableStart ?? 0,
-      end: found.at(-1)?.stableEnd ?? 0,
-    })),
-  )
+  for (const { paraId, text } of paragraphs) {
+    const [words] = findPhrase(getTextWords(text), phrase)
+    if (words) return { paraId, start: words[0]?.stableStart ?? 0, end: words.at(-1)?.stableEnd ?? 0 }
+  }
+  return undefined
 }
 
-/** Where the narrator says the words, in ms of the paragraph's sound. */
-function findTimes(alignment: Buffer, { paraId, start, end }: SpokenWords): [number, number] | undefined {
+/** Returns the start and end of the words in the paragraph's audio, in ms. */
+function findTimes(
+  wordTimes: Buffer,
+  { paraId, start, end }: PhrasePosition,
+): [startMs: number, endMs: number] | undefined {
   const times: number[] = []
-  for (let at = 0; at < alignment.length; at += frameSize) {
-    const isSaid =
-      `para_${alignment.readInt16BE(at)}` === paraId &&
-      alignment.readInt16BE(at + 2) < end &&
-      alignment.readInt16BE(at + 4) > start
-    if (isSaid) times.push(alignment.readInt32BE(at + 6), alignment.readInt32BE(at + 10))
+  for (let entry = 0; entry < wordTimes.length; entry += wordEntrySize) {
+    const isInPhrase =
+      `para_${wordTimes.readInt16BE(entry)}` === paraId &&
+      wordTimes.readInt16BE(entry + 2) < end &&
+      wordTimes.readInt16BE(entry + 4) > start
+    if (isInPhrase) times.push(wordTimes.readInt32BE(entry + 6), wordTimes.readInt32BE(entry + 10))
   }
   return times.length ? [Math.min(...times), Math.max(...times)] : undefined
 }
 
-/** The words in the voice of whoever reads a book in their language; a tone when nobody says them. */
+/**
+ * Returns the audio for a text, cut out of the narration of a book that contains it. If no narrated book in this
+ * language does, returns a tone.
+ */
 export async function getSpokenAudio(
   publications: Publications,
   text: string,
   language: string,
 ): Promise<Buffer> {
   const phrase = splitWords(text).map(normalizeWord)
-  const narrated = listAllBooks(publications.getCatalogue()).filter(
+  const narratedBooks = listAllBooks(publications.getCatalogue()).filter(
     (book) => book.audio && book.language === language,
   )
-  for (const { id } of phrase.length ? narrated : []) {
-    const [found] = await findWords(publications, id, phrase)
-    const mapFile = found && (await publications.read(id, fileMapName))
-    if (!mapFile) continue
-    const { map } = JSON.parse(mapFile.toString()) as FileMap
-    const [alignment, sound] = await Promise.all(
-      ['alignment.dat', `${found.paraId}.m4a`].map((name) => publications.read(id, map[name] ?? '')),
+  for (const { id } of phrase.length ? narratedBooks : []) {
+    const position = await findPhraseInBook(publications, id, phrase)
+    const fileMap = position && (await publications.read(id, fileMapName))
+    if (!fileMap) continue
+    const { map } = JSON.parse(fileMap.toString()) as FileMap
+    const [wordTimes, audio] = await Promise.all(
+      ['alignment.dat', `${position.paraId}.m4a`].map((name) => publications.read(id, map[name] ?? '')),
     )
-    const times = alignment && findTimes(alignment, found)
-    if (times && sound?.toString('latin1', 4, 8) === 'ftyp') return cutRecording(sound, ...times)
+    const times = wordTimes && findTimes(wordTimes, position)
+    // The generated books of tests have WAV audio, which cannot be cut like this.
+    const isMp4 = audio?.toString('latin1', 4, 8) === 'ftyp'
+    if (times && isMp4) return cutRecording(audio, ...times)
   }
-  return createToneAudio([toneTime])
+  return createToneAudio([[0, toneDurationMs]])
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
@@ -13,7 +13,7 @@ import type { IndexEntry } from '../../library/publishing/assembleText'
 import type { FileMap } from '../../library/publishing/writePublication'
 import { createSession } from '../sessions/createSession'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
-import { addSampleAccounts, experiencedUserId } from './addSampleAccounts'
+import { addSampleAccounts, experiencedUserId, printNewPasswords } from './addSampleAccounts'
 
 let server: StartedBackEnd
 
@@ -23,54 +23,67 @@ beforeAll(async () => {
 }, 60_000)
 afterAll(() => server.close())
 
-const json = async <T>(path: string): Promise<T> =>
+const getJson = async <T>(path: string): Promise<T> =>
   (await fetch(`${server.origin}/server/${path}`)).json() as Promise<T>
 
 async function readIndex(bookId: string): Promise<IndexEntry[]> {
-  const { map } = await json<FileMap>(`files/${bookId}/publication.json`)
-  return Object.values(await json<Record<string, IndexEntry>>(`files/${bookId}/${map['index.json']}`))
+  const { map } = await getJson<FileMap>(`files/${bookId}/publication.json`)
+  return Object.values(await getJson<Record<string, IndexEntry>>(`files/${bookId}/${map['index.json']}`))
 }
 
-test('a new device gets the reader’s documents, with notes on words that are there', async () => {
+test('a new device receives the documents of the sample user, whose notes and excerpts fit the books', async () => {
   const { runId, user } = await createSession(server.services, experiencedUserId)
-  const dump = async (name: string): Promise<StoredDocument[]> =>
-    (await json<{ doc: StoredDocument }[]>(`rest/couch/${name}?RunId=${runId}`)).map(({ doc }) => doc)
-  const documents = await dump('getInitDump')
-  const ofType = <T extends StoredDocument>(type: string) =>
+  const loadDocuments = async (request: string): Promise<StoredDocument[]> =>
+    (await getJson<{ doc: StoredDocument }[]>(`rest/couch/${request}?RunId=${runId}`)).map(({ doc }) => doc)
+  const documents = await loadDocuments('getInitDump')
+  const findByType = <T extends StoredDocument>(type: string) =>
     documents.find((document) => document.type === type) as T
   expect(documents.every(({ _id, _rev }) => _id.endsWith(`_${user.sync.user}`) && _rev)).toBe(true)
-  expect(ofType<BookmarksDocument>('bookmarks').bookmarks).toHaveLength(30)
+  expect(findByType<BookmarksDocument>('bookmarks').bookmarks).toHaveLength(30)
 
   const index = await readIndex('the-tall-chair')
-  const { notes } = ofType<UserNotesDocument>('usernotes')
+  const { notes } = findByType<UserNotesDocument>('usernotes')
   expect(notes).toHaveLength(400)
   for (const { blockId, start, end } of notes) {
-    const entry = index.find((candidate) => candidate.blockId === blockId)
-    expect(entry?.id).toBe(`para_${String(start).split('.')[0]}`)
+    const paragraph = index.find((entry) => entry.blockId === blockId)
+    expect(paragraph?.id).toBe(`para_${String(start).split('.')[0]}`)
     expect(deserialize(String(start)).precedes(deserialize(String(end)))).toBe(true)
   }
 
-  const compilations = await dump('getInitPublicationsDump')
-  const lists = compilations.filter(({ type }) => type === 'Compilation') as CompilationDocument[]
-  const items = lists.flatMap((list) => list.items.map((id) => `${id}_${user.sync.user}`))
-  expect(lists).toHaveLength(2)
-  expect(compilations.map(({ _id }) => _id)).toEqual(expect.arrayContaining(items))
-  for (const { blockId, publication } of compilations as CompilationItemDocument[]) {
+  const compilationDocuments = await loadDocuments('getInitPublicationsDump')
+  const compilations = compilationDocuments.filter(
+    ({ type }) => type === 'Compilation',
+  ) as CompilationDocument[]
+  const itemIds = compilations.flatMap(({ items }) => items.map((id) => `${id}_${user.sync.user}`))
+  expect(compilations).toHaveLength(2)
+  expect(compilationDocuments.map(({ _id }) => _id)).toEqual(expect.arrayContaining(itemIds))
+  for (const { blockId, publication } of compilationDocuments as CompilationItemDocument[]) {
     if (!blockId) continue
     const { id, locator } = publication as PublicationParaInfo
     expect(await readIndex(id)).toContainEqual(expect.objectContaining({ id: locator, blockId }))
   }
 })
 
-test('a reader asks for his own place in a book, and only for that', async () => {
+test("a request for the reading position returns only the user's own", async () => {
   const path = 'rest/userstudy/userReadingPosition?publicationId=the-tall-chair'
-  const ask = async (userId: string): Promise<Partial<BookProgressDocument>> => {
+  const loadPosition = async (userId: string): Promise<Partial<BookProgressDocument>> => {
     const { runId } = await createSession(server.services, userId)
-    return json(`${path}&RunId=${runId}`)
+    return getJson(`${path}&RunId=${runId}`)
   }
-  const { ranges = [], _rev } = await ask(experiencedUserId)
+  const { ranges = [], _rev } = await loadPosition(experiencedUserId)
   expect(_rev).toMatch(/^1-/)
   expect(ranges.length).toBeGreaterThan(50)
-  expect(await ask('sample-newcomer')).toEqual({})
-  expect(await json(path)).toEqual({ message: expect.any(String) })
+  expect(await loadPosition('sample-newcomer')).toEqual({})
+  expect(await getJson(path)).toEqual({ message: expect.any(String) })
+})
+
+test('the password that is printed for a sample account works', async () => {
+  const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
+  onTestFinished(() => print.mockRestore())
+  await printNewPasswords(server.services)
+  const output = print.mock.calls.flat().join('\n')
+  const [, password = ''] = /librarian@lanternbook\.example +(\S+) +an administrator/.exec(output) ?? []
+  const body = JSON.stringify({ userName: 'librarian@lanternbook.example', password })
+  const response = await fetch(`${server.origin}/server/rest/session/email`, { method: 'POST', body })
+  expect(await response.json()).toMatchObject({ user: { adminRole: true } })
 })

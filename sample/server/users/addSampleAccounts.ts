@@ -7,94 +7,115 @@ import { createGuest } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { hashPassword } from '../sessions/passwords'
 import type { Account, AssessmentResult } from '../state/SampleState'
-import { createDefaultCompilation, createSampleCompilations } from './sampleCompilations'
-import { createSampleDocuments } from './createSampleDocuments'
 import { addSampleStudyMaterials } from './addSampleStudyMaterials'
+import { createSampleDocuments } from './createSampleDocuments'
+import { createDefaultCompilation, createSampleCompilations } from './sampleCompilations'
 
+/** The sample user with notes, progress and compilations. */
 export const experiencedUserId = 'sample-reader'
-const librarian = 'sample-librarian'
-const newcomer = 'sample-newcomer'
+const newUserId = 'sample-newcomer'
+const administratorId = 'sample-librarian'
 
-const day = 86_400_000
+const dayMs = 86_400_000
 
-/** Two tests; in the second one the third level was passed first. */
-const finishedTests: AssessmentResult[] = [
+/** The results of two assessments. During the second one, the user passed a level, which has its own result. */
+const assessmentResults: AssessmentResult[] = [
   { level: 6, bookLevel: 3.62, masteryLevel: 3500, completed: false, daysAgo: 60 },
   { level: 6, bookLevel: 4, masteryLevel: 3800, completed: true, daysAgo: 20 },
   { level: 7, bookLevel: 4.37, masteryLevel: 4300, completed: false, daysAgo: 20 },
-].map(({ daysAgo, ...result }, position) => ({
+].map(({ daysAgo, ...result }, index) => ({
   ...result,
   completedMandatoryQuestions: true,
-  passedAt: Date.now() - daysAgo * day + position,
+  // The time identifies a result, so each needs another one.
+  passedAt: Date.now() - daysAgo * dayMs + index,
 }))
 
-const readers: Partial<Account>[] = [
-  {
+interface SampleAccount extends Partial<Account> {
+  id: string
+  email: string
+}
+
+/** The accounts for trying out the application. The keys say what each one is for. */
+const sampleAccounts: Record<string, SampleAccount> = {
+  'a user with notes and progress': {
     id: experiencedUserId,
     name: 'Wren Halloway',
     email: 'reader@lanternbook.example',
-    assessmentResults: finishedTests,
+    assessmentResults,
   },
-  { id: newcomer, name: 'Tobias Quince', email: 'newcomer@lanternbook.example' },
-  {
-    id: librarian,
+  'a new user': { id: newUserId, name: 'Tobias Quince', email: 'newcomer@lanternbook.example' },
+  'an editor': {
+    id: 'sample-editor',
+    name: 'Rufus Penhale',
+    email: 'editor@lanternbook.example',
+    editorRole: true,
+  },
+  'an administrator': {
+    id: administratorId,
     name: 'Ottoline Marsh',
     email: 'librarian@lanternbook.example',
     adminRole: true,
     editorRole: true,
   },
-  { id: 'sample-editor', name: 'Rufus Penhale', email: 'editor@lanternbook.example', editorRole: true },
-  {
+  'a user who has asked for the deletion of their account': {
     id: 'sample-leaver',
     name: 'Linus Farrow',
     email: 'leaver@lanternbook.example',
-    deleteAfter: Date.now() + 20 * day,
+    deleteAfter: Date.now() + 20 * dayMs,
   },
-]
+}
 
+/** `user` is the user's name on the document server. */
 type CreateDocuments = (services: Services, user: string) => Promise<StoredDocument[]>
 
+/** Saves documents in the user's database. Adds the user's name to their ids, as the application does. */
 export async function saveUserDocuments(
   userId: string,
   services: Services,
-  create: CreateDocuments,
+  createDocuments: CreateDocuments,
 ): Promise<void> {
   const { user } = await services.documents.getSyncCredentials(userId)
-  const owned = (await create(services, user)).map((document) => ({
+  const documents = (await createDocuments(services, user)).map((document) => ({
     ...document,
     _id: `${document._id}_${user}`,
   }))
-  await services.documents.getDatabase(`user_${user}_rw`).bulkDocs(owned)
+  await services.documents.getDatabase(`user_${user}_rw`).bulkDocs(documents)
 }
 
-const ownDocuments: Record<string, CreateDocuments> = {
+/** Functions that create the documents of the sample accounts, by user id. */
+const documentCreators: Record<string, CreateDocuments> = {
   [experiencedUserId]: async ({ publications }, user) => [
     ...createSampleDocuments(listAllBooks(publications.getCatalogue()), user, experiencedUserId),
     ...(await createSampleCompilations(publications)),
   ],
-  [librarian]: ({ publications }) => createDefaultCompilation(publications),
+  [administratorId]: ({ publications }) => createDefaultCompilation(publications),
 }
 
-/** People to try the application with; the first has notes, progress and compilations. */
+/** Adds the sample accounts that do not exist yet, with their documents. */
 export async function addSampleAccounts(services: Services): Promise<void> {
-  const added = readers.filter(({ id }) => !findAccount(services.state, id))
-  for (const reader of added) {
-    services.state.accounts.push({ ...createGuest(), active: 'Approved', ...reader })
-    const create = reader.id && ownDocuments[reader.id]
-    if (reader.id && create) await saveUserDocuments(reader.id, services, create)
-    if (reader.id === experiencedUserId) await addSampleStudyMaterials(services, reader.id)
+  const newAccounts = Object.values(sampleAccounts).filter(({ id }) => !findAccount(services.state, id))
+  for (const account of newAccounts) {
+    services.state.accounts.push({ ...createGuest(), active: 'Approved', ...account })
+    const createDocuments = documentCreators[account.id]
+    if (createDocuments) await saveUserDocuments(account.id, services, createDocuments)
+    if (account.id === experiencedUserId) await addSampleStudyMaterials(services, account.id)
   }
-  if (added.some(({ id }) => id === newcomer)) await copyDefaultCompilations(newcomer, services)
+  // This copies documents of the administrator, so they have to exist.
+  if (newAccounts.some(({ id }) => id === newUserId)) await copyDefaultCompilations(newUserId, services)
 }
 
-/** The passwords are new with every start, so that none is written down. */
-export async function printSampleAccounts({ state, saveState, print }: Services): Promise<void> {
-  for (const { id } of readers) {
+/** Gives the sample accounts new passwords and prints them, so that the code does not contain any. */
+export async function printNewPasswords({ state, saveState }: Services): Promise<void> {
+  const emailLength = Math.max(...Object.values(sampleAccounts).map(({ email }) => email.length))
+  console.log(`\nSample accounts:\n\n  ${'email'.padEnd(emailLength)}  password`)
+  for (const [description, { id, email }] of Object.entries(sampleAccounts)) {
     const account = findAccount(state, id)
+    // The user can have deleted the account.
     if (!account) continue
     const password = randomBytes(6).toString('base64url')
     account.password = await hashPassword(password)
-    print(`Sign in as ${account.name}: ${account.email}, password ${password}`)
+    console.log(`  ${email.padEnd(emailLength)}  ${password}  ${description}`)
   }
+  console.log()
   saveState()
 }

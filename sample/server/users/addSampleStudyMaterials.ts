@@ -9,6 +9,7 @@ import { saveStudyMaterials, getStudyMaterials } from './studyMaterials'
 const bookId = 'the-tall-chair'
 const createdAt = Date.UTC(2025, 8, 2, 18)
 
+/** `beginning` is the start of the paragraph to which the note belongs. */
 const notes = [
   {
     beginning: 'They were waiting for page',
@@ -38,8 +39,8 @@ interface SampleTest {
   testType: string
   name: string
   description: string
-  /** Stands beside the first question. */
-  picture?: string
+  /** The path of an image for the first question, in the folder of the book. */
+  image?: string
   questions: Question[]
 }
 
@@ -50,7 +51,7 @@ const tests: SampleTest[] = [
     testType: MaterialTypes.QUIZ,
     name: 'The reader in the loft',
     description: 'Three questions about the first page.',
-    picture: 'pictures/tall-chair.png',
+    image: 'pictures/tall-chair.png',
     questions: [
       ['Who sits here in the mornings?', 'Mr Pask', 'Håkon', 'The captain', 'Nobody'],
       ['What ends the reading?', 'The noon bell', 'The last net', 'A cough', 'The coal boy'],
@@ -71,18 +72,18 @@ const tests: SampleTest[] = [
   },
 ]
 
-/** A first chapter with something to study, of each kind. */
+/** Adds notes, an essay task and tests to the first chapter of a book. */
 export async function addSampleStudyMaterials({ state, uploads }: Services, userId: string): Promise<void> {
   const paragraphs = readSourceParagraphs(bookId)
-  const findParagraph = (beginning: string): string => {
+  const findParaId = (beginning: string): string => {
     const paragraph = paragraphs.find(({ text }) => text.startsWith(beginning))
     if (!paragraph) throw new Error(`No paragraph begins with "${beginning}".`)
     return `para_${paragraph.number}`
   }
 
-  async function upload(picture: string): Promise<string> {
+  async function uploadImage(path: string): Promise<string> {
     const fileHash = await uploads.add(
-      readFileSync(resolve(import.meta.dirname, '../../library', bookId, picture)),
+      readFileSync(resolve(import.meta.dirname, '../../library', bookId, path)),
     )
     state.uploads.push({ fileHash, userId, type: 'image/png' })
     return fileHash
@@ -92,17 +93,17 @@ export async function addSampleStudyMaterials({ state, uploads }: Services, user
   materials.comments = notes.map(({ beginning, ...note }, index) => ({
     ...note,
     id: `sample-para-note-${index}`,
-    paragraphId: findParagraph(beginning),
+    paragraphId: findParaId(beginning),
     category: 1,
     studyGuide: true,
     createdAt,
     modifiedAt: createdAt,
   }))
   const { beginning, ...task } = essayTask
-  const locator = { type: 'B', paragraphId: findParagraph(beginning), index: 1 }
+  const locator = { type: 'B', paragraphId: findParaId(beginning), index: 1 }
   materials.essayTask = [{ ...task, _id: 'sample-essay', locator, publicationId: bookId, createdAt }]
-  for (const { id, beginning, picture, questions, ...test } of tests) {
-    const image = picture && (await upload(picture))
+  for (const { id, beginning, image, questions, ...test } of tests) {
+    const imageHash = image && (await uploadImage(image))
     const testQuestions = questions.map(([question, answer, ...incorrectAnswers], index) => ({
       _id: `${id}-${index}`,
       testId: `${id}-${index}`,
@@ -110,13 +111,13 @@ export async function addSampleStudyMaterials({ state, uploads }: Services, user
       answer,
       incorrectAnswers,
       type: 'FlashcardStudy',
-      ...(index === 0 && image && { image }),
+      ...(index === 0 && imageHash && { image: imageHash }),
     }))
     materials.test.push({
       ...test,
       _id: id,
       type: 'Test',
-      locator: findParagraph(beginning),
+      locator: findParaId(beginning),
       publicationId: bookId,
       testQuestions,
       testQuestionsCount: questions.length,

@@ -1,3 +1,5 @@
+import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
+import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
   ActivityDay,
   BookProgressDocument,
@@ -5,38 +7,46 @@ import type {
   LibraryProgressEntry,
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
-import { UserAchievements } from '@/data/documents/UserAchievements'
-import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import type { BookEntry } from '../../library/publishing/Publication'
 import type { SourceParagraph } from './readSourceParagraphs'
 
-interface ReadRange {
+interface ProgressRange {
+  /** The locator of the range. */
   range: string
   words: number
 }
 
-const day = 24 * 60 * 60 * 1000
-const days = 90
-const goal = 20
+const dayMs = 24 * 60 * 60 * 1000
+/** The number of days with recorded activity, including today. */
+const dayCount = 90
+/** In minutes a day. */
+const dailyGoal = 20
 const wordsPerMinute = 140
-/** Today the goal is five words away. */
-const wordsToday = goal * wordsPerMinute - 5
-const weekdays = Array.from({ length: 7 }, (_none, weekday) => ({ day: weekday, goal }))
+/** Only five words are missing to reach today's goal. */
+const wordsToday = dailyGoal * wordsPerMinute - 5
+const weekdays = Array.from({ length: 7 }, (_none, weekday) => ({ day: weekday, goal: dailyGoal }))
 
+/** Formats the date like "2025-09-01". */
 const toActivityDate = (time: number): string => `20${getReadingDayKey(time).replaceAll('.', '-')}`
 
 const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0)
 
-/** One range for each paragraph, as the application writes them. */
-export function createBookProgress(bookId: string, read: ReadRange[], time: number): BookProgressDocument {
-  const words = sum(read.map((range) => range.words))
+/**
+ * Creates the reading record of a book. There should be one range for each paragraph, as the application saves them.
+ */
+export function createBookProgress(
+  bookId: string,
+  ranges: ProgressRange[],
+  time: number,
+): BookProgressDocument {
+  const words = sum(ranges.map((range) => range.words))
   const date = new Date(time).toISOString()
   return {
     _id: `bookprogress-${bookId}`,
     type: 'bookprogress',
     readingCurrentLocator: '',
     audioCurrentLocator: '',
-    ranges: read.map((range) => ({
+    ranges: ranges.map((range) => ({
       range: range.range,
       type: 'audio',
       date,
@@ -49,37 +59,36 @@ export function createBookProgress(bookId: string, read: ReadRange[], time: numb
   }
 }
 
-/** The last paragraph is on the screen, and its first word was heard last. */
-function withPlace(record: BookProgressDocument, last: SourceParagraph | undefined): BookProgressDocument {
-  const [firstWord, lastWord] = [last?.words[0], last?.words.at(-1)]
-  if (!last || !firstWord || !lastWord) return record
-  return {
-    ...record,
-    readingArea: `${last.number}.${firstWord[0]}--${last.number}.${lastWord[1]}`,
-    audioCurrentLocator: `${last.number}.${firstWord[0]}`,
-  }
+/** Sets the reading position: the paragraph is visible, and its first word was the last one that was spoken. */
+function setReadingPosition(record: BookProgressDocument, paragraph: SourceParagraph | undefined): void {
+  const [firstWord, lastWord] = [paragraph?.words[0], paragraph?.words.at(-1)]
+  if (!paragraph || !firstWord || !lastWord) return
+  const { number } = paragraph
+  record.readingArea = `${number}.${firstWord[0]}--${number}.${lastWord[1]}`
+  record.audioCurrentLocator = `${number}.${firstWord[0]}`
 }
 
-/** Goals were reached, missed, and on some days there was none. */
+/** The goal was reached on some days and missed on others. Every seventh day has no goal. */
 function createActivityDay(bookId: string, now: number, daysAgo: number): ActivityDay {
-  const time = now - daysAgo * day
-  const dayGoal = daysAgo % 7 === 3 ? 0 : goal
+  const time = now - daysAgo * dayMs
+  const goal = daysAgo % 7 === 3 ? 0 : dailyGoal
   const readWords = daysAgo ? (daysAgo % 5) * 700 + 350 : wordsToday
   const minutesRead = readWords / wordsPerMinute
   return {
-    goal: dayGoal,
+    goal,
     totalWords: readWords,
     minutesRead,
     date: toActivityDate(time),
-    achievedGoal: dayGoal > 0 && minutesRead >= dayGoal,
+    achievedGoal: goal > 0 && minutesRead >= goal,
     publications: { [bookId]: { readWords, changedAt: time } },
     changedAt: time,
   }
 }
 
+/** Creates the user's activity. Each day belongs to one of the books; today, it is the second one. */
 function createActivity(books: BookEntry[], userId: string, now: number): UserActivityDocument {
-  const activity = Array.from({ length: days }, (_none, index) => {
-    const daysAgo = days - 1 - index
+  const activity = Array.from({ length: dayCount }, (_none, index) => {
+    const daysAgo = dayCount - 1 - index
     const book = daysAgo ? books[daysAgo % books.length] : books[1]
     return createActivityDay(book?.id ?? '', now, daysAgo)
   })
@@ -92,11 +101,14 @@ function createActivity(books: BookEntry[], userId: string, now: number): UserAc
       .calcAchievements(activity)
       .setCompletedBooks(books[1] ? [books[1].id] : [])
       .build(),
-    settings: { goal, weekdays, changedAt: now - days * day },
+    settings: { goal: dailyGoal, weekdays, changedAt: now - dayCount * dayMs },
   }
 }
 
-/** The first book is read to its middle, the second one to its end, the others to a part. */
+/**
+ * Creates the reading records of up to five books, the summary of the user's progress in them, and the daily
+ * activity. The user has read half of the first book, the whole second book and smaller parts of the others.
+ */
 export function createProgressDocuments(
   books: BookEntry[],
   readParagraphs: (bookId: string) => SourceParagraph[],
@@ -104,19 +116,20 @@ export function createProgressDocuments(
 ): [LibraryProgressDocument, UserActivityDocument, ...BookProgressDocument[]] {
   const now = Date.now()
   const userActivity = createActivity(books, userId, now)
-  const shares = [1 / 2, 1, 1 / 3, 1 / 4, 1 / 5]
-  const summary: Record<string, LibraryProgressEntry> = {}
+  const readShares = [1 / 2, 1, 1 / 3, 1 / 4, 1 / 5]
+  const progressSummary: Record<string, LibraryProgressEntry> = {}
   const records = books.map(({ id, wordsCount }, index) => {
     const paragraphs = readParagraphs(id)
-    const read = paragraphs.slice(0, Math.ceil(paragraphs.length * (shares[index] ?? 1)))
-    const ranges = read.map(({ number, words }) => ({
+    const finishedParagraphs = paragraphs.slice(0, Math.ceil(paragraphs.length * (readShares[index] ?? 1)))
+    const ranges = finishedParagraphs.map(({ number, words }) => ({
       range: `${number}.${words[0]?.[0]}.${words.at(-1)?.[1]}`,
       words: words.length,
     }))
-    const isToday = index === 1
-    const time = isToday ? now : now - (index + 1) * day
-    const record = withPlace(createBookProgress(id, ranges, time), read.at(-1))
-    // It was read again and again, on the days of which the activity tells.
+    const isReadToday = index === 1
+    const time = isReadToday ? now : now - (index + 1) * dayMs
+    const record = createBookProgress(id, ranges, time)
+    setReadingPosition(record, finishedParagraphs.at(-1))
+    // The word counts of the days have to be the same as in the activity.
     const readingDays = userActivity.activity.filter(({ publications }) => id in publications)
     record.studyItemWordsCountByDates = Object.fromEntries(
       readingDays.map(({ changedAt, totalWords }) => [
@@ -129,15 +142,22 @@ export function createProgressDocuments(
     const completed = readPercent >= 95
     const startAt = readingDays[0]?.changedAt ?? time
     const endAt = completed ? time : null
-    summary[id] = { readPercent, completed, totalWordsPerBook: wordsCount, readWords, startAt, endAt }
+    progressSummary[id] = {
+      readPercent,
+      completed,
+      totalWordsPerBook: wordsCount,
+      readWords,
+      startAt,
+      endAt,
+    }
     return record
   })
-  const library: LibraryProgressDocument = {
+  const libraryProgress: LibraryProgressDocument = {
     _id: `libraryprogress-${userId}`,
     type: 'libraryProgress',
     userId,
-    createdAt: now - days * day,
-    progressSummary: summary,
+    createdAt: now - dayCount * dayMs,
+    progressSummary,
   }
-  return [library, userActivity, ...records]
+  return [libraryProgress, userActivity, ...records]
 }

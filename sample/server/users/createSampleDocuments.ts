@@ -10,12 +10,12 @@ import type {
 } from '@/data/documents/UserDocuments'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { createProgressDocuments } from './createProgressDocuments'
-import { type SourceParagraph, readSourceParagraphs } from './readSourceParagraphs'
+import { readSourceParagraphs, type SourceParagraph } from './readSourceParagraphs'
 
 const bookId = 'the-tall-chair'
-const notesCount = 400
-const day = 24 * 60 * 60 * 1000
-const firstDay = Date.UTC(2025, 8, 1, 18)
+const noteCount = 400
+const dayMs = 24 * 60 * 60 * 1000
+const createdAt = Date.UTC(2025, 8, 1, 18)
 const categories = [
   { id: 100, name: 'Sea words', color: '#cae2ff', nightColor: '#3d4c80' },
   { id: 101, name: 'To read aloud', color: '#ffcdd2', nightColor: '#9a3741' },
@@ -25,10 +25,13 @@ const hashtags = ['sea', 'grandmother'].map((name) => ({
   id: `hashtag-${name}`,
   type: 'NoteHashtag',
   name,
-  createdAt: firstDay,
-  modifiedAt: firstDay,
+  createdAt,
+  modifiedAt: createdAt,
 }))
-/** As the text editor writes it: bold and coloured words, a link, both kinds of list, an empty line, two directions. */
+/**
+ * A note with everything that the text editor can create: bold and coloured words, a link, both kinds of list, an
+ * empty line, and text in both directions.
+ */
 const formattedNote = [
   '<p>An <strong>old</strong> house, and a <span style="color: rgb(230, 0, 0);">red</span> door:</p>',
   '<ul><li>who lives there?</li><li>see <a href="https://lantern.example/houses" rel="noopener noreferrer" target="_blank">houses</a></li></ul>',
@@ -37,18 +40,18 @@ const formattedNote = [
   '<p>البيت القديم على الشاطئ</p>',
 ].join('')
 
-const remarks = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
+const shortNotes = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
 
-/** Several notes stand in one paragraph and overlap; the first three lie on the same words. */
-function notes(paragraphs: SourceParagraph[]): UserNotesDocument {
-  const list = Array.from({ length: notesCount }, (_, index) => {
+/** Creates notes in all paragraphs. Some overlap, and the first three are attached to the same words. */
+function createNotes(paragraphs: SourceParagraph[]): UserNotesDocument {
+  const list = Array.from({ length: noteCount }, (_, index) => {
     const { number, blockId, words } = paragraphs[
       index < 3 ? 0 : index % paragraphs.length
     ] as SourceParagraph
-    const round = Math.floor(index / paragraphs.length)
-    const first = Math.min(round * 2, words.length - 1)
-    const last = Math.min(first + 2, words.length - 1)
-    const time = firstDay + index * 60_000
+    const notesBefore = Math.floor(index / paragraphs.length)
+    const firstWord = Math.min(notesBefore * 2, words.length - 1)
+    const lastWord = Math.min(firstWord + 2, words.length - 1)
+    const time = createdAt + index * 60_000
     const category = [1, 2, 3, ...categories.map(({ id }) => id)][index % 6]
     return {
       id: `note-${index}`,
@@ -56,11 +59,11 @@ function notes(paragraphs: SourceParagraph[]): UserNotesDocument {
       createdAt: time,
       modifiedAt: time,
       blockId,
-      start: `${number}.${words[first]?.[0]}`,
-      end: `${number}.${words[last]?.[1]}`,
+      start: `${number}.${words[firstWord]?.[0]}`,
+      end: `${number}.${words[lastWord]?.[1]}`,
       category,
       categoryId: category,
-      note: index === 1 ? formattedNote : remarks[index % remarks.length],
+      note: index === 1 ? formattedNote : shortNotes[index % shortNotes.length],
       studyGuide: false,
       isDeleted: false,
       noteHashtags: index % 10 === 1 ? hashtags : [],
@@ -75,7 +78,7 @@ function notes(paragraphs: SourceParagraph[]): UserNotesDocument {
   }
 }
 
-const ownCategories = (): TagsDocument => ({
+const createCategories = (): TagsDocument => ({
   _id: `tags-${bookId}`,
   type: 'tags',
   values: categories.map((category) => ({
@@ -84,29 +87,29 @@ const ownCategories = (): TagsDocument => ({
     editorOnly: false,
     underline: 'pencilUnderline',
     version: 1,
-    modifiedAt: firstDay,
+    modifiedAt: createdAt,
     isDeleted: false,
   })),
 })
 
-const ownHashtags = (user: string): NoteHashtagsDocument => ({
+const createHashtags = (user: string): NoteHashtagsDocument => ({
   _id: `notehashtags-${user}`,
   type: 'notehashtags',
   noteHashtags: hashtags,
-  createdAt: firstDay,
+  createdAt,
 })
 
-const bookmarks = (paragraphs: SourceParagraph[]): BookmarksDocument => ({
+const createBookmarks = (paragraphs: SourceParagraph[]): BookmarksDocument => ({
   _id: `bookmarks-${bookId}`,
   type: 'bookmarks',
-  createdAt: firstDay,
+  createdAt,
   bookmarks: paragraphs
     .filter((_, index) => index % 10 === 0)
     .slice(0, 30)
     .map(({ number, blockId, words }) => ({
       id: `bookmark-${number}`,
       type: 'Bookmark',
-      createdAt: firstDay + number * 60_000,
+      createdAt: createdAt + number * 60_000,
       blockId,
       locator: `${number}.0.${words[0]?.[1]}`,
       paraNum: String(number),
@@ -114,25 +117,25 @@ const bookmarks = (paragraphs: SourceParagraph[]): BookmarksDocument => ({
     })),
 })
 
-const favourites = (books: BookEntry[], user: string): FavouritePublicationsDocument => ({
+const createFavourites = (books: BookEntry[], user: string): FavouritePublicationsDocument => ({
   _id: `favourite-publications-${user}`,
   type: 'FavouritePublications',
   userId: user,
-  createdAt: firstDay,
+  createdAt,
   favouritePubsMap: Object.fromEntries(
-    books.map(({ id, type }, index) => [id, { id, type, addedAt: firstDay + index * day }]),
+    books.map(({ id, type }, index) => [id, { id, type, addedAt: createdAt + index * dayMs }]),
   ),
 })
 
-/** The newest first, as they were read. */
-const recentBooks = (books: BookEntry[], user: string): RecentBookDocument => ({
+/** The book that was opened last comes first. */
+const createRecentBooks = (books: BookEntry[], user: string): RecentBookDocument => ({
   _id: `recentbook-${user}`,
   type: 'RecentBook',
   userId: user,
   books: books.map(({ id, type }, index) => ({
     publicationId: id,
     publicationType: type,
-    lastOpenedAt: Date.now() - (index + 1) * day,
+    lastOpenedAt: Date.now() - (index + 1) * dayMs,
   })),
   studyGuides: [],
   studyCourse: [],
@@ -140,14 +143,14 @@ const recentBooks = (books: BookEntry[], user: string): RecentBookDocument => ({
   compilations: [],
 })
 
-const studyClass = (user: string): StudyClassDocument => ({
+const createStudyClass = (user: string): StudyClassDocument => ({
   _id: 'course-net-loft',
   type: 'StudyClass',
   classId: 'net-loft',
   publicationId: bookId,
   publicationType: 'Book',
-  registeredAt: firstDay,
-  modifiedAt: firstDay,
+  registeredAt: createdAt,
+  modifiedAt: createdAt,
   classType: 'Institutional',
   name: 'The Net Loft Reads',
   description: 'One chapter a week, aloud.',
@@ -157,29 +160,32 @@ const studyClass = (user: string): StudyClassDocument => ({
   expectedDuration: 1_800_000,
   teachers: {
     [user]: {
-      registeredAt: firstDay,
-      modifiedAt: firstDay,
+      registeredAt: createdAt,
+      modifiedAt: createdAt,
       active: true,
-      actions: [{ performedAt: firstDay, actionType: 'ClassWasCreatedByTeacher', comment: '' }],
+      actions: [{ performedAt: createdAt, actionType: 'ClassWasCreatedByTeacher', comment: '' }],
     },
   },
   status: 'Active',
 })
 
-/** What somebody has who has read and noted a good deal. The ids lack the suffix of their owner. */
+/**
+ * Creates the documents of a user who reads a lot and takes many notes. `user` is the user's name on the document
+ * server. The ids do not contain it yet.
+ */
 export function createSampleDocuments(books: BookEntry[], user: string, userId: string): StoredDocument[] {
   const novella = books.find(({ id }) => id === bookId)
   if (!novella) return []
   const paragraphs = readSourceParagraphs(bookId)
   const others = books.filter(({ id, language }) => id !== bookId && language === 'en')
   return [
-    notes(paragraphs),
-    ownCategories(),
-    ownHashtags(user),
-    bookmarks(paragraphs),
+    createNotes(paragraphs),
+    createCategories(),
+    createHashtags(user),
+    createBookmarks(paragraphs),
     ...createProgressDocuments([novella, ...others.slice(0, 4)], readSourceParagraphs, userId),
-    favourites([novella, ...others.slice(4, 7)], user),
-    recentBooks([novella, ...others.slice(0, 4)], user),
-    studyClass(user),
+    createFavourites([novella, ...others.slice(4, 7)], user),
+    createRecentBooks([novella, ...others.slice(0, 4)], user),
+    createStudyClass(user),
   ]
 }

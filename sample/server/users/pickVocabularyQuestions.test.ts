@@ -1,11 +1,11 @@
 import { maxBy, range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import {
-  calculateBookLevel,
   addAnswer,
+  calculateBookLevel,
+  createProgress,
   getNextCorpusLevel,
   isAssessmentOver,
-  createProgress,
 } from '../../../src/assessment/levels/AssessmentProgress'
 import { CorpusLevelFetchAmounts } from '../../../src/assessment/levels/levelTables'
 import { createRandom } from '../../library/createRandom'
@@ -14,64 +14,74 @@ import { createGuest } from '../sessions/createSession'
 import type { Account } from '../state/SampleState'
 import { pickVocabularyQuestions } from './pickVocabularyQuestions'
 
-type Reader = (question: Omit<VocabularyQuestion, 'level'>, bookLevel: number) => boolean
+/** Whether a simulated user chooses the correct answer. */
+type IsAnswerCorrect = (question: Omit<VocabularyQuestion, 'level'>, bookLevel: number) => boolean
 
-/** Climbs until a level is too hard; gives the level found and the words that were asked for. */
-function takeTest(account: Account, knows: Reader): { found: number; words: string[] } {
-  let climb = createProgress()
+/** Takes an assessment. Returns the level that it has found, and the words of its questions. */
+function takeAssessment(
+  account: Account,
+  isAnswerCorrect: IsAnswerCorrect,
+): { level: number; words: string[] } {
+  let progress = createProgress()
   const words = []
-  while (!isAssessmentOver(climb)) {
-    const amount = CorpusLevelFetchAmounts[climb.corpusLevel]!
-    for (const question of pickVocabularyQuestions(account, climb.corpusLevel, amount) ?? []) {
+  while (!isAssessmentOver(progress)) {
+    const amount = CorpusLevelFetchAmounts[progress.corpusLevel]!
+    for (const question of pickVocabularyQuestions(account, progress.corpusLevel, amount) ?? []) {
       words.push(question.id)
-      climb = addAnswer(climb, knows(question, climb.bookLevel))
-      if (climb.outcome) break
+      progress = addAnswer(progress, isAnswerCorrect(question, progress.bookLevel))
+      if (progress.outcome) break
     }
-    if (!isAssessmentOver(climb)) climb = { ...climb, corpusLevel: getNextCorpusLevel(climb) }
+    if (!isAssessmentOver(progress)) {
+      progress = { ...progress, corpusLevel: getNextCorpusLevel(progress) }
+    }
   }
-  return { found: Math.floor(calculateBookLevel(climb)), words }
+  return { level: Math.floor(calculateBookLevel(progress)), words }
 }
 
-test('readers who guess what they do not know are placed at their level or next to it', () => {
+test('the assessment finds the level of at least 90 % of the users, with a tolerance of one level', () => {
   const random = createRandom(7)
   for (const level of range(1, 13)) {
-    const knows: Reader = (_, bookLevel) => {
-      const share = bookLevel < level ? 0.95 : bookLevel === level ? 0.4 : 0.1
-      return random() < share || random() < 0.25
+    const isAnswerCorrect: IsAnswerCorrect = (_question, bookLevel) => {
+      const knownShare = bookLevel < level ? 0.95 : bookLevel === level ? 0.4 : 0.1
+      // Users who do not know the word guess one of four answers.
+      return random() < knownShare || random() < 0.25
     }
-    const placed = range(100).filter(() => Math.abs(takeTest(createGuest(), knows).found - level) <= 1)
-    expect(placed.length, `level ${level}`).toBeGreaterThanOrEqual(90)
+    const found = range(100).filter(
+      () => Math.abs(takeAssessment(createGuest(), isAnswerCorrect).level - level) <= 1,
+    )
+    expect(found.length, `level ${level}`).toBeGreaterThanOrEqual(90)
   }
 })
 
 test.each<[string, (answers: string[]) => string | undefined]>([
-  ['the longest', (answers) => maxBy(answers, (text) => text.length)],
-  ['the first of the alphabet', (answers) => [...answers].sort()[0]],
-])('who always takes the answer that is %s does not pass the first level', (_, choose) => {
-  const found = range(50).map(
+  ['longest answer', (answers) => maxBy(answers, (text) => text.length)],
+  ['first answer in alphabetical order', (answers) => [...answers].sort()[0]],
+])('always choosing the %s does not pass the first level', (_title, choose) => {
+  const levels = range(50).map(
     () =>
-      takeTest(
+      takeAssessment(
         createGuest(),
         ({ answer, incorrectAnswers }) => choose([...incorrectAnswers, answer]) === answer,
-      ).found,
+      ).level,
   )
-  expect(new Set(found)).toEqual(new Set([1]))
+  expect(new Set(levels)).toEqual(new Set([1]))
 })
 
-test('no word comes twice, in the next test neither', () => {
+test('two assessments of a user have no word in common, and none occurs twice', () => {
   const account = createGuest()
-  const failAt =
-    (level: number): Reader =>
+  const failAtLevel =
+    (level: number): IsAnswerCorrect =>
     (_question, bookLevel) =>
       bookLevel < level
-  const words = [takeTest(account, failAt(9)), takeTest(account, failAt(10))].flatMap((taken) => taken.words)
+  const assessments = [takeAssessment(account, failAtLevel(9)), takeAssessment(account, failAtLevel(10))]
+  const words = assessments.flatMap((assessment) => assessment.words)
   expect(new Set(words).size).toBe(words.length)
 })
 
-test('each question marks its word and has four different answers', () => {
-  const broken = LibraryTexts.vocabulary.filter(
+test('each vocabulary question marks its word and has four different answers', () => {
+  const invalidQuestions = LibraryTexts.vocabulary.filter(
     ({ question, answer, incorrectAnswers }) =>
       !/<b>[^<]+<\/b>/.test(question) || new Set([answer, ...incorrectAnswers]).size !== 4,
   )
-  expect(broken).toEqual([])
+  expect(invalidQuestions).toEqual([])
 })

@@ -2,25 +2,26 @@ import { omit, shuffle, sortBy } from 'es-toolkit'
 import { LibraryTexts, type VocabularyQuestion } from '../files/LibraryTexts'
 import type { Account } from '../state/SampleState'
 
-type GivenQuestion = Omit<VocabularyQuestion, 'level'> & { id: string }
+type SentQuestion = Omit<VocabularyQuestion, 'level'> & { id: string }
 
-/** No word is asked twice. */
-const wordOf = ({ question }: VocabularyQuestion): string => /<b>(.+)<\/b>/.exec(question)?.[1] ?? question
+/** Returns the word that a question is about. It is also the id of the question. */
+const getWord = ({ question }: VocabularyQuestion): string => /<b>(.+)<\/b>/.exec(question)?.[1] ?? question
 
 /**
- * So many questions of a level in random order: first those that the reader has not had yet, then those
- * that he had longest ago. Nothing when the level has fewer.
+ * Picks random questions of a level. Questions that the user has not had yet come first, then those that the user had
+ * the longest time ago. Returns undefined if the level has fewer questions than `amount`.
  */
 export function pickVocabularyQuestions(
-  reader: Account,
+  account: Account,
   level: number,
   amount: number,
-): GivenQuestion[] | undefined {
-  const given = reader.givenWords ?? []
+): SentQuestion[] | undefined {
+  const previousWords = account.givenWords ?? []
   const questions = shuffle(LibraryTexts.vocabulary.filter((question) => question.level === level))
   if (!(amount > 0) || questions.length < amount) return undefined
-  const drawn = sortBy(questions, [(question) => given.indexOf(wordOf(question))]).slice(0, amount)
-  const words = drawn.map(wordOf)
-  reader.givenWords = [...given.filter((word) => !words.includes(word)), ...words]
-  return shuffle(drawn).map((question) => ({ id: wordOf(question), ...omit(question, ['level']) }))
+  // New words have the index -1, so they come first.
+  const picked = sortBy(questions, [(question) => previousWords.indexOf(getWord(question))]).slice(0, amount)
+  const pickedWords = picked.map(getWord)
+  account.givenWords = [...previousWords.filter((word) => !pickedWords.includes(word)), ...pickedWords]
+  return shuffle(picked).map((question) => ({ id: getWord(question), ...omit(question, ['level']) }))
 }

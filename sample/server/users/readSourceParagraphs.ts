@@ -7,22 +7,25 @@ import { parseBlocks } from '../../library/publishing/parseBlocks'
 import type { WorkInfo } from '../../library/publishing/Work'
 
 export interface SourceParagraph {
+  /** The number in the paragraph's id, such as "para_12". */
   number: number
   blockId: string
   text: string
+  /** Stable offsets. */
   words: [start: number, end: number][]
 }
 
-export function readSourceParagraphs(book: string): SourceParagraph[] {
-  const read = (file: string): string =>
-    readFileSync(resolve(import.meta.dirname, '../../library', book, file), 'utf8')
-  const { category } = JSON.parse(read('book.json')) as WorkInfo
-  const blocks = parseBlocks(read('text.md'), category)
-  const ids = createBlockIds(blocks)
+/** Reads the paragraphs of a sample book from its source text. Images are left out, because they have no words. */
+export function readSourceParagraphs(bookId: string): SourceParagraph[] {
+  const readSource = (file: string): string =>
+    readFileSync(resolve(import.meta.dirname, '../../library', bookId, file), 'utf8')
+  const { category } = JSON.parse(readSource('book.json')) as WorkInfo
+  const blocks = parseBlocks(readSource('text.md'), category)
+  const blockIds = createBlockIds(blocks)
   return blocks
     .map(({ kind, text }, index) => ({
       number: index + 1,
-      blockId: ids[index] ?? '',
+      blockId: blockIds[index] ?? '',
       text: toPlainText(text),
       words: kind === 'image' ? [] : collectWordsStableOffsets(toPlainText(text)),
     }))

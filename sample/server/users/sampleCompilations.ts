@@ -2,55 +2,66 @@ import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
-import type { BookEntry } from '../../library/publishing/Publication'
 import { escapeText } from '../../library/publishing/markedText'
+import type { BookEntry } from '../../library/publishing/Publication'
 import { type FileMap, fileMapName } from '../../library/publishing/writePublication'
 import { listAllBooks } from '../files/listAllBooks'
 import type { Publications } from '../files/Publications'
-import { type SourceParagraph, readSourceParagraphs } from './readSourceParagraphs'
+import { readSourceParagraphs, type SourceParagraph } from './readSourceParagraphs'
 
-type Documents = [CompilationDocument, ...CompilationItemDocument[]]
-type Item = Partial<CompilationItemDocument>
+/** A compilation, followed by its items. */
+type CompilationDocuments = [CompilationDocument, ...CompilationItemDocument[]]
+type ItemFields = Partial<CompilationItemDocument>
+/** By paragraph number: when each word is spoken, in ms. */
 type WordTimes = Record<string, { words: [start: number, end: number][] }>
 
-interface Source {
+interface SourceBook {
   book: BookEntry
   paragraphs: SourceParagraph[]
-  times: WordTimes
+  /** Empty if the book has no narration. */
+  wordTimes: WordTimes
   files: FileMap['map']
 }
 
-const firstDay = Date.UTC(2025, 8, 1, 18)
+const createdAt = Date.UTC(2025, 8, 1, 18)
 
-async function openSource(publications: Publications, id: string): Promise<Source> {
+async function readSourceBook(publications: Publications, id: string): Promise<SourceBook> {
   const book = listAllBooks(publications.getCatalogue()).find((entry) => entry.id === id)
   const map = await publications.read(id, fileMapName)
-  if (!book || !map) throw new Error(`There is no book ${id}.`)
-  const narration = resolve(import.meta.dirname, '../../library', id, 'narration/words.json')
+  if (!book || !map) throw new Error(`The sample book "${id}" was not found.`)
+  const wordTimesPath = resolve(import.meta.dirname, '../../library', id, 'narration/words.json')
   return {
     book,
     paragraphs: readSourceParagraphs(id),
-    times: book.audio ? (JSON.parse(readFileSync(narration, 'utf8')) as WordTimes) : {},
+    wordTimes: book.audio ? (JSON.parse(readFileSync(wordTimesPath, 'utf8')) as WordTimes) : {},
     files: (JSON.parse(map.toString()) as FileMap).map,
   }
 }
 
-/** The words of a paragraph from one to another, the end not included, with the sound in which they are spoken. */
-function excerpt({ book, paragraphs, times, files }: Source, place: number, from = 0, to = Infinity): Item {
-  const { number, blockId, text, words } = paragraphs[place] as SourceParagraph
-  const cut = words.slice(from, to)
-  const [start, end] = [cut[0]?.[0] ?? 0, cut.at(-1)?.[1] ?? 0]
+/** Creates an excerpt with a whole paragraph, or with its words from `firstWord` up to but not including `endWord`. */
+function createExcerpt(
+  { book, paragraphs, wordTimes, files }: SourceBook,
+  paragraphIndex: number,
+  firstWord = 0,
+  endWord = Infinity,
+): ItemFields {
+  const { number, blockId, text, words } = paragraphs[paragraphIndex] as SourceParagraph
+  const excerptWords = words.slice(firstWord, endWord)
+  const [start, end] = [excerptWords[0]?.[0] ?? 0, excerptWords.at(-1)?.[1] ?? 0]
   const location = `${number}.${start}.${end}`
-  const spoken = times[number]?.words.slice(from, to)
+  const times = wordTimes[number]?.words.slice(firstWord, endWord)
+  const wordLocators = excerptWords.map(
+    ([wordStart, wordEnd]) => `${number}.${wordStart - start}.${wordEnd - start}`,
+  )
   return {
     type: 'Selection',
     locator: location,
     location,
-    audio: spoken ? `/server/files/${book.id}/${String(files[`para_${number}.m4a`])}` : '',
-    content: `<span class="itm-wrap">${escapeText(text.split(/\s+/).slice(from, to).join(' '))}</span>`,
-    wordsCount: cut.length,
+    audio: times ? `/server/files/${book.id}/${String(files[`para_${number}.m4a`])}` : '',
+    content: `<span class="itm-wrap">${escapeText(text.split(/\s+/).slice(firstWord, endWord).join(' '))}</span>`,
+    wordsCount: excerptWords.length,
     language: book.language,
-    alignment: spoken ? [spoken, cut.map(([a, b]) => `${number}.${a - start}.${b - start}`)] : [],
+    alignment: times ? [times, wordLocators] : [],
     blockId,
     publication: {
       id: book.id,
@@ -63,20 +74,20 @@ function excerpt({ book, paragraphs, times, files }: Source, place: number, from
   }
 }
 
-const heading = (title: string): Item => ({ type: 'Section', title })
+const createHeading = (title: string): ItemFields => ({ type: 'Section', title })
 
-function compilation(
+function createCompilation(
   name: string,
   fields: Pick<CompilationDocument, 'title' | 'description' | 'default' | 'coverFileName'>,
-  contents: Item[],
-): Documents {
+  contents: ItemFields[],
+): CompilationDocuments {
   const id = `compilation-${name}`
-  const times = { createdAt: firstDay, modifiedAt: firstDay }
+  const times = { createdAt, modifiedAt: createdAt }
   const items = contents.map(({ type = 'Selection', ...item }, index): CompilationItemDocument => {
     const prefix = type === 'Section' ? 'compitem-section' : 'compitem'
     return { ...item, _id: `${prefix}-${name}-${index}`, type, compilationId: id, ...times }
   })
-  const whole: CompilationDocument = {
+  const compilation: CompilationDocument = {
     _id: id,
     type: 'Compilation',
     ...fields,
@@ -87,70 +98,75 @@ function compilation(
     language: 'common',
     ...times,
   }
-  return [whole, ...items]
+  return [compilation, ...items]
 }
 
-/** Silent ones, and ones with several voices and languages. */
-export async function createSampleCompilations(publications: Publications): Promise<Documents[number][]> {
+/** Creates one compilation without narration, and one with several narrators and languages. */
+export async function createSampleCompilations(
+  publications: Publications,
+): Promise<CompilationDocuments[number][]> {
   const [novella, poem, tale] = await Promise.all(
-    ['the-tall-chair', 'the-night-baker', 'shajara-bayna-baytayn'].map((id) => openSource(publications, id)),
+    ['the-tall-chair', 'the-night-baker', 'shajara-bayna-baytayn'].map((id) =>
+      readSourceBook(publications, id),
+    ),
   )
   if (!novella || !poem || !tale) return []
-  const silent = { ...novella, times: {} }
-  const harbour = [
-    heading('Mornings'),
-    excerpt(novella, 1),
-    excerpt(novella, 6, 8, 30),
-    excerpt(poem, 4),
-    heading('Neighbours'),
-    excerpt(tale, 2),
-    excerpt(novella, 8),
-  ]
+  const withoutNarration = { ...novella, wordTimes: {} }
   return [
-    ...compilation(
+    ...createCompilation(
       'loft',
       { title: 'Things said in the loft', description: '' },
-      [10, 11, 12, 13, 14, 15].map((place) => excerpt(silent, place)),
+      [10, 11, 12, 13, 14, 15].map((index) => createExcerpt(withoutNarration, index)),
     ),
-    ...compilation(
+    ...createCompilation(
       'harbour',
       {
         title: 'The harbour',
         description: 'What people say before work.',
         coverFileName: 'harbour-lights.svg',
       },
-      harbour,
+      [
+        createHeading('Mornings'),
+        createExcerpt(novella, 1),
+        createExcerpt(novella, 6, 8, 30),
+        createExcerpt(poem, 4),
+        createHeading('Neighbours'),
+        createExcerpt(tale, 2),
+        createExcerpt(novella, 8),
+      ],
     ),
   ]
 }
 
-/** What everybody sees, guests too. */
-export async function createDefaultCompilation(publications: Publications): Promise<Documents> {
-  const poem = await openSource(publications, 'the-night-baker')
+/** Creates a compilation that all users see, including guests. */
+export async function createDefaultCompilation(publications: Publications): Promise<CompilationDocuments> {
+  const poem = await readSourceBook(publications, 'the-night-baker')
   const fields = { title: 'Bread at night', description: 'A poem in pieces.', default: true }
-  return compilation('bread-at-night', fields, [
-    heading('The window'),
-    ...[1, 2, 3, 4].map((place) => excerpt(poem, place)),
+  return createCompilation('bread-at-night', fields, [
+    createHeading('The window'),
+    ...[1, 2, 3, 4].map((index) => createExcerpt(poem, index)),
   ])
 }
 
+/** Creates a compilation of `count` narrated excerpts, which alternate between two books. */
 export async function createLongCompilation(
   publications: Publications,
   { title, count }: { title: string; count: number },
-): Promise<Documents> {
-  const sources = await Promise.all(
-    ['the-tall-chair', 'the-night-baker'].map((id) => openSource(publications, id)),
+): Promise<CompilationDocuments> {
+  const books = await Promise.all(
+    ['the-tall-chair', 'the-night-baker'].map((id) => readSourceBook(publications, id)),
   )
-  const spoken = sources.map((source) => ({
-    source,
-    places: source.paragraphs.flatMap(({ number }, place) => (source.times[number] ? [place] : [])),
+  const sources = books.map((book) => ({
+    book,
+    narratedIndexes: book.paragraphs.flatMap(({ number }, index) => (book.wordTimes[number] ? [index] : [])),
   }))
-  const contents = Array.from({ length: count }, (_, index) => {
-    const { source, places } = spoken[index % spoken.length] as (typeof spoken)[number]
-    const place = places[Math.floor(index / spoken.length) % places.length] as number
-    // Some begin in the middle of their paragraph.
-    const isCut = index % 3 === 2 && (source.paragraphs[place]?.words.length ?? 0) > 8
-    return excerpt(source, place, isCut ? 4 : 0)
+  const excerpts = Array.from({ length: count }, (_, index) => {
+    const { book, narratedIndexes } = sources[index % sources.length] as (typeof sources)[number]
+    const round = Math.floor(index / sources.length)
+    const paragraphIndex = narratedIndexes[round % narratedIndexes.length] as number
+    const isLong = (book.paragraphs[paragraphIndex]?.words.length ?? 0) > 8
+    // Every third excerpt starts in the middle of its paragraph.
+    return createExcerpt(book, paragraphIndex, index % 3 === 2 && isLong ? 4 : 0)
   })
-  return compilation(`long-${count}`, { title, description: '' }, contents)
+  return createCompilation(`long-${count}`, { title, description: '' }, excerpts)
 }

@@ -7,14 +7,21 @@ import { studyMaterialParsers } from './studyMaterialParsers'
 const publicationId = 'the-night-baker'
 
 const incorrectAnswers = { 0: 'She', 1: '', 2: '' }
-const question = { testId: 'q', question: 'Who?', answer: 'He', incorrectAnswers, image: 'i', audio: 'a' }
+const questionFields = {
+  testId: 'q',
+  question: 'Who?',
+  answer: 'He',
+  incorrectAnswers,
+  image: 'i',
+  audio: 'a',
+}
 const quiz = createRawTest({
   publicationId,
   locator: 'para_3',
   testType: 'Quiz',
   name: 'Ovens',
   testQuestionsCount: 1,
-  testQuestions: [createRawQuestion(question)],
+  testQuestions: [createRawQuestion(questionFields)],
 })
 const essay = new EssayTaskMaterial({ publicationId, locator: { paragraphId: 'para_2' }, wordsLimit: 90 })
 const note = new ParaNoteMaterial({ paragraphId: 'para_1', note: 'Look!' })
@@ -23,11 +30,11 @@ test.each([
   ['test', quiz],
   ['essayTask', essay.createRawMaterial()],
   ['comments', [note.createRawMaterial()]],
-] as const)('of a %s the server keeps all that the application sends, and nothing else', (kind, record) => {
+] as const)('the parser "%s" keeps all fields that the application sends, and no others', (name, record) => {
   const sent = JSON.parse(JSON.stringify(record)) as object
-  const others = { adminRole: true, userId: 'somebody' }
-  const given = Array.isArray(sent)
-    ? [{ ...sent[0], ...others }, 'note', { note: 'no id' }]
-    : { ...sent, ...others }
-  expect(studyMaterialParsers[kind](given)).toEqual(sent)
+  const unknownFields = { adminRole: true, userId: 'other' }
+  const withUnknownData = Array.isArray(sent)
+    ? [{ ...sent[0], ...unknownFields }, 'note', { note: 'no id' }]
+    : { ...sent, ...unknownFields }
+  expect(studyMaterialParsers[name](withUnknownData)).toEqual(sent)
 })

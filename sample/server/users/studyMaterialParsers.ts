@@ -3,9 +3,9 @@ import type { StoredExercise, StudyMaterials } from '../state/SampleState'
 
 const { text, number, boolean, list, object, dictionary, primitive } = parsers
 
-const dated = { createdAt: number, modifiedAt: number }
+const times = { createdAt: number, modifiedAt: number }
 
-const question = object({
+const parseQuestion = object({
   _id: text,
   testId: text,
   question: text,
@@ -16,9 +16,9 @@ const question = object({
   audio: text,
 })
 
-const noteFields = object({
+const parseNoteFields = object({
   id: (value) => text(value) ?? number(value),
-  ...dated,
+  ...times,
   paragraphId: text,
   note: text,
   position: text,
@@ -27,15 +27,15 @@ const noteFields = object({
   isDeleted: boolean,
 })
 
-/** Of a deleted one its text is gone. */
-function paraNote(value: unknown) {
-  const { note, ...fields } = noteFields(value) ?? {}
+/** Removes the text of a deleted note. */
+function parseParaNote(value: unknown) {
+  const { note, ...fields } = parseNoteFields(value) ?? {}
   return fields.isDeleted ? fields : { ...fields, note }
 }
 
-const essayTask = object({
+const parseEssayTask = object({
   _id: text,
-  ...dated,
+  ...times,
   publicationId: text,
   locator: object({ type: text, paragraphId: text, index: number }),
   topic: text,
@@ -43,9 +43,9 @@ const essayTask = object({
   wordsLimit: number,
 })
 
-const test = object({
+const parseTest = object({
   _id: text,
-  ...dated,
+  ...times,
   publicationId: text,
   locator: text,
   paragraphNumber: number,
@@ -55,7 +55,7 @@ const test = object({
   type: text,
   testType: text,
   testQuestionsCount: number,
-  testQuestions: list(question),
+  testQuestions: list(parseQuestion),
   anchor: boolean,
   dataAttr: text,
   isEditor: boolean,
@@ -63,16 +63,17 @@ const test = object({
   progress: dictionary(primitive),
 })
 
-const withId =
-  <Field extends string, Read extends object>(field: Field, read: Parser<Read>) =>
-  (value: unknown): (Read & Record<Field, string>) | undefined => {
-    const found = read(value)
-    return found && field in found ? (found as Read & Record<Field, string>) : undefined
+/** Returns a parser that accepts only objects with an id. `idField` is the name of the id's field. */
+const requireId =
+  <IdField extends string, Parsed extends object>(idField: IdField, parse: Parser<Parsed>) =>
+  (value: unknown): (Parsed & Record<IdField, string>) | undefined => {
+    const parsed = parse(value)
+    return parsed && idField in parsed ? (parsed as Parsed & Record<IdField, string>) : undefined
   }
 
-/** What stands between the paragraphs of a book, as readers send it. */
+/** Parsers for the notes and exercises that users add between the paragraphs of a book. */
 export const studyMaterialParsers = {
-  comments: list(withId('id', paraNote)) satisfies Parser<StudyMaterials['comments']>,
-  essayTask: withId('_id', essayTask) satisfies Parser<StoredExercise>,
-  test: withId('_id', test) satisfies Parser<StoredExercise>,
+  comments: list(requireId('id', parseParaNote)) satisfies Parser<StudyMaterials['comments']>,
+  essayTask: requireId('_id', parseEssayTask) satisfies Parser<StoredExercise>,
+  test: requireId('_id', parseTest) satisfies Parser<StoredExercise>,
 }

@@ -3,24 +3,30 @@ import { listAllBooks } from '../files/listAllBooks'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
-/** Catalogue and suggestions change at different times: a client meets ids that it does not know. */
-const withdrawnBook = 'a-withdrawn-book'
+/**
+ * The id of a book that does not exist. On a real server, suggestions can contain books that are no longer in the
+ * catalogue, so the application has to cope with them.
+ */
+const withdrawnBookId = 'a-withdrawn-book'
 
-const SUGGESTED = 4
+const SUGGESTION_COUNT = 4
 
-/** The ids of the English books nearest to the level that the vocabulary test has found; none without a test. */
+/**
+ * Returns the ids of the English books whose difficulty is closest to the user's level. Without an assessment, there
+ * are no suggestions.
+ */
 export function suggestBooks(
   { assessmentResults = [] }: Account,
   { publications }: Pick<Services, 'publications'>,
 ): string[] {
-  const latest = assessmentResults.at(-1)
-  if (!latest) return []
-  const level = Math.floor(latest.bookLevel)
+  const latestResult = assessmentResults.at(-1)
+  if (!latestResult) return []
+  const level = Math.floor(latestResult.bookLevel)
   const books = listAllBooks(publications.getCatalogue()).filter(({ language }) => language === 'en')
-  const nearest = orderBy(
+  const closestFirst = orderBy(
     books,
     [({ difficulty }) => Math.abs(difficulty - level), 'difficulty'],
     ['asc', 'asc'],
   )
-  return [...nearest.slice(0, SUGGESTED).map(({ id }) => id), withdrawnBook]
+  return [...closestFirst.slice(0, SUGGESTION_COUNT).map(({ id }) => id), withdrawnBookId]
 }

@@ -1,35 +1,39 @@
-import { type RestRequest, type UserRequest, createRefusal } from '../rest/Controller'
+import { createRefusal, type RestRequest, type UserRequest } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
 import type { WordQuestion } from '../state/SampleState'
 
-const textsOf = (value: unknown): string[] => Object.values(value ?? {}).map(asText)
+/** Returns the texts of a list, or of an object whose keys are the indexes. */
+const toTexts = (value: unknown): string[] => Object.values(value ?? {}).map(asText)
 
-/** Editors may send a question as they edit it: with all answers in one list. */
+/**
+ * Converts a question that an editor has sent. Either the correct answer is in its own field, or all answers are in
+ * one list together with the index of the correct one.
+ */
 function toWordQuestion(source: Record<string, unknown>): WordQuestion {
   const { level, correctAnswerIndex } = source
-  const answers = textsOf(source.answers)
-  const [answer = ''] = answers.splice(Number(correctAnswerIndex) || 0, 1)
-  const isReady = typeof source.answer === 'string'
+  const otherAnswers = toTexts(source.answers)
+  const [correctAnswer = ''] = otherAnswers.splice(Number(correctAnswerIndex) || 0, 1)
+  const hasOwnField = typeof source.answer === 'string'
   return {
     _id: asText(source._id),
     word: asText(source.word),
     level: typeof level === 'number' ? level : null,
     question: asText(source.question),
-    answer: isReady ? asText(source.answer) : answer,
-    incorrectAnswers: isReady ? textsOf(source.incorrectAnswers) : answers,
+    answer: hasOwnField ? asText(source.answer) : correctAnswer,
+    incorrectAnswers: hasOwnField ? toTexts(source.incorrectAnswers) : otherAnswers,
   }
 }
 
-/** Gives the questions as they are stored now. */
+/** Adds or replaces questions about words. Returns them as they are stored. */
 export function saveWordQuestions({ data, user }: UserRequest, { state }: Services): unknown {
   if (!user.editorRole && !user.adminRole) return createRefusal('Only editors can do this.')
   const questions = Object.values(data.testQuestions ?? {}).map((question) =>
     toWordQuestion(asRecord(question)),
   )
   if (questions.some(({ _id }) => !_id)) return createRefusal('Each question needs an id.')
-  const ids = new Set(questions.map(({ _id }) => _id))
-  state.wordQuestions = [...state.wordQuestions.filter(({ _id }) => !ids.has(_id)), ...questions]
+  const savedIds = new Set(questions.map(({ _id }) => _id))
+  state.wordQuestions = [...state.wordQuestions.filter(({ _id }) => !savedIds.has(_id)), ...questions]
   return questions
 }
 

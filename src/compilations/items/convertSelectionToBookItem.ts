@@ -17,7 +17,8 @@ const createIconMarkup = (name: IconName, classes: string): string =>
 const bookIcon = createIconMarkup('ico-book-new', 'ico-book-new')
 const arrowIcon = createIconMarkup('ico-arrow-front-long', 'ico-arrow-front-long')
 
-function getWrappedText(content: string): string {
+/** Returns the part of the content that is in an "itm-wrap" element. If there is none, wraps the whole content. */
+function getWrappedContent(content: string): string {
   const text = wrappedTextPattern.exec(content)?.[0]
   if (text !== undefined) return text
   logger.warn(
@@ -46,7 +47,7 @@ function createExcerptMarkup(item: ExcerptItem, index: number, wordsBefore: numb
     `<p data-ww="" id="para_${index + 1}" data-before="${wordsBefore}">` +
     `<span class="block-num" data-id="${number}"></span>` +
     `<span class="block-pb"><span class="block-pb is-animated"></span></span>` +
-    `${getWrappedText(item.content)}</p>${createBookLinkMarkup(item)}`
+    `${getWrappedContent(item.content)}</p>${createBookLinkMarkup(item)}`
   )
 }
 

@@ -21,7 +21,7 @@ const logger = getLogger('CompilationsStore')
 const privateFields = ['_rev', 'removedItems', 'orderedAt', 'fieldTimes', 'takenAt', 'sharingId'] as const
 
 /** The audio URL of an old excerpt can contain a session token, which must not be shared. */
-const removeToken = (item: CompilationItemDocument): CompilationItemDocument =>
+const removeAudioToken = (item: CompilationItemDocument): CompilationItemDocument =>
   typeof item.audio === 'string' ? { ...item, audio: item.audio.replace(/[?#].*$/, '') } : item
 
 const removeAuthor = (compilation: CompilationDocument): CompilationDocument =>
@@ -34,17 +34,17 @@ const removeAuthor = (compilation: CompilationDocument): CompilationDocument =>
 export const isOnlySharedByAuthor = ({ isShared, sharingId }: CompilationDocument): boolean =>
   Boolean(isShared && !sharingId)
 
-/** Ids of compilations that were sent to the server. It may have shared them even if its response was lost. */
-const sentIds = new Set<string>()
+/** Ids of compilations that were sent to the server, which may have shared them even if its response was lost. */
+const sentCompilationIds = new Set<string>()
 
 /**
  * Whether the user may have a shared copy. Offline, this device cannot know whether another one has shared the
  * compilation. A default compilation may have been shared by any user.
  */
-const mayHaveCopy = (compilation: CompilationDocument): boolean =>
+const mayHaveSharedCopy = (compilation: CompilationDocument): boolean =>
   !isOnlySharedByAuthor(compilation) &&
   (Boolean(compilation.sharingUrl || compilation.sharingId || compilation.default) ||
-    sentIds.has(compilation._id) ||
+    sentCompilationIds.has(compilation._id) ||
     !OnlineStatusMonitor.checkIsOnline())
 
 /**
@@ -73,7 +73,7 @@ async function sendCopy(
   options?: { isRefresh: boolean },
 ): Promise<SharingResponse> {
   const items = await loadCompilationItems(compilation.items)
-  const copy = { ...omit(compilation, privateFields), items: items.map(removeToken), ...options }
+  const copy = { ...omit(compilation, privateFields), items: items.map(removeAudioToken), ...options }
   const { data } = await RestClient.restRequest<SharingResponse | null>(
     'post',
     'CompilationsSharing',
@@ -87,7 +87,7 @@ async function sendCopy(
  * Shares the saved state of a compilation and returns the public link. For an imported compilation without changes, this
  * is the author's link. With changes, the user gets a shared copy of their own.
  */
-async function publish(compilationId: string): Promise<string> {
+async function publishCopy(compilationId: string): Promise<string> {
   await replicateDocuments(compilationId)
   const compilation = await loadCompilation(compilationId)
   let { sharingId: _id = compilationId } = compilation
@@ -102,7 +102,7 @@ async function publish(compilationId: string): Promise<string> {
       knownItems: compilation.items,
     })
   }
-  sentIds.add(compilationId)
+  sentCompilationIds.add(compilationId)
   const { url } = await sendCopy({ ...removeAuthor(compilation), _id })
   if (!url) throw new Error(`${compilationId} was not shared`)
   return url
@@ -112,7 +112,7 @@ async function publish(compilationId: string): Promise<string> {
  * Updates the shared copy, if there is one. It never creates one, not even if the user has withdrawn it on another
  * device.
  */
-async function refresh(compilationId: string): Promise<void> {
+async function refreshCopy(compilationId: string): Promise<void> {
   const owner = agentService.getOwner()
   try {
     if (!(await replicateDocuments(compilationId))) throw new Error('Changes of other devices may be missing')
@@ -130,10 +130,10 @@ async function refresh(compilationId: string): Promise<void> {
 }
 
 /** Ids of copies that the server cannot withdraw, because it does not support this. Tried again after the next start. */
-const unsupportedIds = new Set<string>()
+const idsWithoutWithdrawal = new Set<string>()
 
-async function withdraw(compilationId: string): Promise<void> {
-  if (unsupportedIds.has(compilationId)) throw new Error(`The server cannot withdraw ${compilationId}`)
+async function withdrawCopy(compilationId: string): Promise<void> {
+  if (idsWithoutWithdrawal.has(compilationId)) throw new Error(`The server cannot withdraw ${compilationId}`)
   try {
     const { data } = await RestClient.restRequest(
       'post',
@@ -145,7 +145,7 @@ async function withdraw(compilationId: string): Promise<void> {
     if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
   } catch (error) {
     const status = error instanceof HttpFailure ? error.request.status : 0
-    if ([404, 405, 501].includes(status)) unsupportedIds.add(compilationId)
+    if ([404, 405, 501].includes(status)) idsWithoutWithdrawal.add(compilationId)
     throw error
   }
 }
@@ -157,8 +157,8 @@ type Task = 'refresh' | { withdraw: string }
 const tasks = createSavedSet<Task | null>({
   load: async () => null,
   async save(compilationId, task) {
-    if (task === 'refresh') await refresh(compilationId)
-    else if (task) await withdraw(task.withdraw)
+    if (task === 'refresh') await refreshCopy(compilationId)
+    else if (task) await withdrawCopy(task.withdraw)
   },
   merge: (_stored, task) => task,
   callerShowsErrors: true,
@@ -167,7 +167,7 @@ const tasks = createSavedSet<Task | null>({
 
 /**
  * Whether a change may have to appear in a shared copy. Another device may have just shared the compilation, so only
- * `refresh` can tell for certain, after the replication.
+ * `refreshCopy` can tell for certain, after the replication.
  */
 const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
   loadCompilation(compilationId).then(
@@ -177,7 +177,7 @@ const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
 
 /** The copies of compilations on the server, which anyone with the public link can read. */
 export const sharedCopies = {
-  publish,
+  publish: publishCopy,
   /**
    * Must be called before a change is saved. The shared copy is then updated even if the user closes the page
    * immediately after saving.
@@ -198,6 +198,6 @@ export const sharedCopies = {
    */
   async withdraw(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation
-    if (mayHaveCopy(compilation)) await tasks.saveInBackground(_id, { withdraw: sharingId })
+    if (mayHaveSharedCopy(compilation)) await tasks.saveInBackground(_id, { withdraw: sharingId })
   },
 }

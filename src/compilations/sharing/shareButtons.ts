@@ -24,13 +24,13 @@ interface ShareButton {
 
 const isPhone = (store: AppStore): boolean => store.getters['ContextStore/isDevice']
 
-const openPage = (store: AppStore, url: string): Promise<unknown> =>
+const openUrl = (store: AppStore, url: string): Promise<unknown> =>
   store.dispatch('ContextStore/openUrl', { url })
 
 function shareByTelegram(store: AppStore, { link, text: fullText }: SharedText): unknown {
   const language = hasStoreModule(store, 'BookStore') ? store.getters['BookStore/getBookLanguage'] : undefined
   const text = truncateForTelegram(fullText, language)
-  if (!isPhone(store)) return openPage(store, createTelegramUrl({ link, text }))
+  if (!isPhone(store)) return openUrl(store, createTelegramUrl({ link, text }))
   // The URL that opens the Telegram application requires a text, and does not work on iPhones.
   if (!text.trim() || store.getters['ContextStore/isIos']) return phoneShell.share('telegram', text, link)
   return openMessenger(createTelegramAppUrl({ link, text }))
@@ -53,7 +53,7 @@ export const shareButtons: ShareButton[] = [
     share: (store, shared) =>
       isPhone(store)
         ? phoneShell.share('twitter', shared.text, shared.link)
-        : openPage(store, createTweetUrl(shared)),
+        : openUrl(store, createTweetUrl(shared)),
   },
   {
     type: 'telegram',

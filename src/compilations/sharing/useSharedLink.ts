@@ -11,6 +11,7 @@ interface SharedLink {
   /** An empty string until it is loaded. */
   sharedLink: Ref<string>
   locator: ComputedRef<SocialSharingContext['locator']>
+  /** Returns what is sent to a service such as Telegram: the link and the selected text. */
   getSharedText: () => SharedText
   /** Returns what the copy button copies: the link, and for selected text also the quote and its source. */
   getCopiedText: () => string

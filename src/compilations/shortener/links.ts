@@ -13,9 +13,10 @@ export const isAbsoluteUrl = (text: string): boolean => parseUrl(text, null) !==
  */
 export function extractLink(text: string, readerUrl: string): string {
   if (isAbsoluteUrl(text)) return text
-  const [shortLink = text] = isShortLink(text) ? (/\S+\/link\/\S+/i.exec(text) ?? []) : []
-  if (isAbsoluteUrl(shortLink) || !readerUrl || !shortLink.includes(readerUrl)) return shortLink
-  return shortLink.slice(shortLink.indexOf(readerUrl)).trim().split(/\s/)[0] ?? ''
+  const shortLink = isShortLink(text) ? /\S+\/link\/\S+/i.exec(text)?.[0] : undefined
+  const candidate = shortLink ?? text
+  if (isAbsoluteUrl(candidate) || !readerUrl || !candidate.includes(readerUrl)) return candidate
+  return candidate.slice(candidate.indexOf(readerUrl)).trim().split(/\s/)[0] ?? ''
 }
 
 /** Returns the link with these query parameters. An empty value removes the parameter. */

@@ -12,7 +12,7 @@ import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { ShortenerService } from '@/data/ShortenerService'
 import { localize } from '@/i18n/LocalizationService'
 
-/** The query parameters that tell website statistics from where the visitors come. */
+/** The query parameters with which website statistics show where visitors come from. */
 export const utmNames = ['utm_source', 'utm_medium', 'utm_campaign'] as const
 export type UtmName = (typeof utmNames)[number]
 
@@ -30,12 +30,13 @@ export function useShortener() {
   const fullLink = ref('')
   const shortLink = ref('')
   /** False if the user has entered a short link that does not exist. */
-  const isShortLinkKnown = ref(true)
+  const doesShortLinkExist = ref(true)
+  /** True while the original of an entered short link is loading. */
   const isLoading = ref(false)
   const isShortening = ref(false)
   const beginRequest = createRequestTracker()
 
-  const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && isShortLinkKnown.value)
+  const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && doesShortLinkExist.value)
   /** The long link without the UTM parameters that the user has entered. */
   const baseLink = computed(
     () => expandedLink.value || (isShortLink(enteredLink.value) ? '' : enteredLink.value),
@@ -57,7 +58,7 @@ export function useShortener() {
     try {
       const original = await ShortenerService.getFullLink(link)
       if (!isNewest()) return
-      isShortLinkKnown.value = original !== ''
+      doesShortLinkExist.value = original !== ''
       expandedLink.value = original && setQueryParameters(original, getQueryParameters(link))
       updateFullLink()
     } catch {
@@ -67,24 +68,27 @@ export function useShortener() {
     }
   }
 
-  const expandLater = debounce((isNewest: () => boolean) => void expandShortLink(isNewest), LOOKUP_DELAY)
-  onScopeDispose(() => expandLater.cancel())
+  const expandShortLinkLater = debounce(
+    (isNewest: () => boolean) => void expandShortLink(isNewest),
+    LOOKUP_DELAY,
+  )
+  onScopeDispose(() => expandShortLinkLater.cancel())
 
   function enterLink(text: string): void {
-    expandLater.cancel()
+    expandShortLinkLater.cancel()
     const isNewest = beginRequest()
     expandedLink.value = ''
     fullLink.value = ''
     shortLink.value = ''
-    isShortLinkKnown.value = true
+    doesShortLinkExist.value = true
     isLoading.value = false
     enteredLink.value = extractLink(text, store.getters['ContextStore/getClientReaderUrl'])
     if (!isAbsoluteUrl(enteredLink.value)) return
-    if (isShortLink(enteredLink.value)) expandLater(isNewest)
+    if (isShortLink(enteredLink.value)) expandShortLinkLater(isNewest)
     else updateFullLink()
   }
 
-  /** With an empty value, the parameter gets the value that it has in the entered link, if any. */
+  /** Sets a UTM parameter of the full link. If the value is empty, the one in the entered link is used, if there is one. */
   function setUtmValue(name: UtmName, value: string): void {
     utmValues[name] = value
     if (!fullLink.value) return
@@ -113,7 +117,7 @@ export function useShortener() {
     utmValues,
     fullLink,
     shortLink,
-    isShortLinkKnown,
+    doesShortLinkExist,
     isLoading,
     isShortening,
     isValid,

@@ -34,6 +34,7 @@ export interface CompilationsState extends CompilationText {
   isEditMode: boolean
   /** The public link of the compilation that was shared last. */
   sharingUrl: string
+  /** Only books have other values. */
   dataState: 'none'
   /** Word times by paragraph id. */
   alignment: Record<string, ParagraphAlignment>

@@ -57,6 +57,7 @@ export const readingActions = {
   },
   /** Does nothing, because `loadSelections` loads the whole text. */
   async getContentByContentRequest(_store: Store, _request: ContentRequest): Promise<void> {},
+  /** Does nothing, because the whole text of a compilation stays in the store. */
   async compactStore(
     _store: Store,
     _bounds: { contentStatIndex: number; contentEndIndex: number },

@@ -75,8 +75,10 @@ export const readingGetters = {
       (content[index] ?? content.at(-1))?.id ?? null,
   getNextParaId:
     ({ content, contentIndex }: State) =>
-    (paraId: string): string =>
-      content[(contentIndex[paraId]?.index ?? Infinity) + 1]?.id ?? '',
+    (paraId: string): string => {
+      const paragraph = contentIndex[paraId]
+      return (paragraph && content[paragraph.index + 1]?.id) ?? ''
+    },
   getParaIdFromStartToEnd:
     ({ content }: State) =>
     (startParaId: string, endParaId: string): string[] => {

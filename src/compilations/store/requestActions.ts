@@ -79,9 +79,9 @@ async function findIdBySharingId(shareId: string): Promise<string | undefined> {
 }
 
 /** Compilations are shared one at a time. After a double click, the second call uses the id that the first has saved. */
-const runInTurn = createQueue()
+const runSharingInTurn = createQueue()
 
-async function share(store: Store, compilationId: string): Promise<string> {
+async function shareCompilation(store: Store, compilationId: string): Promise<string> {
   const sharingUrl = await sharedCopies.publish(compilationId)
   const compilation = await loadCompilation(compilationId)
   // The link is saved in the compilation, so that later changes also appear in the shared copy. A default compilation
@@ -101,6 +101,7 @@ async function share(store: Store, compilationId: string): Promise<string> {
 
 /** The actions for lists of compilations, popups and menus. */
 export const requestActions = {
+  /** Loads the list of compilations again, and copies it from the catalogue to this store. */
   async initCompilations(store: Store): Promise<void> {
     const managePublicationsState = ManagePublicationsStates.COMPILATIONS
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: false })
@@ -234,7 +235,8 @@ export const requestActions = {
 
   /** Shares the compilation and returns its public link. */
   share: (store: Store, compilationId: string): Promise<string> =>
-    runInTurn(() => share(store, compilationId)),
+    runSharingInTurn(() => shareCompilation(store, compilationId)),
+  /** Like `share`, but saves the link neither in the compilation nor in the store. */
   persistForSharing: async (_store: Store, compilationId: string): Promise<{ url: string }> => ({
     url: await sharedCopies.publish(compilationId),
   }),

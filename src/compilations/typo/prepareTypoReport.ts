@@ -28,7 +28,7 @@ export function prepareTypoReport(
 ): (description: string) => Promise<boolean> {
   const bookMeta = getters['PublicationStore/getMeta'](bookId)
   const yrnId = bookMeta && 'yrnId' in bookMeta ? bookMeta.yrnId : undefined
-  const passage = {
+  const reportParts = {
     userId: getters['UserStore/getUserId'],
     serviceInfo: getters['ContextStore/aboutContext'],
     bookId,
@@ -48,7 +48,7 @@ export function prepareTypoReport(
   return async (description) => {
     if (!bookMeta) return false
     const paraLink = await tryToShorten(link)
-    const report = createTypoReport({ ...passage, bookMeta, description, paraLink })
+    const report = createTypoReport({ ...reportParts, bookMeta, description, paraLink })
     return PublicationsRequestService.sendTypoReport(report)
   }
 }

@@ -13,7 +13,7 @@ interface Book {
 
 const books = import.meta.glob<Book>('/sample/library/*/book.json', { eager: true, import: 'default' })
 
-test('the popular books and the numbers on the page match the sample library', () => {
+test('the popular books and the numbers on the About page match the sample library', () => {
   expect(popularBooks).toHaveLength(12)
   for (const { slug, title, author, hasAudio, level, cover } of popularBooks) {
     const book = books[`/sample/library/${slug}/book.json`]
@@ -34,7 +34,7 @@ test('the popular books and the numbers on the page match the sample library', (
   })
 })
 
-test('category names from the server match in upper and lower case, and invalid counts are ignored', () => {
+test('listCategoriesWithCounts accepts category names in upper and lower case, and ignores invalid numbers', () => {
   const counts = { CHILDREN: 12, Drama: 0, Verse: 'many', History: 1.5, Novels: null }
   const counted = listCategoriesWithCounts(counts).filter(({ count }) => count)
   expect(counted.map(({ name, count }) => [name, count])).toEqual([['Children', 12]])

@@ -2,13 +2,13 @@ import type { PublicationsCount } from '@/landing/about/loadAboutPage'
 import { CategoryIconLists, type CategoryIconEntry } from '@/library/catalogue/CategoryIconLists'
 
 interface CategoryWithCount extends Pick<CategoryIconEntry, 'name' | 'icon'> {
-  /** The number of books, or 0 if it is not known. */
+  /** The number of books. 0 if the server has not returned a valid number. */
   count: number
 }
 
 /**
- * Returns the categories of the Qor edition, which the page shows in both editions. The names from the server can be in
- * upper or lower case.
+ * Returns the categories of the Qor edition, which the About page shows in both editions. The names from the server
+ * can be capitalised differently.
  */
 export function listCategoriesWithCounts(publicationsCount: PublicationsCount): CategoryWithCount[] {
   const counts = new Map(

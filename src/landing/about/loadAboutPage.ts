@@ -9,11 +9,12 @@ import { PublicationsRequestService } from '@/library/PublicationsRequestService
 export type PublicationsCount = Record<string, unknown>
 
 export interface AboutPageData {
-  /** Can still be pending when the page appears. It is never rejected. */
+  /** The page appears even if this promise is still pending. It is never rejected. */
   countsPromise: Promise<PublicationsCount>
   loadReaderStores: LoadReaderStores
 }
 
+/** The longest time that the page waits for its data. */
 const MAX_WAIT_MS = 1000
 
 async function fetchPublicationsCount({ getters }: AppStore): Promise<PublicationsCount> {
@@ -31,7 +32,7 @@ export async function loadAboutPage(
   loadReaderStores: LoadReaderStores,
 ): Promise<AboutPageData> {
   const isFirstPage = !store.getters['ContextStore/getIsDefaultLayoutInitiated']
-  // The request would load more code, which the first screen does not need.
+  // The request waits for the first screen, which does not need its code.
   const countsPromise = firstScreen.promise.then(() => fetchPublicationsCount(store))
   if (!isFirstPage) {
     const loading = Promise.all([countsPromise, openPreview(store, loadReaderStores)])

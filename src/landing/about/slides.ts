@@ -6,6 +6,7 @@ interface Slide {
   cssClass: string
   title: string
   description: string
+  /** The label of the button that opens the assessment. */
   button?: string
   images: string[]
 }

@@ -2,7 +2,7 @@ import type { FaqSections } from '@/i18n/MessageTable'
 
 const QUESTIONS_PER_SECTION = 4
 
-/** Returns the first questions of each section in the form that search engines can display in their results. */
+/** Returns the first questions of each section in the format that search engines need to show them in their results. */
 export const createFaqStructuredData = (sections: FaqSections) => ({
   '@context': 'https://schema.org',
   '@type': 'FAQPage',

@@ -10,19 +10,23 @@ import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 /** Loads the store modules of the reader, which the page itself does not need. */
 export type LoadReaderStores = (store: AppStore) => Promise<ReaderStore>
 
-/** "unknownBook" if the catalogue has loaded but does not contain the book. Undefined if the preview could not be opened. */
-type Result = 'open' | 'unknownBook' | undefined
+/**
+ * "unknownBook" if the catalogue does not contain the book. Undefined if the preview could not be opened for another reason,
+ * for example offline.
+ */
+type OpeningResult = 'open' | 'unknownBook' | undefined
 
 interface OpeningPreview {
   isCanceled: boolean
-  result: Promise<Result>
+  result: Promise<OpeningResult>
 }
 
 const logger = getLogger('BookPreview')
 
-/** Only one preview is opened at a time, because all of them use the same store modules. */
+/** The preview that is being opened. There is only one at a time, because all use the same store modules. */
 let currentOpening: OpeningPreview | undefined
 
+/** Returns whether the store modules of the reader contain the configured preview. */
 export function isPreviewOpen(store: AppStore): boolean {
   if (!hasStoreModule(store, 'OpenParameterStore') || !hasStoreModule(store, 'PublicationStore')) return false
   const { getters } = store
@@ -37,7 +41,7 @@ export function isPreviewOpen(store: AppStore): boolean {
  * Applies the user's reading settings to the preview. If the user has never selected a scrolling mode, the text follows
  * the narration line by line.
  */
-async function initSettings(store: ReaderStore, publicationId: string): Promise<void> {
+async function applyReadingSettings(store: ReaderStore, publicationId: string): Promise<void> {
   const scrollingMode = ScrollingModes.EACH_LINE
   await store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', {
     publicationId,
@@ -49,7 +53,7 @@ async function initSettings(store: ReaderStore, publicationId: string): Promise<
   if (!savedSettings?.scrollingMode) store.commit('ReadingSettingsStore/setScrollingMode', scrollingMode)
 }
 
-async function openInStores(store: ReaderStore, isStillWanted: () => boolean): Promise<Result> {
+async function openPreviewInStores(store: ReaderStore, isStillWanted: () => boolean): Promise<OpeningResult> {
   const { getters } = store
   const { slug = '', previewKey } = getters['ContextStore/getPreviewConfig']
   logger.info('Start build book preview')
@@ -72,7 +76,7 @@ async function openInStores(store: ReaderStore, isStillWanted: () => boolean): P
   const parameters = await store.dispatch('OpenParameterStore/buildOpenParameters', request)
   if (!parameters || !isStillWanted()) return undefined
   const { publicationId } = parameters
-  void initSettings(store, publicationId)
+  void applyReadingSettings(store, publicationId)
   if (!getters['ContextStore/isOnline']) return undefined
   await store.dispatch('PublicationStore/readMeta', publicationId)
   if (!isStillWanted()) return undefined
@@ -84,14 +88,14 @@ async function openInStores(store: ReaderStore, isStillWanted: () => boolean): P
  * Opens the configured part of a book in the store modules of the reader. If the preview is already being opened, returns
  * the same promise. The promise is never rejected.
  */
-export function openPreview(store: AppStore, loadReaderStores: LoadReaderStores): Promise<Result> {
+export function openPreview(store: AppStore, loadReaderStores: LoadReaderStores): Promise<OpeningResult> {
   if (currentOpening) return currentOpening.result
   const opening: OpeningPreview = { isCanceled: false, result: Promise.resolve(undefined) }
   const isStillWanted = (): boolean => !opening.isCanceled
-  const open = async (): Promise<Result> => {
+  const open = async (): Promise<OpeningResult> => {
     try {
       const readerStore = await loadReaderStores(store)
-      return isStillWanted() ? await openInStores(readerStore, isStillWanted) : undefined
+      return isStillWanted() ? await openPreviewInStores(readerStore, isStillWanted) : undefined
     } catch (error) {
       logger.error(`Get error on init book preview error:${error}`)
       return undefined
@@ -104,8 +108,8 @@ export function openPreview(store: AppStore, loadReaderStores: LoadReaderStores)
   return opening.result
 }
 
-/** Stops the opening of the preview, because the next page may use the same store modules. */
-export function cancelPreview(): void {
+/** Call this when the user leaves the page, because the next page may use the same store modules. */
+export function cancelPreviewOpening(): void {
   if (currentOpening) currentOpening.isCanceled = true
   currentOpening = undefined
 }

@@ -5,7 +5,7 @@ import { pauseNarration } from '@/core/pauseNarration'
 import { useAppStore } from '@/core/store'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import {
-  cancelPreview,
+  cancelPreviewOpening,
   isPreviewOpen,
   type LoadReaderStores,
   openPreview,
@@ -16,7 +16,7 @@ export function usePreview(loadReaderStores: LoadReaderStores) {
   const store = useAppStore()
   const { getters } = store
   const { enabled, slug } = getters['ContextStore/getPreviewConfig']
-  /** While this is true, the page reserves space for the preview. */
+  /** False if no preview is configured or its book does not exist. Otherwise, the page reserves space for the preview. */
   const isPreviewPossible = ref(Boolean(enabled && slug))
   const previewComponent = shallowRef<Component>()
   let isPageLeft = false
@@ -43,14 +43,14 @@ export function usePreview(loadReaderStores: LoadReaderStores) {
 
   onBeforeRouteLeave(async ({ name }) => {
     isPageLeft = true
-    cancelPreview()
+    cancelPreviewOpening()
     await pauseNarration(store)
     if (name !== RouteNames.PRESENT_PUBLICATION) return
-    // The reader uses the same store modules. The preview must clean them up before the reader opens a book.
+    // The reader uses the same store modules. The preview is removed first, because it resets them when it is unmounted.
     previewComponent.value = undefined
     await nextTick()
   })
-  onBeforeUnmount(cancelPreview)
+  onBeforeUnmount(cancelPreviewOpening)
 
   return { isPreviewPossible, previewComponent }
 }

@@ -6,15 +6,18 @@ const isSet = (value: unknown): boolean => value != null && value !== ''
 export class LibrarySearcher {
   /** The library view mode. It determines which types of publications are searched, and how. */
   readonly state: string = ''
-  /** A language code. If it is empty, a search for favourites finds books in all languages. */
+  /** A language code. Without it, only favourites are found, in all languages, and publications that have no language. */
   readonly lang: string = ''
   /** The text that the user has entered. */
   readonly term: string = ''
   readonly authorSlug: string = ''
+  /** The exact name of a category. */
   readonly category: string = ''
+  /** The access status. */
   readonly stateFilter: VisibilityStatus | '' = ''
   /** The ids of the recent, new or favourite books, if only these are searched. */
   readonly allowBookList: readonly string[] = []
+  /** Names of categories, as in the records ("Short Stories") or in URLs ("short-stories"). */
   readonly categories: readonly string[] | null = null
   readonly excludedCategories: readonly string[] | null = null
   /** Reading times in ms: minimum and maximum. The maximum is not included. */
@@ -22,11 +25,13 @@ export class LibrarySearcher {
   /** The lowest and highest difficulty, as whole numbers. Both are included. */
   readonly difficultyRange: readonly [number, number] | null = null
   readonly collectionId: string = ''
+  /** Names of genres, as in the records or in URLs. */
   readonly genres: readonly string[] = []
   /** Whether the books in collections are searched, too. */
   readonly isCollectionIncluded: boolean = false
   /** Whether a search in the view mode "bookList" also finds books that are not in a collection. */
   readonly isBooksIncluded: boolean = true
+  /** Whether to find only narrated publications. If `withoutAudio` is also true, all are found. */
   readonly audio: boolean = false
   readonly withoutAudio: boolean = false
   /** Whether to find only publications that are on the device. */

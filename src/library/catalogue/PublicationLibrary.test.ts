@@ -19,7 +19,7 @@ const createLibrary = (...en: RawPublication[]): PublicationLibrary =>
 
 const listIds = (library: PublicationLibrary): string[] => [...library].map(({ id }) => id)
 
-test('a later source adds missing books and updates the access status of existing ones', () => {
+test('entries of a later source add missing books and update the access status of existing ones', () => {
   const library = createLibrary(book('b1', { name: 'Mine' }))
   const entries = [book('b1', { name: 'Theirs', accessStatus: 'Hidden' }), book('b2'), book('b2')]
   library.addRecords({ en: [...entries, { id: 'x', type: 'LibrarySet' }] }, 'Book', 'remote')
@@ -27,7 +27,7 @@ test('a later source adds missing books and updates the access status of existin
   expect(library.getById('b1')).toMatchObject({ name: 'Mine', accessStatus: 'Hidden' })
 })
 
-test('a collection is merged and reported if the later source has another version', () => {
+test('a collection is updated if a later source has another version, and listed in "updatedPublications"', () => {
   const minute = 60_000
   const library = createLibrary(collection('1', [book('b1', { assetsSource: 'fs', readingTime: minute })]))
   expect(
@@ -40,7 +40,7 @@ test('a collection is merged and reported if the later source has another versio
   expect(library.getBySlug('b2-slug')).toMatchObject({ id: 'b2', collection: 'c' })
 })
 
-test('records are found by id and slug, but names of object members find nothing', () => {
+test('records are found by id and slug, and "constructor" or "toString" finds nothing', () => {
   const library = createLibrary(book('b1'), collection('1', [book('b2')]))
   expect(library.getById('b2')).toMatchObject({ id: 'b2', collection: 'c' })
   expect(library.getBySlug('c-slug')?.id).toBe('c')
@@ -48,7 +48,7 @@ test('records are found by id and slug, but names of object members find nothing
   expect(library.getById('toString')).toBeNull()
 })
 
-test('changing an item of a collection does not change its other items or the copied library', () => {
+test('changing a book in a collection changes neither the other books nor the catalogue that was copied', () => {
   const library = createLibrary(collection('1', [book('b1'), book('b2')]))
   const changed = library.copy()
   changed.replacePublication('b1', book('b1', { name: 'New' }))
@@ -59,7 +59,7 @@ test('changing an item of a collection does not change its other items or the co
   expect(library.getById('b1')?.name).toBeUndefined()
 })
 
-test('an added record is sorted and found by its slug after "sortRecords"', () => {
+test('"sortRecords" sorts an added record, which is then also found by its slug', () => {
   const library = createLibrary(book('b1', { weight: 2 }))
   library.addPublication(book('b2', { weight: 1 }))
   expect([library.getById('b2')?.id, library.getBySlug('b2-slug')]).toEqual(['b2', null])

@@ -20,10 +20,10 @@ type PublicationsList = Record<string, PublicationRecord[]>
 /** The name of the list with the records that have no language. */
 const COMMON_LIST = 'common'
 
-/** If one of these fields changes, the lists have to be sorted and indexed again. */
+/** If one of these fields changes, the lists must be sorted and indexed again. */
 const indexedFields = ['id', 'slug', 'audio', 'weight', 'author', 'name', 'items'] as const
 
-/** Without a prototype, because the server sends the language names: "constructor" must not find a function. */
+/** The lists have no prototype. Otherwise, a language code "constructor" from the server would find a function. */
 const createLists = (lists: PublicationsList = {}): PublicationsList =>
   Object.assign(Object.create(null) as PublicationsList, lists)
 
@@ -40,7 +40,7 @@ export interface SourceEntries {
   data: PublicationsData
 }
 
-/** The records of one table, in memory. They are sorted by weight within each language, and found by id or slug. */
+/** A catalogue: the records of one table, sorted by weight within each language. They can be found by id or slug. */
 export class PublicationLibrary implements Iterable<PublicationRecord> {
   publicationsList = createLists()
   /** The collections that the last call of `addRecords` has updated to a newer version. */
@@ -49,8 +49,9 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   private isSorted = true
 
   /**
-   * `loadedEntries` shows whether a later load has returned anything new. It is empty after records were added, removed or
-   * merged.
+   * `loadedEntries` are the entries from which the records are created. The next load compares its entries with them, and
+   * keeps this catalogue if they are the same. The list is emptied when a record is added or removed, so that the next load
+   * creates a new catalogue.
    */
   constructor(public loadedEntries: readonly SourceEntries[] = []) {}
 
@@ -71,7 +72,10 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return copy
   }
 
-  /** Adds the records whose ids are new. Existing records keep their data, except for what `updateRecord` changes. */
+  /**
+   * Adds the records whose ids are new. Existing records keep their data, except for what `updateRecord` changes. With
+   * `skipSort`, the records are sorted only by the next call of `sortRecords`.
+   */
   addRecords(data: PublicationsData, type: CataloguedType, source: AssetSource, skipSort = false): this {
     const addedIds = new Set<string>()
     this.updatedPublications = []
@@ -95,6 +99,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return this
   }
 
+  /** Adds the records of the other catalogue at the end, in its order. */
   mergeWith(other: PublicationLibrary): void {
     this.loadedEntries = []
     for (const [lang, list] of Object.entries(other.publicationsList)) {
@@ -116,7 +121,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return record
   }
 
-  /** Keeps only the records with these ids. For an item of a collection, the whole collection stays. */
+  /** Removes all records except those with these ids. If one is the id of a book in a collection, the collection stays. */
   resetToDefault(ids: readonly string[]): void {
     this.loadedEntries = []
     const recordsToKeep = new Set(ids.map((id) => this.findRecordOrCollection(id)))
@@ -141,7 +146,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     this.indexes = indexPublications(this.publicationsList)
   }
 
-  /** Replaces a record at the same position. An item is replaced inside its collection. */
+  /** Replaces the record with this id at its position in the list, or inside its collection. */
   replacePublication(id: string, publication: RawPublication): void {
     const current = this.getById(id)
     const record = toRecord(publication)
@@ -175,7 +180,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return (this.publicationsList[lang] ??= []).push(record)
   }
 
-  /** Returns the record itself or, for an item, its collection. */
+  /** Returns the record with this id or, if it is in a collection, the collection. */
   private findRecordOrCollection(id: string): PublicationRecord | undefined {
     const position = this.indexes.positions.get(id)
     return position && this.publicationsList[position.lang]?.[position.index]
@@ -191,11 +196,13 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     this.publicationsList[position.lang]?.splice(position.index, 1, ...(replacement ? [replacement] : []))
   }
 
-  /** Takes over what a later source can change: the access status and, if the version differs, the items of a collection. */
+  /**
+   * Copies from a later source what it can change: the access status and, if the version differs, the items of a collection.
+   */
   private updateRecord(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
     if (existing instanceof CompilationRecord) {
-      // The entry on the device is only needed for where the files are. The rest can be older than on the server, because
-      // the user can change the compilation on other devices.
+      // The record on the device only determines where the files are. Its other fields can be older than those from the
+      // server, because the user can change the compilation on other devices.
       const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
       const record = newer.with({ assetsSource, isContentDownloaded, isAudioDownloaded })
       return this.replacePublication(existing.id, record)

@@ -13,7 +13,7 @@ test.each([
   expect(getCategoryName(publication, preferBookCategory)).toBe(name)
 })
 
-test('the genre of an Arabic book in a URL ends with its language', () => {
+test('getGenreName appends the language of an Arabic book', () => {
   expect(getGenreName({ language: 'ar' }, 'Science Fiction')).toBe('science-fiction_ar')
 })
 
@@ -27,7 +27,7 @@ test.each([
   expect(addTrailingSlash(url)).toBe(expected)
 })
 
-test('the URL of an audio file contains the id of its publication', () => {
+test('parseAudioLink returns the publication id and file name from the URL of an audio file', () => {
   expect(parseAudioLink('https://files.test/files/b1/hash.m4a?x=1')).toEqual({
     publicationId: 'b1',
     fileHash: 'hash.m4a',

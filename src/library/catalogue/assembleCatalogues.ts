@@ -29,12 +29,13 @@ export interface CatalogueSource {
 }
 
 interface AssembledCatalogues {
-  /** Catalogues without new entries are missing. */
+  /** Does not contain the catalogues for which the sources have returned nothing new. */
   catalogues: Partial<Catalogues>
   /** Collections for which the server has another version than the device. */
   updatedPublications: PublicationRecord[]
 }
 
+/** The number of records to create before the browser may render. */
 const RECORDS_PER_STEP = 200
 
 const logger = getLogger('LibraryStore')
@@ -50,12 +51,12 @@ function logInvalidEntries(sources: readonly CatalogueSource[]): void {
   if (count) logger.warn(`${count} entries of the catalogue are invalid`)
 }
 
-/** Changes the list of each language, and leaves out languages without entries. */
-const changeLists = (
+/** Returns the lists that `mapList` creates for each language, without empty ones. */
+const mapLists = (
   data: PublicationsData,
-  change: (list: RawPublication[]) => RawPublication[],
+  mapList: (list: RawPublication[]) => RawPublication[],
 ): PublicationsData => {
-  const lists = Object.entries(data).map(([language, list]) => [language, change(list)] as const)
+  const lists = Object.entries(data).map(([language, list]) => [language, mapList(list)] as const)
   return Object.fromEntries(lists.filter(([, list]) => list.length))
 }
 
@@ -64,7 +65,7 @@ const changeLists = (
  * books are not in the catalogue are left out.
  */
 const addBookFields = (suggestedBooks: PublicationsData, books: PublicationLibrary): PublicationsData =>
-  changeLists(suggestedBooks, (list) =>
+  mapLists(suggestedBooks, (list) =>
     list.flatMap((entry) => {
       const book = books.getById(entry?.id ?? '')
       return book ? { ...book, ...entry } : []
@@ -77,6 +78,7 @@ export const withReadingTime = (set: RawPublication, books: PublicationLibrary):
   readingTime: sumReadingTime([set.publicationIds ?? []].flat().flatMap((id) => books.getById(id) ?? [])),
 })
 
+/** Selects the entries of this type from each source. */
 function selectEntries(
   type: CataloguedType,
   sources: readonly CatalogueSource[],
@@ -92,7 +94,7 @@ function selectEntries(
   }
   return sources.map(({ source, publicationsData }) => ({
     source,
-    data: changeLists(publicationsData, select),
+    data: mapLists(publicationsData, select),
   }))
 }
 
@@ -116,7 +118,7 @@ async function createRecords(
   return records
 }
 
-/** Builds new catalogues for these types. It does not change the current ones. */
+/** Creates new catalogues for these types, without changing the current ones. */
 export async function assembleCatalogues(
   types: readonly CataloguedType[],
   sources: readonly CatalogueSource[],
@@ -125,7 +127,7 @@ export async function assembleCatalogues(
   const yieldToBrowser = createYieldToBrowser()
   const catalogues: Partial<Catalogues> = {}
   const updatedPublications: PublicationRecord[] = []
-  // Suggestions and library sets need the books, which therefore come first.
+  // Books come first, because suggestions and library sets need their data.
   const sortedTypes = types.toSorted((first, second) => Number(second === 'Book') - Number(first === 'Book'))
   for (const type of sortedTypes) {
     const name = PublicationTableNames[type]

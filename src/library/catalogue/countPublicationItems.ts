@@ -1,6 +1,6 @@
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
-/** Counts the different books among the publications. Of a collection, it counts the items, or nothing. */
+/** Counts the different books among the publications, including those in collections if `shouldCountItems` is true. */
 export function countPublicationItems(
   publications: readonly Pick<PublicationFields, 'id' | 'type' | 'items'>[],
   shouldCountItems = true,

@@ -4,8 +4,8 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 const MAX_WORK_TIME = 16
 
 /**
- * Returns a function to call between the steps of long work. If the steps have taken longer than a frame, it lets the
- * browser render and handle events before the next one.
+ * Returns a function that a long calculation calls after each step. If the last pause was longer ago than a frame, the
+ * function lets the browser render and handle events.
  */
 export function createYieldToBrowser(): () => Promise<void> {
   let startTime = performance.now()

@@ -5,7 +5,7 @@ type PublicationRoute =
   | { name: typeof RouteNames.COLLECTION; params: { id: string } }
   | { name: typeof RouteNames.PRESENT_PUBLICATION; params: { slug: string } }
 
-/** Returns the route that a click on the publication opens. */
+/** Returns the route of the page that opens when the user clicks the publication. */
 export function getPublicationLink({
   id,
   slug,

@@ -7,6 +7,7 @@ interface PublicationPosition {
   index: number
 }
 
+/** Where to find a record by its id, and the id by the slug. */
 export interface PublicationIndexes {
   positions: Map<string, PublicationPosition>
   idsBySlug: Map<string, string>

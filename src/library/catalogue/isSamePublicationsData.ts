@@ -1,15 +1,15 @@
 import { isEqual } from 'es-toolkit'
 import type { PublicationsData, RawPublication } from '@/library/records/PublicationFields'
 
-/** If more entries are new objects, it is cheaper to create all records again than to compare the entries. */
+/** The most entries to compare in depth. For more, it is quicker to create all records again. */
 const MAX_COMPARED_ENTRIES = 200
 
 function isSameList(first: readonly RawPublication[], second: readonly RawPublication[] = []): boolean {
   if (first.length !== second.length) return false
-  const newIndexes = first.flatMap((entry, index) => (entry === second[index] ? [] : index))
+  const changedIndexes = first.flatMap((entry, index) => (entry === second[index] ? [] : index))
   return (
-    newIndexes.length <= MAX_COMPARED_ENTRIES &&
-    newIndexes.every((index) => isEqual(first[index], second[index]))
+    changedIndexes.length <= MAX_COMPARED_ENTRIES &&
+    changedIndexes.every((index) => isEqual(first[index], second[index]))
   )
 }
 

@@ -9,47 +9,52 @@ import type { PublicationFields } from '@/library/records/PublicationFields'
 
 const joinIds = (list: { id?: string }[]): string => list.map(({ id }) => id).join('')
 
-test.each<[string, Partial<PublicationFields>[], SortOptions, string]>([
+test.each<[strategy: string, ids: string, publications: Partial<PublicationFields>[], options?: SortOptions]>(
   [
-    'weight',
     [
-      { id: 'c', type: 'Collection', audio: true },
-      { id: 'b', weight: 0 },
-      { id: 'a', type: 'Book', audio: true },
-      { id: 'd', audio: true, weight: 0, name: 'Part 10' },
-      { id: 'e', audio: true, weight: 0, name: 'Part 2' },
+      'weight',
+      'edacb',
+      [
+        { id: 'c', type: 'Collection', audio: true },
+        { id: 'b', weight: 0 },
+        { id: 'a', type: 'Book', audio: true },
+        { id: 'd', audio: true, weight: 0, name: 'Part 10' },
+        { id: 'e', audio: true, weight: 0, name: 'Part 2' },
+      ],
     ],
-    {},
-    'edacb',
-  ],
-  [
-    'difficulty',
     [
-      { id: 'a', difficulty: 1 },
-      { id: 'b', difficulty: 9.995, audio: true },
-      { id: 'c', difficulty: 7.5, audio: true },
+      'difficulty',
+      'cba',
+      [
+        { id: 'a', difficulty: 1 },
+        { id: 'b', difficulty: 9.995, audio: true },
+        { id: 'c', difficulty: 7.5, audio: true },
+      ],
     ],
-    {},
-    'cba',
-  ],
-  [
-    'favoritesDate',
     [
-      { id: 'a', name: 'A' },
-      { id: 'b', name: 'B' },
-      { id: 'c', name: 'C' },
+      'favoritesDate',
+      'acb',
+      [
+        { id: 'a', name: 'A' },
+        { id: 'b', name: 'B' },
+        { id: 'c', name: 'C' },
+      ],
+      { favorites: { a: 5 } },
     ],
-    { favorites: { a: 5 } },
-    'acb',
+    [
+      'newOrder',
+      'xabc',
+      [{ id: 'c' }, { id: 'x' }, { id: 'a' }, { id: 'b' }],
+      { newBookIds: ['a', 'b', 'c'] },
+    ],
+    ['publishDate', 'cab', [{ id: 'a', date: '2020-01-01' }, { id: 'b' }, { id: 'c', date: '2021-01-01' }]],
+    ['constructor', 'ba', [{ id: 'b' }, { id: 'a' }]],
   ],
-  ['newOrder', [{ id: 'c' }, { id: 'x' }, { id: 'a' }, { id: 'b' }], { newBookIds: ['a', 'b', 'c'] }, 'xabc'],
-  ['publishDate', [{ id: 'a', date: '2020-01-01' }, { id: 'b' }, { id: 'c', date: '2021-01-01' }], {}, 'cab'],
-  ['constructor', [{ id: 'b' }, { id: 'a' }], {}, 'ba'],
-])('sorting by "%s"', (strategy, publications, options, ids) => {
+)('sorting by "%s" returns the publications in the order "%s"', (strategy, ids, publications, options) => {
   expect(joinIds(sortPublication(publications, strategy, options))).toBe(ids)
 })
 
-test('the compilation that was changed last comes first', () => {
+test('sortCompilations puts the compilation that was changed last first', () => {
   const list = [
     { id: 'a', title: 'A', modifiedAt: 9 },
     { id: 'b', title: 'B', modifiedAt: 9 },
@@ -58,7 +63,7 @@ test('the compilation that was changed last comes first', () => {
   expect(joinIds(sortCompilations(list))).toBe('cba')
 })
 
-test('the categories of the edition come first, the others are sorted by name', () => {
+test('sortByCategory puts the categories of the edition first, and sorts the others by name', () => {
   const sort = (names: string[], brand: string) => names.sort((a, b) => sortByCategory(a, b, brand))
   expect(sort(['Level 10', 'Religion', 'Level 2', 'Children '], Brands.QOR)).toEqual([
     'Children ',
@@ -80,7 +85,7 @@ test.each([
   expect(DifficultyStatus.getSortWeight(value)).toBe(weight)
 })
 
-test('authors are counted by slug or, without a slug, by name', () => {
+test('createAuthorList counts the publications of each author, who is identified by slug or name', () => {
   const list = createAuthorList([
     { author: ' Ann ' },
     { author: 'Bo, Ann', authorList: [{ name: 'Bo', slug: 'bo' }, { name: 'Ann' }] },

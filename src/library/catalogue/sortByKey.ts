@@ -10,7 +10,7 @@ export interface SortOrder<Item> {
   descending?: boolean
 }
 
-/** Compares with `<` and `>`, which sorts capital letters before small ones. */
+/** Compares with `<` and `>`, so "Z" comes before "a", and "10" before "2". */
 export const compareValues = (first: Key, second: Key): number =>
   first < second ? -1 : first > second ? 1 : 0
 
@@ -18,15 +18,15 @@ export const compareValues = (first: Key, second: Key): number =>
 export function sortByKey<Item>(items: Item[], order: SortOrder<Item>): Item[] {
   const { getKey, getSecondKey = () => 0, compareTies = () => 0, descending = false } = order
   const direction = descending ? -1 : 1
-  const keyed = items.map((item) => ({ item, key: getKey(item), secondKey: getSecondKey(item) }))
-  keyed.sort(
+  const itemsWithKeys = items.map((item) => ({ item, key: getKey(item), secondKey: getSecondKey(item) }))
+  itemsWithKeys.sort(
     (first, second) =>
       direction *
       (compareValues(first.key, second.key) ||
         first.secondKey - second.secondKey ||
         compareTies(first.item, second.item)),
   )
-  keyed.forEach(({ item }, index) => {
+  itemsWithKeys.forEach(({ item }, index) => {
     items[index] = item
   })
   return items

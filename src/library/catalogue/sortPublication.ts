@@ -42,21 +42,22 @@ const logger = getLogger('utils/publicationUtils')
  * Returns a function that returns the position of an author in alphabetical order. Most authors have several books, so it is
  * quicker to sort the authors once and then to compare numbers.
  */
-function createAuthorPositions(publications: readonly Sortable[]): (publication: Sortable) => number {
+function createAuthorPositionLookup(publications: readonly Sortable[]): (publication: Sortable) => number {
   const authors = [...new Set(publications.map(({ author }) => author ?? ''))].sort(compareNames)
   const positions = new Map(authors.map((author, position) => [author, position]))
   return ({ author }) => positions.get(author ?? '') ?? 0
 }
 
-/** Creates an order by this key, then by author, then by name. */
-const thenByAuthorAndName =
+/** Returns a function that creates an order by this key, then by author, then by name. */
+const byKeyAuthorAndName =
   (getKey: Order['getKey']): CreateOrder =>
   (_options, publications) => ({
     getKey,
-    getSecondKey: createAuthorPositions(publications),
+    getSecondKey: createAuthorPositionLookup(publications),
     compareTies: (first, second) => compareNames(first.name ?? '', second.name ?? ''),
   })
 
+/** Unlike `compareNames`, it compares character codes. */
 const compareByName: Order['compareTies'] = (first, second) =>
   compareValues(first.name ?? '', second.name ?? '')
 
@@ -77,8 +78,8 @@ function createPositionLookup(ids?: readonly string[] | null): Order['getKey'] {
 }
 
 const ordersByStrategy = new Map<string, CreateOrder>([
-  ['weight', thenByAuthorAndName(getWeight)],
-  ['difficulty', thenByAuthorAndName(getDifficulty)],
+  ['weight', byKeyAuthorAndName(getWeight)],
+  ['difficulty', byKeyAuthorAndName(getDifficulty)],
   ['alphabet', () => ({ getKey: ({ name = '' }) => name })],
   ['author', () => ({ getKey: ({ author = '' }) => author })],
   ['date', ({ ids }) => ({ getKey: createPositionLookup(ids), compareTies: compareByName })],

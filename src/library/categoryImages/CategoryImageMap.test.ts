@@ -8,6 +8,6 @@ const categories = [
 ].flatMap((names) => names.split(' '))
 const names = [...categories.map((name) => `category_cover_${name}`), 'category_dummy_cover']
 
-test.each(names)('the image %s is complete, without transparent parts', async (name) => {
+test.each(names)('the image %s exists and has no transparent parts', async (name) => {
   expect(await getVisiblePixelShareForTest(CategoryImageMap[`./${name}.webp`] ?? '')).toBe(1)
 })

@@ -1,6 +1,6 @@
 import { localize } from '@/i18n/LocalizationService'
 import { compareNames } from '@/library/catalogue/compareNames'
-import type { FilterProps } from '@/library/catalogue/searching/countFilterProps'
+import type { FilterProps } from '@/library/catalogue/searching/countBooksPerChoice'
 import { findActiveLevelRange, type FilterChoices } from '@/library/filter/FilterChoices'
 
 export interface FilterChip {

@@ -6,7 +6,7 @@ import { GenresService } from '@/library/profiles/GenresService'
 
 const request = vi.spyOn(RestClient, 'restRequest')
 
-test('requests for authors and genres use the names that their controllers expect', async () => {
+test('requests for authors and genres contain the actions and field names that the server expects', async () => {
   request.mockResolvedValue(createResponseForTest())
   expect(await AuthorsService.getAuthorProfileById('a')).toEqual({})
   expect(await AuthorsService.searchAuthors({ filterText: 'a' })).toEqual({ totalAuthors: 0, authors: [] })

@@ -7,7 +7,7 @@ export interface AuthorProfile extends Profile {
 }
 
 const noAuthors: { totalAuthors: number; authors: AuthorProfile[] } = { totalAuthors: 0, authors: [] }
-/** For callers that handle authors and genres in the same way. */
+/** The same requests as `AuthorsService`, for code that handles authors and genres in the same way. */
 export const authorRequests = createProfileRequests<AuthorProfile, typeof noAuthors>('Authors', noAuthors)
 
 export const AuthorsService = {

@@ -1,7 +1,7 @@
 import { createProfileRequests, type Profile } from '@/library/profiles/createProfileRequests'
 
 const noGenres: { totalGenres: number; genres: Profile[] } = { totalGenres: 0, genres: [] }
-/** For callers that handle authors and genres in the same way. */
+/** The same requests as `GenresService`, for code that handles authors and genres in the same way. */
 export const genreRequests = createProfileRequests<Profile, typeof noGenres>('Genres', noGenres)
 
 export const GenresService = {

@@ -22,7 +22,7 @@ export interface Profile {
   totalBooks?: number
 }
 
-/** In ms. It is long, because the server generates texts before it responds. */
+/** The timeout in ms of requests for generated texts. It is long, because the server generates them before it responds. */
 export const GENERATION_TIMEOUT = 100_000
 
 /**
@@ -44,8 +44,9 @@ export function createProfileRequests<StoredProfile extends Profile, SearchResul
     ...options: [RestOptions?]
   ): Promise<Data> => (await requestOrThrow<Data>(method, controller, action, data, ...options)).data
 
-  const generate = <Data>(action: string, subject: string, data: object = {}): Promise<Data> =>
-    request('post', action, { [`${fieldPrefix}Name`]: subject, ...data }, { timeout: GENERATION_TIMEOUT })
+  /** Requests texts about the author or genre with this name. */
+  const generateTexts = <Data>(action: string, name: string, data: object = {}): Promise<Data> =>
+    request('post', action, { [`${fieldPrefix}Name`]: name, ...data }, { timeout: GENERATION_TIMEOUT })
 
   return {
     fetchById: async (id: string): Promise<Partial<StoredProfile>> =>
@@ -65,17 +66,18 @@ export function createProfileRequests<StoredProfile extends Profile, SearchResul
       request('post', `upload${typeName}Image`, form),
     deleteImage: (id: string): Promise<HttpResponse> =>
       requestOrThrow('delete', controller, `delete${typeName}Image`, toIdField(id)),
+    /** Removes the parameter that `getUrlString` appends: the run id is secret and must not be part of an image URL. */
     getPhotoUrl: (fileId: string): string =>
       `${RestClient.getUrlString(controller, 'getFile').split('?')[0]}?fileId=${encodeURIComponent(fileId)}`,
 
     createReport: (filters: object): Promise<string> =>
       request('post', `gather${controller}Report`, { filters }),
-    generateAll: (subject: string): Promise<Partial<StoredProfile>> =>
-      generate('generateAllAIFields', subject),
-    generateField: (subject: string, field: string): Promise<unknown> =>
-      generate('generateFieldByAI', subject, { field }),
-    /** Returns the list with another answer to the question at `questionIndex` or, if it is null, with one more question. */
-    generateQuestion: (subject: string, faq: FaqEntry[], questionIndex: number | null): Promise<FaqEntry[]> =>
-      generate('generateFAQFieldByAI', subject, { faq, questionIndex }),
+    generateAll: (name: string): Promise<Partial<StoredProfile>> =>
+      generateTexts('generateAllAIFields', name),
+    generateField: (name: string, field: string): Promise<unknown> =>
+      generateTexts('generateFieldByAI', name, { field }),
+    /** Returns the list with a new answer to the question at `questionIndex`. If that is null, it adds a question instead. */
+    generateQuestion: (name: string, faq: FaqEntry[], questionIndex: number | null): Promise<FaqEntry[]> =>
+      generateTexts('generateFAQFieldByAI', name, { faq, questionIndex }),
   }
 }

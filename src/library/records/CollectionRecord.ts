@@ -9,7 +9,7 @@ import { parseCovers } from '@/library/records/parseCovers'
 import { sumReadingTime } from '@/library/records/sumReadingTime'
 
 /** Creates the records of the items. They get the id and the category of the collection. */
-function createItems({ id, category = '', items }: RawPublication): BookRecord[] {
+function createItemRecords({ id, category = '', items }: RawPublication): BookRecord[] {
   return (Array.isArray(items) ? items : []).flatMap((source) => {
     const item = new BookRecord(Object(source) as RawPublication)
     if (!isValidRecord(item)) return []
@@ -32,7 +32,7 @@ export class CollectionRecord extends PublicationRecord {
     this.category = source.category ?? ''
     this.cover = parseCovers(source.cover)
     this.difficulty = source.difficulty
-    this.items = createItems(source)
+    this.items = createItemRecords(source)
     this.yrnId = source.yrnId ?? ''
     this.language = source.language ?? undefined
     this.level = source.level
@@ -58,7 +58,10 @@ export class CollectionRecord extends PublicationRecord {
     return getPublishDate(this.date)
   }
 
-  /** Returns the newer version of this collection. Books on the device stay in it, even if the newer version has removed them. */
+  /**
+   * Returns the newer version, together with the downloaded books of this version, even if the newer one no longer contains
+   * them. Returns this version if the newer one is empty.
+   */
   merge(newer: CollectionRecord): CollectionRecord {
     if (!newer.items.length) return this
     const localItems = new Map(
@@ -79,8 +82,10 @@ export class CollectionRecord extends PublicationRecord {
 
   /** Returns a copy in which the item is replaced or, without a new item, removed. */
   replaceItem(id: string, item?: PublicationRecord): this {
-    const replacement = item?.with({ collection: this.id, category: this.category }) ?? []
-    return this.with({ items: this.items.flatMap((current) => (current.id === id ? replacement : current)) })
+    const replacement = item ? [item.with({ collection: this.id, category: this.category })] : []
+    return this.with({
+      items: this.items.flatMap((current) => (current.id === id ? replacement : [current])),
+    })
   }
 
   override toParsedJson(): RawPublication {

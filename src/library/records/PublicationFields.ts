@@ -5,10 +5,11 @@ import type { PublicationType } from '@/core/constants/publications/PublicationT
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import type { RelatedStudyGuide } from '@/library/records/RelatedStudyGuides'
 
-/** The fields of all records in the catalogue. Each type of publication uses only some of them. */
+/** All fields that a record of the catalogue can have. Each type of publication uses only some of them. */
 export interface PublicationFields {
   id: string
   type: PublicationType
+  /** Where the text is stored, for example "fs" (on the device) or "remote". */
   assetsSource?: AssetSource
   isContentDownloaded?: boolean
   isAudioDownloaded?: boolean
@@ -20,15 +21,19 @@ export interface PublicationFields {
   category?: string
   /** The book's own category, if `category` contains a special one such as "recent". */
   bookCategory?: string
-  /** The stored files of the covers, by file name, such as "cover_152x200.webp". */
+  /** The names under which the covers are stored, by file name, such as "cover_152x200.webp". */
   cover?: Record<string, string>
   /** The id of the collection that contains the book. */
   collection?: string | null
+  /** The date of publication. */
   date?: string | number
+  /** The book level, such as 7.5. */
   difficulty?: number
+  /** The book's id in the system in which editors mark up its text. */
   yrnId?: string
   /** A code such as "en". */
   language?: string
+  /** A text from the server. The cards in the library show `difficulty` as the level. */
   level?: string
   /** In ms. */
   readingTime?: number
@@ -37,10 +42,13 @@ export interface PublicationFields {
   shortDescription?: string
   genres?: string[]
   version?: string
+  /** Publications with a low weight come first. */
   weight?: number
   toc?: TocEntry[]
+  /** The version of the text that has been published. */
   publish?: { version?: { value?: string } }
   relatedStudyGuides?: RelatedStudyGuide[]
+  /** Determines who can see the publication. */
   accessStatus?: VisibilityStatus
   defaultStudyGuideId?: string
   currentStudyGuideId?: string
@@ -63,6 +71,7 @@ export interface PublicationFields {
   publicationStatus?: PublicationStatus
   status?: string
   statusModifiedAt?: number | string
+  /** False for a copy on which an editor works until the changes are transferred to the original. */
   isOriginal?: boolean
   copyId?: string
   originalId?: string

@@ -2,7 +2,7 @@ import type { BookMetaFile, TocEntry } from '@/assets/BookMetaFile'
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import type { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 
-/** The data of the file "meta.json" of a book. */
+/** The meta data of a book, from its file "meta.json". */
 export interface BookMeta extends Omit<BookMetaFile, 'author_list' | 'trimmed_silence'> {
   id: string
   type: typeof PublicationTypes.BOOK
@@ -13,7 +13,7 @@ export interface BookMeta extends Omit<BookMetaFile, 'author_list' | 'trimmed_si
   isServer: boolean
 }
 
-/** The same kind of data for a compilation. */
+/** The meta data of a compilation, which has no file "meta.json". */
 export interface CompilationMeta {
   id: string
   type: typeof PublicationTypes.COMPILATION

@@ -8,12 +8,12 @@ class BaseRecord {
     readonly type: PublicationType,
   ) {}
 
-  /** Returns a copy with other values. Vue does not observe the fields of a record, so a record is replaced, never changed. */
+  /** Returns a copy with these changes. Vue does not observe the fields of a record, so a record is replaced, never changed. */
   with(changes: Partial<PublicationFields>): this {
     return Object.assign(Object.create(Object.getPrototypeOf(this) as object), this, changes)
   }
 
-  /** Returns a plain object for requests and for the tables on the device. */
+  /** Returns a plain object for requests and for the tables on the device. It never contains `bookCategory`. */
   toParsedJson(this: PublicationFields): RawPublication {
     const { bookCategory: _bookCategory, ...fields } = this
     return fields

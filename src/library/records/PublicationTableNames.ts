@@ -1,8 +1,8 @@
 import type { PublicationType } from '@/core/constants/publications/PublicationTypes'
 
 /**
- * The table on the device for each publication type. The catalogue in the store has the same name. Study classes are in
- * "studyCourses", and syllabuses, whose type is "StudyCourse", in "syllabuses".
+ * The table on the device for each publication type. The store has a catalogue with the same name. Two names are easily
+ * confused: the table "studyCourses" contains study classes, while the type "StudyCourse" means a syllabus.
  */
 export const PublicationTableNames = {
   Book: 'books',

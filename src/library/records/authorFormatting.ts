@@ -1,3 +1,3 @@
-/** Joins the authors to one text, with a space after each comma. */
+/** Returns the authors as one text, separated by a comma and a space. */
 export const authorFormatting = (author?: string | string[] | null): string =>
   (typeof author === 'string' ? author.split(',') : (author ?? [])).join(', ').replace(/\s{2,}/g, ' ')

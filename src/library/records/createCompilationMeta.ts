@@ -4,10 +4,10 @@ import { getSelectionsCount } from '@/library/records/getSelectionsCount'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 
-type CompilationFile = Partial<PublicationFields> & { _id: string }
+type RemoteCompilation = Partial<PublicationFields> & { _id: string }
 
-/** Creates the meta data of a compilation from the record on the server. */
-export const createCompilationMeta = (record: CompilationFile): CompilationMeta => ({
+/** Creates the meta data of a compilation from its record on the server. */
+export const createCompilationMeta = (record: RemoteCompilation): CompilationMeta => ({
   id: record._id,
   type: PublicationTypes.COMPILATION,
   name: record.title ?? '',

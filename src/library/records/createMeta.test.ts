@@ -5,7 +5,7 @@ import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import { createCompilationMetaView } from '@/library/records/createCompilationMetaView'
 import { createMeta } from '@/library/records/createMeta'
 
-test('the meta data of a book also accept the older field names of "meta.json"', () => {
+test('createMeta also accepts the older field names in "meta.json"', () => {
   const authorList = [{ name: 'Ann' }]
   const meta = createMeta({
     fileName: 'b1',
@@ -23,12 +23,12 @@ test('the meta data of a book also accept the older field names of "meta.json"',
   expect(createMeta({ fileName: 'b1' }).bookHasTrimmedSilence).toBe(true)
 })
 
-test('covers are ignored if a file name leads out of the folder of the book', () => {
+test("createMeta ignores the covers if a file name leads out of the book's folder", () => {
   const cover = { 'cover_96x126.webp': '../other/a.webp' }
   expect(createMeta({ fileName: 'b1', cover }).cover).toBeUndefined()
 })
 
-test('the header shows the long description if there is no short one', () => {
+test('the header of a book shows the long description if there is no short one', () => {
   const meta = createMeta({
     fileName: 'b1',
     shortDescription: '',
@@ -47,7 +47,7 @@ test.each([
   ['b', { prevBookSlug: 'a', nextBookSlug: 'c' }],
   ['c', { prevBookSlug: 'two', nextBookSlug: '' }],
   ['x', { prevBookSlug: '', nextBookSlug: '' }],
-])('the neighbours of "%s" in the list are %o', (id, position) => {
+])('the publications before and after "%s" in the list have the slugs %o', (id, position) => {
   expect(createBookItemPosition([{ id: 'a' }, { id: 'b', slug: 'two' }, { id: 'c' }], id)).toEqual(position)
 })
 

@@ -18,7 +18,7 @@ test.each([
   ],
   [{ author: 'Ann,  Bo' }, { author: 'Ann, Bo' }],
   [{ author_list: [{ name: 'Ann' }] }, { authorList: [{ name: 'Ann' }] }],
-])('a book record that is created from %o contains %o', (source, fields) => {
+])('a book record created from %o has the fields %o', (source, fields) => {
   expect(new BookRecord(source)).toMatchObject(fields)
 })
 
@@ -63,7 +63,7 @@ test('a compilation counts its excerpts, but not its sections', () => {
   })
 })
 
-test('a record can be stored on the device and created again from its row', () => {
+test('a study guide record is the same after it has been stored and loaded again', () => {
   const guide = createPublicationRecord({ _id: 'g', type: 'StudyGuide', name: 'Guide' })
   expect(createPublicationRecord(guide?.toParsedJson() ?? {})).toEqual(guide)
 })
@@ -90,7 +90,7 @@ test('a collection leaves out invalid items and covers with unsafe file names', 
   expect(new CollectionRecord({ id: 'c', author: null as never }).author).toBeUndefined()
 })
 
-test('a new access status is only valid with the language of the publication', () => {
+test('a new access status without the language of the publication is invalid', () => {
   const item = { id: 'b', status: 'Available', language: 'en' } as const
   expect([item, { ...item, language: '' }].map(isValidAccessStatusItem)).toEqual([true, false])
 })

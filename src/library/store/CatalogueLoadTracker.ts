@@ -4,32 +4,32 @@ import type { CatalogueName } from '@/library/records/PublicationTableNames'
 type Change = 'changed' | 'added' | 'removed'
 
 /**
- * Prevents a load of the catalogue from overwriting newer data: the result of a later load, or changes that were made in the
- * meantime. It is not reactive.
+ * Prevents the result of a slow load from overwriting newer data: the result of a load that started later, or changes that
+ * were made during the load. It is not reactive.
  */
 export class CatalogueLoadTracker {
-  /** The number of loads that have started. It is also the number of the newest load. */
-  startedCount = 0
-  /** The running first loads, by library view mode. */
+  /** The number of the load that has started last. Loads are numbered from 1. */
+  newestLoadNumber = 0
+  /** The promises of library view modes that are loading for the first time. */
   readonly pendingByMode = new Map<ManagePublicationsState, Promise<null>>()
   /** The library view modes that could not be loaded. They are loaded again when the device is online. */
   readonly failedModes = new Set<ManagePublicationsState>()
-  /** The number of the load that has last replaced each catalogue. */
-  private readonly lastLoads = new Map<CatalogueName, number>()
-  /** The changed publications, by id. `newestLoad` is the load that had started last before the change. */
+  /** For each catalogue, the number of the load whose result it contains. */
+  private readonly loadNumbers = new Map<CatalogueName, number>()
+  /** The changed publications, by id. `newestLoad` is the value of `newestLoadNumber` at the time of the change. */
   private readonly changes = new Map<string, { change: Change; newestLoad: number }>()
 
-  /** Returns whether the load may replace the catalogue: not if a load that started later has already done so. */
+  /** Returns false if a load that started later has already replaced the catalogue. Otherwise, this load may replace it. */
   claimCatalogue(name: CatalogueName, loadNumber: number): boolean {
-    if ((this.lastLoads.get(name) ?? 0) > loadNumber) return false
-    this.lastLoads.set(name, loadNumber)
+    if ((this.loadNumbers.get(name) ?? 0) > loadNumber) return false
+    this.loadNumbers.set(name, loadNumber)
     return true
   }
 
-  /** Without `change`, a publication that was added before still counts as added. */
+  /** Without `change`, the publication counts as changed or, if it was added or removed before, still as added or removed. */
   recordChange(publicationId: string, change?: Change): void {
     const previousChange = this.changes.get(publicationId)?.change ?? 'changed'
-    this.changes.set(publicationId, { change: change ?? previousChange, newestLoad: this.startedCount })
+    this.changes.set(publicationId, { change: change ?? previousChange, newestLoad: this.newestLoadNumber })
   }
 
   /** Lists the ids of the publications that have changed since the load started. */

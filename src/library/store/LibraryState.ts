@@ -11,6 +11,7 @@ import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides
 import type { CatalogueName } from '@/library/records/PublicationTableNames'
 import { CatalogueLoadTracker } from '@/library/store/CatalogueLoadTracker'
 
+/** The catalogues, with related data. */
 export interface Library extends Catalogues {
   relatedStudyGuides: RelatedStudyGuidesMap
   /** Additional information from the server about single publications, by id. */
@@ -18,15 +19,20 @@ export interface Library extends Catalogues {
 }
 
 export interface LibraryState {
+  // The last search on each kind of page
   librarySearcher: LibrarySearcher | null
   categorySearcher: LibrarySearcher | null
   genreSearcher: LibrarySearcher | null
   collectionSearcher: LibrarySearcher | null
   authorSearcher: LibrarySearcher | null
+  /** Nothing reads this flag. */
   clintSideInited: boolean
   library: Library
+  /** The categories of the books that the server has found in the last search. */
   filteredCategories: string[]
+  /** The timer of the next regular update of the catalogue. */
   intervalId: ReturnType<typeof setTimeout> | null
+  /** True for the library view modes that have been loaded or are loading. */
   managePublicationsInitStates: Partial<Record<ManagePublicationsState, boolean>>
   compilationCoversList: CompilationCover[]
   /** The ids of new books, in the server's order. */
@@ -38,7 +44,10 @@ export interface LibraryState {
   loadTracker: CatalogueLoadTracker
 }
 
-/** Vue only notices when a whole catalogue is replaced. Observing thousands of records would take longer than rendering them. */
+/**
+ * Vue notices when a catalogue is replaced, but not when it changes. Observing thousands of records would take longer than
+ * rendering them.
+ */
 const createLibrary = (): Library =>
   shallowReactive({
     books: new PublicationLibrary(),

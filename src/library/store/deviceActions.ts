@@ -28,8 +28,8 @@ const notOnDevice = {
 }
 
 /**
- * Marks the publications as deleted from the device. Loading the catalogue again does not do this if the sources return the
- * same entries as before.
+ * Marks the publications of these types as not downloaded, except for `idsToKeep`. Loading the catalogue again is not
+ * enough, because the records stay as they are if the sources return the same entries as before.
  */
 function markAsNotOnDevice(
   store: Store,
@@ -48,8 +48,9 @@ function markAsNotOnDevice(
   }
 }
 
-/** Actions for downloads. The tables on the device contain the records of the publications whose files are there. */
+/** The actions for downloads. The tables on the device contain the records of downloaded publications. */
 export const deviceActions = {
+  /** Checks which files of the book are on the device, and updates its record in the catalogue and on the device. */
   async updatePublicationSource(store: Store, { bookId }: { bookId: string }): Promise<void> {
     const publication = store.getters['LibraryStore/getPublicationById'](bookId)
     const attrs = await getDownloadStatus(bookId, publication?.audio).catch((error: { type?: string }) => {
@@ -64,11 +65,13 @@ export const deviceActions = {
     else await store.dispatch('LibraryStore/removePublicationById', bookId)
   },
 
+  /** Deletes the downloaded files of a publication. */
   async deletePublication(store: Store, { id }: { id: string }): Promise<void> {
     await AssetsManager.removePublication(id)
     await store.dispatch('LibraryStore/updatePublicationSource', { bookId: id })
   },
 
+  /** Deletes all downloaded publications of these types, except for `excludes`. */
   async removePublicationsFromSource(
     store: Store,
     {
@@ -83,6 +86,7 @@ export const deviceActions = {
     },
   ): Promise<void> {
     const allIdsToKeep = Object.values(excludes).flat()
+    // The publications whose download has started while the others were being deleted.
     const newDownloadIds = await AssetsManager.removeAll(source, allIdsToKeep)
     await Promise.all(
       pubTypes.map((type) => {
@@ -102,6 +106,7 @@ export const deviceActions = {
     }
   },
 
+  /** Removes a publication from the catalogue and from the tables on the device. */
   async removePublication(
     store: Store,
     {
@@ -118,7 +123,7 @@ export const deviceActions = {
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState })
   },
 
-  /** Deletes the row of the publication. A book in a collection has no own row, so the row of the collection is updated. */
+  /** Deletes the record of the publication on the device. For a book in a collection, updates the record of the collection. */
   async removePublicationById(store: Store, id: string): Promise<void> {
     const publication = store.getters['LibraryStore/getPublicationById'](id)
     if (!isCataloguedType(publication?.type)) return
@@ -128,7 +133,7 @@ export const deviceActions = {
     } else await LibraryStoreService.removePublicationById(PublicationTableNames[publication.type], id)
   },
 
-  /** Saves the publication or, for a book in a collection, the whole collection. */
+  /** Saves the record on the device. For a book in a collection, saves the record of the collection. */
   async savePublicationInDbStore(store: Store, publication: PublicationRecord): Promise<null> {
     const collection = store.getters['LibraryStore/getPublicationById'](publication.collection ?? '')
     const { type, ...row } = (collection ?? publication).toParsedJson()
@@ -147,6 +152,7 @@ export const deviceActions = {
     await LibraryStoreService.savePublicationData(id, row).catch((error) => logger.error(error))
   },
 
+  /** Updates a book with the data from its file "meta.json", after the user has opened it. */
   async actualizeBook(
     store: Store,
     payload: { publicationId: string; meta: PublicationMeta },

@@ -22,9 +22,9 @@ import { catalogueNames, createLibraryState, type LibraryState } from '@/library
 
 interface LoadResult {
   loadNumber: number
-  /** The catalogues that were requested. */
+  /** The names of all catalogues that were loaded. */
   names: readonly CatalogueName[]
-  /** The new catalogues. Those without new entries are missing. */
+  /** The new catalogues. A catalogue is missing if the sources have returned nothing new for it. */
   catalogues: Partial<Catalogues>
   relatedStudyGuides?: RelatedStudyGuidesMap
   /** True if a source has failed. The result must then not replace a catalogue that contains publications. */
@@ -43,12 +43,12 @@ const createSearcherMutation =
     state[key] = searcher && markRaw(searcher)
   }
 
-function savePublicationInfo(state: LibraryState, id: string, info: Partial<RemoteBookInfo>): void {
+function replacePublicationInfo(state: LibraryState, id: string, info: Partial<RemoteBookInfo>): void {
   state.library.publicationInfo = new Map(state.library.publicationInfo).set(id, info)
 }
 
-/** Repeats the changes in the new catalogue that were made to the current one while the new one was loading. */
-function repeatChanges(
+/** Applies the changes that were made to the current catalogue during the load to the new catalogue, too. */
+function reapplyChanges(
   newCatalogue: PublicationLibrary,
   current: PublicationLibrary,
   changes: ReturnType<CatalogueLoadTracker['listChangesSince']>,
@@ -75,7 +75,7 @@ export const libraryMutations = {
       const mayReplace = isIncomplete ? !library[name].size : loadTracker.claimCatalogue(name, loadNumber)
       const catalogue = catalogues[name]
       if (!catalogue || !mayReplace) continue
-      repeatChanges(catalogue, library[name], changes)
+      reapplyChanges(catalogue, library[name], changes)
       library[name] = catalogue
     }
     if (relatedStudyGuides) library.relatedStudyGuides = relatedStudyGuides
@@ -83,7 +83,7 @@ export const libraryMutations = {
 
   setUnreachable: write('isUnreachable'),
 
-  /** Sorts and indexes the catalogues in which records have changed. */
+  /** Sorts and indexes the catalogues that are no longer in order after a change. */
   putInOrder(state: LibraryState): void {
     for (const name of catalogueNames) {
       if (state.library[name].needsSorting()) changeCatalogue(state, name, (copy) => copy.sortRecords())
@@ -97,7 +97,7 @@ export const libraryMutations = {
     state.library[storeKey] = libraryView
   },
 
-  /** Adds the books that the server has found to those of earlier searches. If the filter has changed, it replaces them. */
+  /** Adds books that the server has found to the catalogue. If `isFiltered` is true, they replace it, as after a new filter. */
   setFilteredBooks(
     state: LibraryState,
     { libraryData, isFiltered }: { libraryData: PublicationsData; isFiltered?: boolean },
@@ -138,13 +138,13 @@ export const libraryMutations = {
     state: LibraryState,
     { publicationId, publicationInfo }: { publicationId: string; publicationInfo: RemoteBookInfo },
   ): void {
-    savePublicationInfo(state, publicationId, publicationInfo)
+    replacePublicationInfo(state, publicationId, publicationInfo)
   },
   setBookInfo(
     state: LibraryState,
     { publicationId, rawBookInfo }: { publicationId: string; rawBookInfo: Partial<RemoteBookInfo> },
   ): void {
-    savePublicationInfo(state, publicationId, { relatedStudyGuides: rawBookInfo.relatedStudyGuides })
+    replacePublicationInfo(state, publicationId, { relatedStudyGuides: rawBookInfo.relatedStudyGuides })
   },
   setRelatedStudyGuides(
     state: LibraryState,
@@ -172,7 +172,7 @@ export const libraryMutations = {
     for (const mode of modes) state.managePublicationsInitStates[mode] = false
   },
 
-  /** Resets the state, but keeps the publications in `excludeBookIds`. */
+  /** Resets the state, except for the publications with the ids in `excludeBookIds`. */
   setDefaultState(state: LibraryState, { excludeBookIds = [] }: { excludeBookIds?: string[] } = {}): void {
     const { library, loadTracker, intervalId } = state
     Object.assign(state, createLibraryState(), { loadTracker, intervalId })

@@ -6,8 +6,9 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 const { AVAILABLE, NOT_AVAILABLE, NOT_IN_COLLECTION } = VisibilityStatuses
 
 /**
- * Lists the publications that get the new access status. The items of a collection always change with it. The collection
- * changes with its item, unless the new status is "NotAvailable" or another item is available.
+ * Lists the publications that receive the new access status, together with `publication`. For a collection, these are its
+ * books, except for those with the status "NotInCollection". For a book in a collection, it is the collection, unless the
+ * new status is "NotAvailable" or another of its books is available.
  */
 export function listAccessStatusChanges(
   publication: PublicationRecord,

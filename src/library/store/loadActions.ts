@@ -84,6 +84,7 @@ export const loadActions = {
     const loading = store
       .dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes, forceRemote })
       .then((result) => {
+        // The view mode has been loaded again in the meantime, so only the result of that load counts.
         if (loadTracker.pendingByMode.get(mode) !== loading) return null
         loadTracker.pendingByMode.delete(mode)
         loadTracker.failedModes.delete(mode)
@@ -98,15 +99,18 @@ export const loadActions = {
     return loading
   },
 
+  /** Loads a library view mode again, even if it has been loaded before. */
   async reinitState(store: Store, request: ViewModeRequest): Promise<null> {
     store.commit('LibraryStore/destroyManagePublicationsStates', [request.managePublicationsState])
     return store.dispatch('LibraryStore/initState', request)
   },
 
+  /** Marks the library view modes as not loaded, so that `initState` loads them again. */
   async destroyStates(store: Store, modes: readonly ManagePublicationsState[]): Promise<void> {
     store.commit('LibraryStore/destroyManagePublicationsStates', modes)
   },
 
+  /** Updates the publications of a library view mode, which stays marked as loaded. */
   actualizeLibraryState: (
     store: Store,
     { managePublicationsState, forceRemote }: ViewModeRequest,
@@ -122,7 +126,7 @@ export const loadActions = {
     { publicationsTypes, forceRemote = false }: TypesRequest,
   ): Promise<null | undefined> {
     const { loadTracker, library } = store.state
-    const loadNumber = (loadTracker.startedCount += 1)
+    const loadNumber = (loadTracker.newestLoadNumber += 1)
     const setUnreachable = (isUnreachable: boolean): void => {
       if (publicationsTypes.includes('Book')) store.commit('LibraryStore/setUnreachable', isUnreachable)
     }
@@ -133,7 +137,7 @@ export const loadActions = {
         forceRemote,
         onFailedAttempt: () => setUnreachable(true),
         isSuggestionsEnabled: store.getters['ContextStore/isSuggestionsEnabled'],
-        // `UserStore/isGuestUser` is false until the session has been read, but there are no documents without a session.
+        // Not `UserStore/isGuestUser`, because that is false until the session has been read.
         isGuestUser: !store.getters['UserStore/isLoggedIn'],
         isLoggingOut: store.getters['UserStore/isLoggingOut'],
       })
@@ -170,6 +174,7 @@ export const loadActions = {
     }
   },
 
+  /** Updates all library view modes that have been loaded, and loads those that have failed before. */
   async actualizeStores(store: Store): Promise<void> {
     if (!store.getters['ContextStore/isOnline']) return
     const { failedModes } = store.state.loadTracker
@@ -184,6 +189,7 @@ export const loadActions = {
     ])
   },
 
+  /** Updates the catalogue immediately, and then at regular intervals. */
   async startActualizeStores(store: Store): Promise<void> {
     await store.dispatch('LibraryStore/actualizeStores')
     await store.dispatch('LibraryStore/stopActualizeStores')
@@ -199,7 +205,7 @@ export const loadActions = {
     store.commit('LibraryStore/setIntervalId', null)
   },
 
-  /** Each page calls this when it opens. Catalogues that are already sorted do not change. */
+  /** Sorts the catalogues if a change has made it necessary. The pages call this when they open. */
   async transformToClientData(store: Store): Promise<void> {
     store.commit('LibraryStore/putInOrder')
   },

@@ -20,12 +20,12 @@ interface PageRoute {
   params: Record<string, string>
 }
 
-/** After this reading time, a set of suggested books is no longer shown. */
+/** When the user has read suggested books for so many hours since the last assessment, these books are hidden. */
 const SUGGESTION_SET_HOURS = 20
 
 const { read } = createFieldAccessors<LibraryState>()
 
-const createFinder =
+const createPublicationFinder =
   (find: 'getById' | 'getBySlug') =>
   ({ library }: LibraryState): FindPublication =>
   (identifier) => {
@@ -45,7 +45,7 @@ const getCategoryInfo =
 export const lookupGetters = {
   getLibraryState: (state: LibraryState): Library => state.library,
 
-  /** Counts the publications by type. Books and collections are in the same catalogue, which therefore counts twice. */
+  /** Counts the publications by type. "Book" and "Collection" both contain the number of books and collections together. */
   getLibrarySummary({ library }: LibraryState): Record<string, number> {
     const summary = {
       Book: library.books.size,
@@ -61,8 +61,8 @@ export const lookupGetters = {
     return { totalPublications, ...summary }
   },
 
-  getPublicationById: createFinder('getById'),
-  getPublicationBySlug: createFinder('getBySlug'),
+  getPublicationById: createPublicationFinder('getById'),
+  getPublicationBySlug: createPublicationFinder('getBySlug'),
   getPublicationBySlugWithFallbackById:
     (_state: LibraryState, store: ReadStore): FindPublication =>
     (identifier) =>
@@ -77,7 +77,7 @@ export const lookupGetters = {
     (id: string): string | undefined =>
       store.getters['LibraryStore/getPublicationById'](id)?.slug,
 
-  /** Finds an author by the slug in a URL. In links from quotations, for example, the slug is made from the name. */
+  /** Finds an author by the real slug or by one that is made from the name, as in links from quotations. */
   findAuthor:
     ({ library }: LibraryState) =>
     (slug: string): AuthorListEntry | undefined => {

@@ -11,7 +11,7 @@ const logger = getLogger('LibraryStore')
 const GROUP = 'recentBookDumpData'
 const KEY = 'books'
 
-/** Older versions of the application have stored objects. Newer versions store JSON. */
+/** Parses a saved book. Older versions of the application have saved objects, newer ones save JSON. */
 function parseBook(stored: RawPublication | string): RawPublication | null {
   try {
     return typeof stored === 'string' ? (JSON.parse(stored) as RawPublication | null) : stored
@@ -33,14 +33,14 @@ const hasNoFilters = (searcher: LibrarySearcher): boolean =>
   !searcher.withoutAudio &&
   !searcher.offline
 
-/** The recent books of the last session, which are shown until the current list has been loaded. */
+/** Saves the recent books on the device, so that the next session can show them until the current list has been loaded. */
 export const recentBookCache = {
   loadBooks(): BookRecord[] {
     const stored = UnifiedSettingService.getSetting(GROUP, KEY)
     return compact((Array.isArray(stored) ? stored : []).map(parseBook)).map((book) => new BookRecord(book))
   },
 
-  /** Does not save the results of a search or filter, because they can contain only some of the recent books. */
+  /** Does nothing if `searcher` has a search term or filter, because `books` may then be incomplete. */
   saveBooks(books: readonly PublicationRecord[], searcher: LibrarySearcher): void {
     if (!books.length || !hasNoFilters(searcher)) return
     const rows = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())

@@ -13,7 +13,7 @@ type Store = ActionStore<LibraryState>
 
 const logger = getLogger('LibraryStore')
 
-/** Returns undefined if the request fails. */
+/** Returns the response, or undefined if the request fails. */
 async function fetchProfile<Data>(request: () => Promise<Data>): Promise<Data | undefined> {
   try {
     return await request()
@@ -23,9 +23,9 @@ async function fetchProfile<Data>(request: () => Promise<Data>): Promise<Data | 
   }
 }
 
-/** Actions that load other data than the catalogue from the server. */
+/** The actions that load other data from the server than the catalogue, such as profiles and covers. */
 export const requestActions = {
-  /** Keeps the current list if the request fails. */
+  /** Updates the list of new books. If the request fails, the current list stays. */
   async getNewBookIds(store: Store): Promise<void> {
     const ids = await LibraryStoreService.getNewBookIds()
     if (ids && !isEqual(ids, store.state.newBookIds)) store.commit('LibraryStore/setNewBookIds', ids)
@@ -68,6 +68,7 @@ export const requestActions = {
     store.commit('LibraryStore/setPublicationInfo', { publicationId, publicationInfo })
   },
 
+  /** Searches for books on the server, and adds the results to the catalogue. */
   async searchBooks(
     store: Store,
     { filters, isFiltered }: { filters: { filterLanguage?: string }; isFiltered?: boolean },

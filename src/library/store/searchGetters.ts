@@ -3,7 +3,7 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStatuses'
 import type { ReadStore } from '@/core/store'
-import { countFilterProps, type FilterProps } from '@/library/catalogue/searching/countFilterProps'
+import { countBooksPerChoice, type FilterProps } from '@/library/catalogue/searching/countBooksPerChoice'
 import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
 import { createPropertiesFilter } from '@/library/catalogue/searching/recordFilters'
 import { getTypesForViewMode } from '@/library/catalogue/getTypesForViewMode'
@@ -16,12 +16,13 @@ import { recentBookCache } from '@/library/store/recentBookCache'
 const { LIBRARY, NEW_BOOKS, RECENT_BOOKS } = ManagePublicationsStates
 
 type Search = (searcher: LibrarySearcher) => PublicationRecord[]
+/** Accepts the searcher of a page, which is null before the first search. */
 type PageSearch = (searcher?: LibrarySearcher | null) => PublicationRecord[]
 
 const copySearcher = (searcher: LibrarySearcher, changes: SearcherValues): LibrarySearcher =>
   new LibrarySearcher({ ...searcher, ...changes })
 
-/** Creates a getter that searches the library, including the books in collections. `changes` replace parts of the searcher. */
+/** Creates a getter that searches the library, including the books in collections, with these changes to the searcher. */
 const createSearchGetter =
   (changes: SearcherValues) =>
   (_state: LibraryState, store: ReadStore): PageSearch =>
@@ -75,7 +76,7 @@ export const searchGetters = {
   /** Returns the matching books, followed by copies of the recent and new books among them. */
   searchLibraryBooks:
     (state: LibraryState, store: ReadStore) =>
-    (requestedSearcher: LibrarySearcher, areNewCollectionsIncluded = true): PublicationRecord[] => {
+    (requestedSearcher: LibrarySearcher, areItemsOfNewCollectionsIncluded = true): PublicationRecord[] => {
       const search = store.getters['LibraryStore/searchPublications']
       const excludedCategories = [LibraryCategoryKeys.SUGGESTED_BOOK]
       const searcher = store.getters['LibraryStore/isSuggestedBlockVisible']
@@ -87,6 +88,7 @@ export const searchGetters = {
       )
       recentBookCache.saveBooks(foundRecentBooks, searcher)
       const { categories, term, lang } = searcher
+      // Until the recent books have been loaded, the library page shows those of the last session.
       const shouldUseCache = !foundRecentBooks.length && categories?.length === 0 && !term && lang === 'en'
       const recentBooks = shouldUseCache
         ? recentBookCache.loadBooks().filter(createPropertiesFilter(searcher))
@@ -94,7 +96,7 @@ export const searchGetters = {
       const newBooks = copySearcher(searcher, {
         state: NEW_BOOKS,
         allowBookList: state.newBookIds,
-        isCollectionIncluded: areNewCollectionsIncluded,
+        isCollectionIncluded: areItemsOfNewCollectionsIncluded,
       })
       return [...search(searcher), ...recentBooks, ...search(newBooks)]
     },
@@ -121,12 +123,17 @@ export const searchGetters = {
         difficultyRange: null,
         durations: null,
         genres: null,
-        // Keep an empty list, because only with it `searchLibraryBooks` uses the recent books from the cache.
+        // `searchLibraryBooks` uses the cached recent books only if this is an empty list, not if it is null.
         categories: filter.categories?.length ? null : filter.categories,
       }
       const candidates = searcher
         ? store.getters['LibraryStore/searchLibraryBooks'](copySearcher(searcher, withoutFilters))
         : []
-      return countFilterProps(store.getters['LibraryStore/getLibrary'], candidates, filter, categoryRouteName)
+      return countBooksPerChoice(
+        store.getters['LibraryStore/getLibrary'],
+        candidates,
+        filter,
+        categoryRouteName,
+      )
     },
 }

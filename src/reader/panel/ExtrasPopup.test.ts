@@ -94,7 +94,7 @@ test('the table of contents selects the visible chapter, and a click opens anoth
   })
 })
 
-test('if the tab is changed with the keyboard, the panel gets the focus, and later the button of this tab', async () => {
+test('after the user opens a tab with a key, the panel has the focus, and after it closes, the button of the tab has it', async () => {
   const popupContext = { extrasComponentName: 'TableOfContentsTab', extrasHeaderTitle: 'Header' } as const
   const clickHandlers = [
     () => openExtras('NotesTab'),

@@ -2,11 +2,15 @@ import type { PopupNames } from '@/core/constants/navigation/PopupNames'
 import type { IconName } from '@/controls/icons/icons'
 import type { ExtrasTabName } from '@/reader/parts/ReaderParts'
 
+/** An entry of `ExtendingMenu`. */
 export interface ExtendingMenuItem {
   key: string
+  /** The icon. */
   link: IconName
+  /** The visible label. */
   tooltipText: string
   disabled?: boolean
+  /** Called after a click, with the `displayContext` of the popup. */
   handler: (displayContext: unknown) => unknown
 }
 

@@ -142,11 +142,11 @@ test('with the keyboard, Enter opens the next passage and Escape closes the sear
   expect(document.activeElement).toBe(opener)
 })
 
-test('after the search page, navigation starts at the opened passage, and closing keeps the search text', async () => {
+test('for a result of the search page, navigation starts at the opened passage, and closing keeps the search text', async () => {
   const found = [createPassage(2), createPassage(5), createPassage(9)]
   const { store, click, getStatus } = await mountSearchBar({ isFromSearch: true, found })
   await expect.poll(getStatus).toBe('2/3')
-  // Back returns to the search results, so the bar does not handle it.
+  // The back button returns to the search results, so the bar does not handle it.
   expect(pagePopups.isAnyOpen()).toBe(false)
   click('close-icon')
   expect(store.getters['SwSearchStore/getSearchText']).toBe('word')

@@ -3,7 +3,7 @@ import { SearchOpenParametersBuilder } from '@/reader/search/SearchOpenParameter
 
 const { buildOpenParameters } = SearchOpenParametersBuilder
 
-test('a search result opens a third below the top of the window, with its words highlighted', () => {
+test('a search result opens at a third of the window height, with its words highlighted', () => {
   vi.stubGlobal('innerHeight', 800)
   const hit = { publicationId: 'b1', slug: '', bookMeta: { locator: '12.5.20' } }
   const query = { standAloneWords: [], stems: ['run'], quotes: ['old man'] }

@@ -4,7 +4,7 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 import type { SearchQuery } from '@/search/SearchPassage'
 import type { SearchHit } from '@/search/SearchElementProps'
 
-/** The found passage is shown this far below the top, as a share of the window. */
+/** The distance from the top of the window to the found passage, as a share of the window's height. */
 const TOP_SHARE = 1 / 3
 
 function createSelectionString(locator: string): string {

@@ -6,6 +6,7 @@ import { useAppStore } from '@/core/readerStore'
 export function useReturnToReadingToaster(getPublicationId: () => string): void {
   const store = useAppStore()
   const { getters } = store
+  /** False if another book was opened while the search bar was open. */
   let isSameBook = true
 
   watch(getPublicationId, () => (isSameBook = false))
@@ -25,6 +26,7 @@ export function useReturnToReadingToaster(getPublicationId: () => string): void 
       toasterIcon: 'ico-book-new',
       persistent: true,
       publicationId,
+      // As at the end of a scroll, the reading area is updated.
       onCloseHandler: () => store.commit('PublicationStore/setBookScrollEvent', { type: 'stop', data: {} }),
     })
   })

@@ -28,6 +28,7 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
+  /** Resolves when the catalogue is loaded, or when loading it has failed. */
   const catalogue = PromiseUtils.createDeferred()
   // If the page closes before anything waits for the catalogue, the browser must not report an unhandled rejection.
   catalogue.promise.catch(() => undefined)

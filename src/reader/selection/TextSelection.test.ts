@@ -153,7 +153,7 @@ test('a quick drag selects text, too, but a click only clears the selection', as
   expect(clearSelection).toHaveBeenCalledTimes(2)
 })
 
-test('the text stops scrolling at the next mouse move if the page has missed the release of the button', async () => {
+test('if the page has missed the release of the mouse button, the next mouse move stops the scrolling', async () => {
   await mountSelection()
   const word = getWordCenter(1, 'quick')
   await sendMouseEvent('mousedown', word)
@@ -348,7 +348,7 @@ test('the text scrolls to the word that the keys select', async () => {
   expect([top > 0, bottom < innerHeight]).toEqual([true, true])
 })
 
-test('the component reacts to no events after it was unmounted', async () => {
+test('an unmounted component ignores mouse events', async () => {
   await mountSelection()
   unmount()
   await sendMouseEvent('mousedown', getWordCenter(1, 'quick'))

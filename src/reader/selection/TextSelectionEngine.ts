@@ -323,8 +323,11 @@ export class TextSelectionEngine {
     return PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs)
   }
 
+  /** Returns the range that is selected when the pointer moves to a word. Does not select it yet. */
   private extendTo(word: InTextRangeLocator): InTextRangeLocator | null {
-    return this.selectionMode === SelectionModes.BORDER ? this.moveEnd(word) : this.extendFromStart(word)
+    return this.selectionMode === SelectionModes.BORDER
+      ? this.getRangeWithMovedEnd(word)
+      : this.extendFromStart(word)
   }
 
   /** Returns the range between the word with which the selection started and another word. Also sets `direction`. */
@@ -338,8 +341,8 @@ export class TextSelectionEngine {
     return createRange(first.startLocator, last.endLocator)
   }
 
-  /** Returns the range after the end with the dragged handle has moved to a word. It cannot move past the other end. */
-  private moveEnd({ startLocator, endLocator }: InTextRangeLocator): InTextRangeLocator | null {
+  /** Returns the selected range with its dragged end moved to a word. This end cannot move past the other one. */
+  private getRangeWithMovedEnd({ startLocator, endLocator }: InTextRangeLocator): InTextRangeLocator | null {
     const { decoratedLocator: range, direction } = this
     if (!range) return null
     if (direction === SelectionDirections.TOP) {

@@ -18,6 +18,7 @@ export const SelectionDirections = {
 
 export type SelectionDirection = (typeof SelectionDirections)[keyof typeof SelectionDirections]
 
+/** Properties of the user's device. */
 export interface SelectionContext {
   hasTouchEvents?: boolean
   isIpad?: boolean

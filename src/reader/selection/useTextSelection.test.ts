@@ -158,7 +158,7 @@ test('the dictionary opens by itself, unless the user has already clicked an ent
   expect(openPopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
 })
 
-test('the dictionary does not open without results, for several paragraphs or in a low window', async () => {
+test('the dictionary does not open without results, for several paragraphs or in a short window', async () => {
   const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
   await mountSelection({ answeringTabIds: [] })
   select('1.0.4')
@@ -177,11 +177,11 @@ test('the dictionary does not open without results, for several paragraphs or in
 })
 
 test.each([
-  ['opened by itself', 'and also', {}, 2],
-  ['was opened by the user', 'but not', { activeTabId: LookupTabIds.WIKI }, 1],
+  ['opened by itself also closes with the selection menu', {}, 2],
+  ['the user has opened stays open without the selection menu', { activeTabId: LookupTabIds.WIKI }, 1],
 ])(
-  'a dictionary that %s closes at a new selection, %s with the selection menu',
-  async (_title, _effect, dictionaryContext, times) => {
+  'a new selection closes the dictionary, and a dictionary that %s',
+  async (_title, dictionaryContext, times) => {
     await mountSelection({ openPopups: ['DictionaryPopup'], dictionaryContext })
     select('1.0.4')
     expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')

@@ -29,6 +29,9 @@ export interface SelectionCommands {
   handleMediaChange(): Promise<void>
 }
 
+/** The reader opens the dictionary after a selection, the user with the selection menu. */
+type DictionaryOpener = 'reader' | 'user'
+
 interface OpenedMenu {
   menuOpenContext: MenuOpenContext
   locator: InTextRangeLocator
@@ -47,25 +50,22 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   const isOpen = (name: PopupName): boolean => getters['ManagePopupStore/isPopupOpened'](name)
 
   /** Whether the dictionary opens after each selection. */
-  function isAutoOpenEnabled(): boolean {
+  function isDictionaryAutoOpenEnabled(): boolean {
     const settings = getters['ReadingSettingsStore/getReadingSettingsView']
     const { googleTranslate, dictionaryMode, wikiMode, dictionaryAutoOpen } = settings
     return Boolean(dictionaryAutoOpen && (googleTranslate || dictionaryMode || wikiMode))
   }
 
-  /** Whether the open dictionary has opened by itself. Only the selection menu sets `activeTabId`. */
-  function wasOpenedAutomatically(): boolean {
+  /** Returns who has opened the dictionary. Only the selection menu sets `activeTabId`. */
+  function getDictionaryOpener(): DictionaryOpener {
     const context = getters['ManagePopupStore/getPopupContext'](PopupNames.DICTIONARY_POPUP)
-    return isAutoOpenEnabled() && !(context && 'activeTabId' in context)
+    return isDictionaryAutoOpenEnabled() && !(context && 'activeTabId' in context) ? 'reader' : 'user'
   }
 
-  /**
-   * Closes the dictionary. With `isAutomatic`, closes it only if it has opened by itself (true) or if the user has
-   * opened it with the selection menu (false).
-   */
-  function closeDictionary(isAutomatic?: boolean): void {
+  /** Closes the dictionary. With `openedBy`, closes it only if it was opened in this way. */
+  function closeDictionary({ openedBy }: { openedBy?: DictionaryOpener } = {}): void {
     if (!isOpen(PopupNames.DICTIONARY_POPUP)) return
-    if (isAutomatic !== undefined && wasOpenedAutomatically() !== isAutomatic) return
+    if (openedBy !== undefined && getDictionaryOpener() !== openedBy) return
     // With `skipClosing`, the selection stays.
     const popup = { name: PopupNames.DICTIONARY_POPUP, data: { skipClosing: true } }
     void store.dispatch('ManagePopupStore/closePopup', popup)
@@ -74,7 +74,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   /** The dictionary does not open by itself if it would find nothing, or if it would cover most of the text. */
   function shouldOpenDictionary(): boolean {
     return (
-      isAutoOpenEnabled() &&
+      isDictionaryAutoOpenEnabled() &&
       !isWindowShort() &&
       !menu.value?.menuOpenContext.isMultipleParaSelected &&
       getters['WikiStore/answeringTabIds'].length > 0
@@ -95,10 +95,11 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   function closeMenu(): void {
     hideTimer = undefined
     menu.value = undefined
-    closeDictionary(true)
+    closeDictionary({ openedBy: 'reader' })
     if (!getters['PlaybackStore/isDisplayScrubber']) void restoreScrubber(store)
   }
 
+  /** Closes the menu after a delay in ms, or immediately if the delay is 0. */
   function hideMenu(delay = HIDE_DELAY): void {
     if (!menu.value) return
     clearTimeout(hideTimer)
@@ -112,7 +113,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   }
 
   function removeSelectionAndOverlays(): void {
-    closeDictionary(true)
+    closeDictionary({ openedBy: 'reader' })
     void removeSelection()
     hideMenu()
   }
@@ -128,7 +129,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     menu.value = { locator, menuOpenContext: createMenuOpenContext(store, locator) }
   }
 
-  /** Passes the selected text to the dictionary and closes it if it still shows other words. */
+  /** Passes the selected text to the dictionary. Closes the dictionary if it still shows other words. */
   function prepareDictionary(locator: InTextRangeLocator): void {
     closeDictionary()
     const { startLocator, endLocator } = locator
@@ -156,14 +157,14 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
       void store.dispatch('WikiStore/cancelAllRequests')
       return
     }
-    const isNew = menu.value?.locator !== locator
+    const isNewSelection = menu.value?.locator !== locator
     openMenu(locator)
-    if (isNew) prepareDictionary(locator)
+    if (isNewSelection) prepareDictionary(locator)
     void store.dispatch('PlaybackStore/pause')
   }
 
   function startSelection(): void {
-    closeDictionary(false)
+    closeDictionary({ openedBy: 'user' })
     if (getters['AnnotationsStore/getPlayingAnnId']()) {
       void store.dispatch('AnnotationsStore/stopPlayingAnnotation')
     }
@@ -193,7 +194,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     switch (event.type) {
       case 'closeContextMenu':
         if (isMediaChanging) return
-        closeDictionary(true)
+        closeDictionary({ openedBy: 'reader' })
         resetSelectionAndHideMenu()
         break
       case 'readyElementPosition':

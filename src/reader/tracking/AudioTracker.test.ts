@@ -90,7 +90,7 @@ test('when the narration continues with the next paragraph, the previous one cou
   expect(heardRanges.size).toBe(3)
 })
 
-test('a paragraph with a single word counts if the narration starts there', async () => {
+test('a paragraph with a single word counts as heard if the narration starts with it', async () => {
   const { state, speak } = await mountTracker()
   state.isPlaying = false
   await speak('3.0.9')
@@ -100,7 +100,7 @@ test('a paragraph with a single word counts if the narration starts there', asyn
   await expect.poll(() => [...heardRanges]).toEqual(['3.0.9'])
 })
 
-test('a paragraph counts only when its end is heard, and not when the narration pauses', async () => {
+test('a paragraph counts as heard only when its last word is heard, not when the narration pauses', async () => {
   const { state, speak } = await mountTracker()
   await speak('7.0.4')
   state.isPlaying = false
@@ -112,7 +112,7 @@ test('a paragraph counts only when its end is heard, and not when the narration 
   expect([...heardRanges]).toEqual(['7.4.9'])
 })
 
-test('paragraphs that were narrated in the background count, except those that are already read', async () => {
+test('paragraphs that were narrated in the background count as heard, unless they were already read', async () => {
   const { state, speak } = await mountTracker()
   heardRanges.add('11.0.9')
   await speak('10.0.4')

@@ -97,7 +97,7 @@ test('tracking begins at the first unread paragraph and ends with the visible te
   expect(readParagraphLog).toEqual([])
 })
 
-test('scrolling stores the words that were read and continues in the visible text, and narration stops tracking', async () => {
+test('after scrolling, the words that were read are stored and tracking continues in the visible text, until narration starts', async () => {
   const state = await mountTracker('1.0--4.3')
   await vi.advanceTimersByTimeAsync(5000 + 6 * 60)
   state.area = deserialize('3.0--4.3') as RangeLocator

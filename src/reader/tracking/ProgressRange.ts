@@ -6,6 +6,7 @@ export interface ProgressRange {
   type: 'reading' | 'audio'
   /** ISO 8601 timestamp. */
   date: string
+  /** 0 until the range is added to the reading record. */
   wordsCount: number
   /** True if the user has reset their progress since then. The paragraph then no longer counts as read. */
   ignore?: boolean

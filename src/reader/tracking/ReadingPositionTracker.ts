@@ -29,6 +29,7 @@ export class ReadingPositionTracker {
   /** Where the user began to read the current paragraph. */
   startPosition = this.position
   wordsCountInPara = 0
+  /** The stable offsets of the unread words in the current paragraph. */
   private words: OffsetPair[] = []
   private currentWordIndex = 0
   private contentStableLength = 0
@@ -42,22 +43,25 @@ export class ReadingPositionTracker {
     return this.words[this.currentWordIndex]
   }
 
+  /** Returns the time, in ms, that the user probably needs for the current word. */
   getReadWordTime(): number {
     const [start, end] = this.currentWord ?? [0, 0]
     return (end - start) * TIME_PER_CHARACTER
   }
 
+  /** Whether the current word is the last unread one of its paragraph. */
   isLast(): boolean {
     return this.currentWordIndex >= this.words.length - 1
   }
 
+  /** Moves the position to the end of the current word, and makes the next word the current one. */
   setNextWord(): void {
-    this.moveTo(this.currentWord?.[1] ?? this.position.logicalCharOffset)
+    this.moveToOffset(this.currentWord?.[1] ?? this.position.logicalCharOffset)
     this.currentWordIndex += 1
   }
 
   moveToParagraphEnd(): void {
-    this.moveTo(this.contentStableLength)
+    this.moveToOffset(this.contentStableLength)
   }
 
   /** Starts a paragraph at its first unread word after the position. Returns false if there is none. */
@@ -78,6 +82,7 @@ export class ReadingPositionTracker {
     return true
   }
 
+  /** Starts the next unread paragraph. Returns false if there is none in the rendered text. */
   setNextPara(ranges: ReadRanges): boolean {
     const next = this.findNextParagraph(this.position.prefixedParagraphId)
     return next !== null && this.fillParagraphData(next, ranges)
@@ -112,7 +117,7 @@ export class ReadingPositionTracker {
     return !isRead && paragraph !== null && extractContent(paragraph).trim() !== ''
   }
 
-  private moveTo(offset: number): void {
+  private moveToOffset(offset: number): void {
     this.position = new InTextLocator(this.position.paragraphId, offset)
   }
 }

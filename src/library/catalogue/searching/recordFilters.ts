@@ -5,11 +5,12 @@ import { memoizeByRecord } from '@/library/catalogue/searching/memoizeByRecord'
 import { UrlPathUtils } from '@/library/catalogue/UrlPathUtils'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** Returns whether the record matches. */
+/** Returns whether a search finds the record. */
 export type RecordFilter = (record: PublicationRecord) => boolean
 
 const acceptAll: RecordFilter = () => true
 
+/** Returns a name as it appears in URLs: "Short Stories" becomes "short-stories". */
 const toPath = (name = ''): string => UrlPathUtils.encodeStringToPath(name.trim())
 const toPaths = (names: readonly string[]): ReadonlySet<string> => new Set(names.map(toPath))
 const getCategoryPath = memoizeByRecord(({ category }) => toPath(category))
@@ -22,7 +23,7 @@ const getSearchText = memoizeByRecord(({ name = '', author = '', category = '', 
   normalizeText([name, author, category].join('\n'), language),
 )
 
-/** Includes the slugs that are made from the names, because some links to an author are created without the real slug. */
+/** Returns two slugs for each author: the real one and one made from the name, which some links contain instead. */
 const getAuthorSlugs = memoizeByRecord(({ author = '', authorList }) =>
   (authorList?.length ? authorList : [{ name: author }]).flatMap((entry) => [
     getAuthorSlug(entry),
@@ -78,7 +79,7 @@ function createExcludedCategoriesFilter({ excludedCategories }: LibrarySearcher)
 /** Returns false for the copies on which editors work. */
 export const isOriginal: RecordFilter = (record) => record.isOriginal === undefined || record.isOriginal
 
-/** Combines all filters of a searcher, except for the search term and the author. */
+/** Checks all filters of a searcher, except for the search term and the author. Never finds syllabi or the copies of editors. */
 export function createPropertiesFilter(searcher: LibrarySearcher): RecordFilter {
   const { lang, stateFilter, offline } = searcher
   const filters = [

@@ -90,7 +90,7 @@ test.each<[SearcherValues, string[]]>([
   [{ state: 'bookList', term: 'tales', isCollectionIncluded: true, isBooksIncluded: false }, ['coll']],
   [{ state: 'inside_library_set' }, ['café', 'i1']],
   [{ state: 'inside_syllabus', category: 'Drama' }, ['drama']],
-])('a search with %o finds %j', (values, ids) => {
+])('a search of the catalogue with %o finds %j', (values, ids) => {
   expect(findIds(values)).toEqual(ids)
 })
 
@@ -102,7 +102,7 @@ test('recent books are copies with the category "recent"', () => {
   expect(library.getById('café')?.category).toBe('Short Stories')
 })
 
-test('editors find their own study guides, administrators find all', () => {
+test('in "my_materials", editors find their own study guides, and administrators find all', () => {
   const guides = createLibrary('StudyGuide', {
     common: [{ id: 'g1', userIds: ['me'] }, { id: 'g2' }, { id: 'g3', userIds: ['me'], isOriginal: false }],
   })
@@ -112,7 +112,7 @@ test('editors find their own study guides, administrators find all', () => {
   expect(findIds({ state }, guides, { id: 'me', editorRole: true, adminRole: true })).toEqual(['g1', 'g2'])
 })
 
-test('a study class is found with the number of its students', () => {
+test('a search for study classes returns the number of their students', () => {
   const classes = createLibrary('StudyClass', {
     common: [{ classId: 's', name: 'Course', students: [1, 2], classType: 'Independent Study' }],
   })
@@ -121,7 +121,7 @@ test('a study class is found with the number of its students', () => {
   ])
 })
 
-test('the builder uses the default for empty values, but not for false', () => {
+test('the searcher builder replaces empty values with the defaults, but keeps false', () => {
   const searcher = getSearcherBuilder()
     .setLanguage('')
     .setGenres(null)

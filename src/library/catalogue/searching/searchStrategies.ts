@@ -15,13 +15,14 @@ import { StudyClassView } from '@/library/records/study/StudyClassView'
 
 type Records = readonly PublicationRecord[]
 
-/** What the search in "my_materials" needs to know about the user. */
+/** The fields of the user on which a search in the view mode "my_materials" depends. */
 export interface SearchingUser {
   id?: string
   editorRole?: boolean
   adminRole?: boolean
 }
 
+/** Searches the records of one catalogue in the way of one library view mode. */
 export type SearchStrategy = (
   records: Records,
   searcher: LibrarySearcher,
@@ -55,7 +56,7 @@ const searchFavorites: SearchStrategy = (records, searcher) => {
   return searchLibrary(records, searcher).filter(({ id }) => ids.has(id))
 }
 
-/** Copies a record to a special category, such as "recent". The record in the catalogue keeps its own category. */
+/** Returns a copy of the record in a special category, such as "recent". */
 const copyToCategory = (record: PublicationRecord, category: string): PublicationRecord =>
   record instanceof CollectionRecord
     ? new CollectionRecord({ ...record, category, bookCategory: record.category })
@@ -70,6 +71,7 @@ const searchRecentBooks: SearchStrategy = (records, searcher) => {
     .filter(createMatchFilter(searcher))
 }
 
+/** Finds the books in the order of `allowBookList`. */
 const searchNewBooks: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   if (!ids.size) return []
@@ -88,6 +90,7 @@ const searchCollection: SearchStrategy = (records, searcher) => {
   return collection instanceof CollectionRecord ? collection.items.filter(createMatchFilter(searcher)) : []
 }
 
+/** Finds a collection if it or one of its books matches. The result contains only the books that match. */
 const searchBookList: SearchStrategy = (records, searcher) => {
   const isMatch = createMatchFilter(searcher)
   return records.flatMap((record) => {

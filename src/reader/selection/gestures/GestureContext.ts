@@ -52,7 +52,10 @@ export async function extendSelection(context: GestureContext, event: MouseOrTou
   await edgeScroll.scrollAtEdge(event)
 }
 
-/** Ends the selection and reports it. A collapsed range, which contains no word, is only reported on request. */
+/**
+ * Ends the selection and reports it. After a press between two paragraphs, the range is collapsed: it contains no word. It
+ * is then reported only with `reportCollapsed`.
+ */
 export async function endSelection(context: GestureContext, reportCollapsed = false): Promise<void> {
   const { engine, edgeScroll, report } = context
   await edgeScroll.scrollToHandle()

@@ -32,7 +32,7 @@ export function createMouseHandlers(context: GestureContext) {
   const clearSelection = (): void => void store.dispatch('ReadingSettingsStore/clearSelection')
 
   /** Starts the selection where the button was pressed. Returns false if nothing can be selected there. */
-  function startAtPress(): boolean {
+  function tryStartAtPress(): boolean {
     const event = pressEvent
     pressEvent = undefined
     if (!event || !tryStartSelection(context, event)) return false
@@ -44,7 +44,7 @@ export function createMouseHandlers(context: GestureContext) {
     context.report({ type: 'startSelection' })
     if (engine.isActive) return
     clearSelection()
-    startTimer = setTimeout(startAtPress, START_DELAY)
+    startTimer = setTimeout(tryStartAtPress, START_DELAY)
   }
 
   function clearTimers(): void {
@@ -78,7 +78,7 @@ export function createMouseHandlers(context: GestureContext) {
       if (pressEvent && moveEvent && isDrag(pressEvent, moveEvent)) {
         clearTimers()
         context.report({ type: 'startSelection' })
-        if (!startAtPress()) clearSelection()
+        if (!tryStartAtPress()) clearSelection()
       }
       pressEvent = undefined
       if (engine.clickedOutsidePara) {

@@ -20,7 +20,7 @@ export interface MenuState extends MenuOpenContext {
   language: string
 }
 
-export function getMenuState(
+export function createMenuState(
   { getters }: ReadStore,
   context: MenuOpenContext,
   locator: InTextRangeLocator,

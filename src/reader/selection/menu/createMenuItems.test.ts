@@ -46,7 +46,7 @@ beforeEach(() => {
 test.each<[string, Partial<MenuState>, string]>([
   ['a user', {}, 'HighlightControl play note extract bookmark copy socialSharing report'],
   [
-    'an editor who is offline, in the second edition, with annotated text',
+    'an editor who is offline, in the Vorla edition, with annotated text',
     { isUserEditor: true, isOffline: true, isOnline: false, annotation, brand: Brands.VORLA },
     'HighlightControl editNote delete play note search bookmark copy blogQuote',
   ],
@@ -71,11 +71,11 @@ test.each<[string, Partial<MenuState>, string]>([
     'HighlightControl translate lookup play note extract bookmark copy socialSharing report correct blogQuote',
   ],
   [
-    'a low window, where the dictionary does not open by itself',
+    'a short window, where the dictionary does not open by itself',
     { isWindowShort: true, settings: settings({ dictionaryAutoOpen: true, dictionaryMode: true }) },
     'HighlightControl lookup play note extract bookmark copy socialSharing report',
   ],
-])('the menu for %s shows the expected entries', (_title, changes, ids) => {
+])('the menu for %s shows only the entries that are available there', (_title, changes, ids) => {
   expect(joinIds(createMenuItems(createState(changes)))).toBe(ids)
 })
 
@@ -91,7 +91,7 @@ test.each<[string, Partial<MenuState>, string]>([
   ['21 paragraphs', { isMaxParaSelected: true }, 'extract copy socialSharing'],
   ['11 words', { text: 'a b c d e f g h i j k' }, 'search'],
   ['words while the user is offline', { isOnline: false }, 'search'],
-])('the menu for %s disables the expected entries', (_title, changes, ids) => {
+])('the menu for %s disables only the entries that cannot be used', (_title, changes, ids) => {
   const items = createMenuItems(createState({ brand: Brands.VORLA, ...changes }))
   expect(joinIds(items.filter(({ disableIcon }) => disableIcon))).toBe(ids)
 })

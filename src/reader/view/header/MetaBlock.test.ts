@@ -113,7 +113,7 @@ test.each([
   [{}, []],
   [{ difficulty: 4, readingTime: 5_700_000, mediaSize: 1536 }, ['Level 4', '1:35', '1.5 kb']],
   [{ mediaSize: 900 }, ['900 b']],
-])('for a book with %o, the header shows %j', async (fields, details) => {
+])('for a book with %o, the header shows the details %j', async (fields, details) => {
   const { getTexts } = await mountHeader(book(fields))
   expect(getTexts('.book-title')).toEqual(['A book'])
   expect(getTexts('.meta-info-stats-list li')).toEqual(

@@ -12,10 +12,12 @@ export function useMisclickGuard() {
   let blockedUntil = 0
 
   return {
-    /** Call this for each click on the play button. After a click that pauses, the text does not scroll. */
-    handlePlayClick(): void {
+    /** Call this for each click on the play button, before the narration starts or pauses. */
+    startMisclickGuard(): void {
+      // After a click that pauses the narration, the text does not scroll.
       if (!getters['PlaybackStore/isPlaying']) blockedUntil = performance.now() + SCROLL_TIME
     },
+    /** Add this as a listener for the clicks on all other buttons, in the capture phase. */
     blockMisclick(click: Event): void {
       if (click.timeStamp >= blockedUntil) return
       click.preventDefault()

@@ -15,7 +15,7 @@ const labels = {
   [MaterialTypes.FLASHCARD]: 'ManageTest.Flashcard.Label',
 }
 
-/** Opens a question. If the user confirms it, the popup host deletes the material. */
+/** Asks the user for confirmation. If they confirm, the handler in `confirmDeletions.ts` deletes the material. */
 const confirmDeletion = (store: AppStore, type: keyof typeof labels, data: { id: string }): Promise<void> =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.CONFIRM_POPUP,

@@ -101,8 +101,8 @@ const mutationReactions: Partial<Record<StoreEvent<'mutations'>['type'], Reactio
 }
 
 /**
- * Lets the reader react to actions and mutations of the store, and returns a function that ends this. While the
- * narration plays, there is a mutation on every animation frame, so this must do no more than look up its name.
+ * Makes the reader react to actions and mutations of the store. Returns a function that ends this. While the narration
+ * plays, there is a mutation on every animation frame. So the listener must do no more than look up its reaction.
  */
 export function subscribeToStore(reader: ReaderContext): () => void {
   const { store } = reader

@@ -9,7 +9,7 @@ import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
 import { moveScrubberToLastSpokenWord } from '@/reader/following/restoreScrubber'
 
-/** Whether each component of the reader may be shown. */
+/** Which components of the reader may be shown. A component is hidden after an error. */
 const createDisplayRules = () => ({
   metaBlock: true,
   positionTracker: true,
@@ -87,7 +87,7 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
       return
     }
     if (type === BookScrollEvents.METABLOCK_ERROR && isEmptyDataError(data)) hideComponent('metaBlock')
-    // "readingAreaError" hides `readingArea`.
+    // Most error types contain the name of a display rule: "readingAreaError" hides `readingArea`.
     const rule = type.replace(/Error$/, '')
     if (rule in displayRules) hideComponent(rule as DisplayRule)
     if (narrationErrorTypes.includes(type)) {

@@ -24,7 +24,7 @@ export function useReadingAreaHandler() {
       const area = getters['ProgressStore/getReadingArea']
       return !area || !passage.contains(area.startLocator)
     } catch {
-      // `getRangeLocator` throws if the paragraph of the highlight is not known yet.
+      // `getRangeLocator` throws if the content index is not loaded, or does not contain the highlighted paragraph.
       return false
     }
   }

@@ -4,13 +4,13 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { useRecentItem } from '@/reader/view/page/useRecentItem'
 
-type Page = ReturnType<typeof useRecentItem>
+type RecentItem = ReturnType<typeof useRecentItem>
 
 test.each([
-  ['with text is', 'Once', false, 1],
-  ['that was closed before its text had loaded is', '', true, 1],
-  ['that could not be loaded offline is not', '', false, 0],
-])('a book %s added to the recent items', async (_title, text, isOnline, added) => {
+  ['whose text is loaded', 1, 'Once', false],
+  ['that is closed before its text is loaded', 1, '', true],
+  ['that cannot be loaded offline', 0, '', false],
+])('a book %s is added to the recent items %i times', async (_title, times, text, isOnline) => {
   const addRecentItem = vi.fn(async () => undefined)
   const setLastRecentItem = vi.fn()
   const store = createStoreForTest({
@@ -21,15 +21,15 @@ test.each([
       actions: { addRecentItem, updateRecentBookItems: async () => undefined },
     },
   })
-  let page!: Page
+  let recentItem!: RecentItem
   const view = defineComponent(() => {
-    page = useRecentItem()
+    recentItem = useRecentItem()
     return () => null
   })
   const { unmount } = await mountForTest(view, { store })
-  page.startOpening('fox')
-  page.finishOpening()
+  recentItem.startOpening('fox')
+  recentItem.finishOpening()
   unmount()
-  expect(addRecentItem).toHaveBeenCalledTimes(added)
-  expect(setLastRecentItem).toHaveBeenCalledTimes(1 - added)
+  expect(addRecentItem).toHaveBeenCalledTimes(times)
+  expect(setLastRecentItem).toHaveBeenCalledTimes(1 - times)
 })

@@ -4,12 +4,12 @@ import { useAppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { scrollToSpokenWord } from '@/reader/following/scrollToSpokenWord'
 
-/** In ms. */
+/** In ms. The scroll to the spoken word has ended after this time. */
 const SETTLING_TIME = 3000
 
 /**
- * Scrolls to the spoken word when the app or the page is visible again. Returns a flag that is true for 3 seconds after
- * that. While it is true, the text must not scroll with the narration, because this scroll may still be running.
+ * Scrolls to the spoken word when the app or the page is visible again. Returns a flag that is true for some seconds
+ * after that. Then the text must not scroll with the narration, because the scroll to the word may still be running.
  */
 export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   const store = useAppStore()
@@ -19,7 +19,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   let settlingTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(settlingTimer))
 
-  const getOpenId = (): string => getters['OpenParameterStore/getPublicationId']
+  const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId']
 
   function markReturn(): void {
     clearTimeout(settlingTimer)
@@ -34,12 +34,12 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     markReturn()
     if (!word) return
     await store.dispatch('PlaybackStore/showScrubberByLocator', {
-      bookId: getOpenId(),
+      bookId: getPublicationId(),
       InTextLocator: word.startLocator,
     })
   }
 
-  /** On iOS, the audio continues in the background, but the page is suspended and does not update the time. */
+  /** On iOS, the audio continues in the background, but the page is suspended and does not update the stored time. */
   function updateTimeFromAudioElement(): void {
     const playing = [...document.querySelectorAll('audio')].find(
       (audio) => !audio.paused && audio.currentTime > 0 && !audio.ended,
@@ -68,7 +68,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     await store.dispatch('PlaybackStore/playParagraph', { paraId })
     await store.dispatch('PlaybackStore/preloadAlignment', {
       paraId,
-      bookId: getOpenId(),
+      bookId: getPublicationId(),
       preloadCount: getters['PublicationStore/geTotalContentItemCount'],
     })
   }

@@ -79,7 +79,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('the reader asks once for a newer reading position from another device, and opens it', async () => {
+test('the reader checks once whether another device has a newer reading position, and opens it', async () => {
   const { reportStable, emitStable, open, loadReadingPosition } = await openText()
   await reportStable()
   await expect
@@ -91,7 +91,7 @@ test('the reader asks once for a newer reading position from another device, and
 })
 
 test.each([{ isGuest: true }, { isOnline: false }, { isCompilation: true }])(
-  'the reader does not ask for a newer reading position with %o',
+  'with %o, the reader does not check whether another device has a newer reading position',
   async (options) => {
     const { reportStable, loadReadingPosition } = await openText(options)
     await reportStable()

@@ -46,7 +46,7 @@ export function useStableText(emitStable: (text: StableEventData) => void, start
       cancelPositionLoading()
       return
     }
-    // A user who has begun to scroll or click must not be taken to another position.
+    // If the user scrolls or clicks before the position is loaded, the text must not move to another position.
     const stopWatching = watchUserInput(cancelPositionLoading)
     const position = await store.dispatch('ProgressStore/loadReadingPosition').finally(stopWatching)
     if (!position.hasRemoteUpdate) return

@@ -71,18 +71,18 @@ function isScreenFilled(): boolean {
   return areas.some(({ top }) => top <= 0) && areas.some(({ bottom }) => bottom >= innerHeight)
 }
 
-/** Delays all requests for text until `release` is called. With `failure`, they fail then. */
+/** Delays all requests for text until `release` is called. With `failure`, they fail after that. */
 async function holdTextRequests(
   failure: Partial<Interception> = {},
 ): Promise<{ wasRequested: () => Promise<boolean>; release: () => Promise<void> }> {
-  const address = '/chunked/'
+  const urlPart = '/chunked/'
   await server.call('consumeRequests')
-  await server.call('intercept', { url: address, hold: true, ...failure })
-  const release = () => server.call('stopIntercepting', { url: address })
+  await server.call('intercept', { url: urlPart, hold: true, ...failure })
+  const release = () => server.call('stopIntercepting', { url: urlPart })
   onTestFinished(release)
   return {
     wasRequested: async () =>
-      (await server.call('consumeRequests')).some((request) => request.url.includes(address)),
+      (await server.call('consumeRequests')).some((request) => request.url.includes(urlPart)),
     release,
   }
 }
@@ -152,20 +152,17 @@ test.each([
 test.each([
   ['End', 5000],
   ['Home', -5000],
-])(
-  'one press of %s scrolls to that end of the book, even if the browser stops earlier',
-  async (key, distance) => {
-    await openBookAt('para_300', 40_000)
-    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
-    // The browser scrolls only this far if text is loaded at the same time.
-    window.scrollBy(0, distance)
-    const end = distance < 0 ? 0 : store.getters['PublicationStore/contentLength'] - 1
-    await expect.poll(getIndexes).toContain(end)
-    await expect.poll(countMissingTexts).toBe(0)
-    const edge = distance < 0 ? 0 : page.scrollHeight - innerHeight
-    expect(Math.abs(page.scrollTop - edge)).toBeLessThan(2)
-  },
-)
+])('the %s key scrolls to that end of the book, even if the browser stops earlier', async (key, distance) => {
+  await openBookAt('para_300', 40_000)
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  // The browser scrolls only this far if text is loaded at the same time.
+  window.scrollBy(0, distance)
+  const end = distance < 0 ? 0 : store.getters['PublicationStore/contentLength'] - 1
+  await expect.poll(getIndexes).toContain(end)
+  await expect.poll(countMissingTexts).toBe(0)
+  const edge = distance < 0 ? 0 : page.scrollHeight - innerHeight
+  expect(Math.abs(page.scrollTop - edge)).toBeLessThan(2)
+})
 
 test.each([
   ['is pressed in a popup', true],
@@ -274,9 +271,9 @@ test('a request that fails after the device is online again is repeated', async 
 
 test.each([
   ['succeeds', 0, {}],
-  ['fails', 1, { times: 1, answer: { status: 501 } }],
+  ['fails', 1, { times: 1, response: { status: 501 } }],
 ])(
-  'if the connection is lost for a moment and the first request for text %s, it is repeated %i times',
+  'if the connection is lost for a moment and the first request for text %s, the text is requested %i more times',
   async (_title, times, failure) => {
     ;({ server, store } = await openBookForTest())
     const requestReload = vi.fn()

@@ -1,10 +1,11 @@
+/** The first or the last paragraph of the publication. */
 export type TextEnd = 'first' | 'last'
 
 /** The state of the list after the user has scrolled. */
 export interface ScrollParams {
   /** Whether the user has scrolled past all rendered paragraphs. */
   isTooFar: boolean
-  /** Set if the user scrolls to the first or last paragraph. It must be shown even if the estimated height is wrong. */
+  /** Set if the user scrolls to an end of the text. It must be shown even if the estimated height is wrong. */
   wantedEnd?: TextEnd
   /** Scroll position in px. */
   offset: number

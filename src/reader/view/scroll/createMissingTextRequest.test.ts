@@ -16,7 +16,7 @@ test.each([
   ['U', 339, [180, 300]],
   ['', 599, undefined],
 ] as const)(
-  'in direction "%s", with paragraphs rendered up to %i, the range %o is requested',
+  'with the scroll direction "%s" and text rendered up to paragraph %i, the paragraphs %o are requested',
   (renderDirection, edge, expectedRange) => {
     const request = createMissingTextRequest(
       items,

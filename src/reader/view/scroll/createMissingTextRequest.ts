@@ -2,14 +2,14 @@ import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { type ContentRequest, ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import type { ScrollParams } from '@/reader/view/scroll/ScrollParams'
 
-/** Text is loaded when its paragraph is this many paragraphs away from the rendered ones. */
+/** Missing text is requested when it is no more than this many paragraphs away from the rendered ones. */
 const LOAD_AHEAD_COUNT = 40
 
 const isMissing = ({ paragraph }: ParagraphItem): boolean => paragraph === undefined
 
 /**
- * Returns the request for the next `count` paragraphs in the scroll direction, or undefined if all text is loaded that
- * will be rendered soon.
+ * Returns a request for the next `count` paragraphs in the scroll direction. Returns undefined if the text that will be
+ * rendered soon is already loaded.
  */
 export function createMissingTextRequest(
   items: readonly ParagraphItem[],

@@ -10,8 +10,8 @@ export interface TextLoader {
 }
 
 /**
- * Loads text and knows whether a request is running, so that callers can wait for it before they load another part of
- * the book. Each open book has its own loader, so it never waits for the requests of a book that was closed.
+ * Creates an object that loads text and knows whether a request is running. Callers can wait for it before they load
+ * another part of the book. Each open book has its own loader, so it never waits for the requests of a closed book.
  */
 export function createTextLoader(store: AppStore, onError: (error: unknown) => void): TextLoader {
   let pendingRequest: Promise<void> | undefined

@@ -8,7 +8,7 @@ export type ClickAction =
   | { type: 'openExcerpt'; slug: string; locator: string; selection: string }
   | { type: 'toggleFootnote'; footnoteLink: Element }
 
-/** Returns undefined if nothing happens at the clicked element. */
+/** Returns what a click on this element does, or undefined if it does nothing. */
 export function findClickAction(target: Element): ClickAction | undefined {
   const playButton = target.closest(`.${SCROLL_LIST_CLASS} .paragraph-play-buttons`)
   if (playButton) {

@@ -6,8 +6,8 @@ import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextLocator, ParagraphLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { ReaderScrollUtils } from '@/reader/text/ReaderScrollUtils'
 
-/** Attribute of the paragraphs in which the highlight is shown. */
-const HIGHLIGHTED = 'highlighted'
+/** Attribute of all paragraphs that `highlightParagraphs` has handled, even if it found nothing to highlight. */
+const HANDLED_ATTRIBUTE = 'highlighted'
 
 const logger = getLogger('BookScroll')
 
@@ -24,7 +24,7 @@ export interface HighlightedPassage {
 }
 
 /**
- * Returns the passage that a link or a search result leads to. Returns undefined if there are only search words, or if
+ * Returns the passage to which a link or a search result leads. Returns undefined if there are only search words, or if
  * the passage no longer exists because the book was published again.
  */
 export function findHighlightedPassage(
@@ -44,11 +44,11 @@ export function findHighlightedPassage(
   }
 }
 
-/** Lets `highlightParagraphs` handle all paragraphs again, for another highlight. */
+/** Makes `highlightParagraphs` handle all paragraphs again. Called before another highlight is shown. */
 export const resetHighlightedParagraphs = (container: HTMLElement): void =>
   container
-    .querySelectorAll(`[${HIGHLIGHTED}]`)
-    .forEach((paragraph) => paragraph.removeAttribute(HIGHLIGHTED))
+    .querySelectorAll(`[${HANDLED_ATTRIBUTE}]`)
+    .forEach((paragraph) => paragraph.removeAttribute(HANDLED_ATTRIBUTE))
 
 /** Highlights the search words and the passage in all rendered paragraphs that have not been handled yet. */
 export function highlightParagraphs(
@@ -57,7 +57,7 @@ export function highlightParagraphs(
   getPassage: () => HighlightedPassage | undefined,
 ): void {
   for (const paragraph of ContentDomUtils.getParagraphElements(container)) {
-    if (paragraph.hasAttribute(HIGHLIGHTED)) continue
+    if (paragraph.hasAttribute(HANDLED_ATTRIBUTE)) continue
     const passage = getPassage()
     const length = ContentTextUtils.calculateContentStableLength(paragraph)
     const selection = passage?.paraIds.has(paragraph.id) && {
@@ -71,6 +71,6 @@ export function highlightParagraphs(
     } catch (error) {
       logger.warn(`${paragraph.id} was not highlighted: ${error}`)
     }
-    paragraph.setAttribute(HIGHLIGHTED, '')
+    paragraph.setAttribute(HANDLED_ATTRIBUTE, '')
   }
 }

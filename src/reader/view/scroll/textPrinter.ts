@@ -1,4 +1,4 @@
-/** Renders all paragraphs of the open publication, and returns a function that ends this. */
+/** Renders all paragraphs of the open publication. Returns a function that removes them again after printing. */
 type RenderAll = () => Promise<() => void>
 
 let renderAll: RenderAll | undefined

@@ -36,8 +36,8 @@ export function useTabStops(text: Readonly<Ref<HTMLElement | null>>): void {
     if (key !== 'Tab') return
     const isVisible = createVisibilityCheck()
     const { activeElement } = document
-    // While the focus moves through the links of the visible text, the tab stops must not change. Otherwise, it would
-    // reach another note after each link.
+    // While the focus moves through the links of the visible text, the tab stops must not change. Otherwise, Tab would
+    // lead to another note after each link.
     if (activeElement?.closest(PARAGRAPH) && isVisible(activeElement)) return
     setTabStop(
       findAll(PLAY_BUTTONS),

@@ -13,7 +13,7 @@ import {
 
 const logger = getLogger('BookScroll')
 
-const getStart = (highlight: TextHighlight | null): ParagraphLocator | undefined => {
+const getStartParagraph = (highlight: TextHighlight | null): ParagraphLocator | undefined => {
   const start = highlight?.selection?.start
   return start instanceof ParagraphLocator ? start : undefined
 }
@@ -24,7 +24,7 @@ const getStart = (highlight: TextHighlight | null): ParagraphLocator | undefined
  */
 export function useTextHighlight(
   wrapper: Readonly<Ref<HTMLElement | null>>,
-  /** Called with a serialized range if the new highlight is in the same paragraph as the previous one. */
+  /** Called with the new passage, a serialized range, if it begins in the same paragraph as the previous one. */
   onNextPassage: (passage: string) => void,
 ): void {
   const store = useAppStore()
@@ -70,8 +70,9 @@ export function useTextHighlight(
       }
       highlightAndObserveText()
       if (!next || next.isEmpty) return
-      const [start, end] = [getStart(next), next.selection?.end]
-      const isSameParagraph = next !== previous && start?.paragraphId === getStart(previous)?.paragraphId
+      const [start, end] = [getStartParagraph(next), next.selection?.end]
+      const isSameParagraph =
+        next !== previous && start?.paragraphId === getStartParagraph(previous)?.paragraphId
       if (start instanceof InTextLocator && end instanceof InTextLocator && isSameParagraph) {
         onNextPassage(new InTextRangeLocator(start, end).serialize())
       }

@@ -36,7 +36,7 @@ export interface TextWindow {
   scrollTarget: ShallowRef<ScrollTarget | undefined>
   /** When it changes, the list component must be created again. */
   listKey: ShallowRef<number>
-  /** False when the user has opened another publication, although this one is still visible for a moment. */
+  /** False when the user has opened another publication. This one then stays visible for a moment. */
   isPublicationOpen: ComputedRef<boolean>
   /** Loads the text around a position and scrolls there. The position is a paragraph id or a serialized range. */
   openPosition: (position: string) => Promise<void>
@@ -79,7 +79,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
    * they have opened it, for example with a link.
    */
   let pendingPosition: { isFromScroll: boolean } | undefined
-  let lastOpening = Promise.resolve()
+  /** Resolves when the last call of `showPosition` has ended. */
+  let positionLoading = Promise.resolve()
   /** Whether any text was loaded before the last call of `openPosition` or `loadPublication`. */
   let wasTextLoaded = false
   /** Position in the publication of the first visible paragraph. */
@@ -106,7 +107,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   const isCompilationEdited = computed(
     () => getters['PublicationStore/isCompilationOpen'] && getters['CompilationsStore/getIsEditMode'],
   )
-  // When an excerpt is moved or removed, all excerpts after it are rendered again. So there should be few.
+  // The number of paragraphs before and after the first visible one. It is small while a compilation is edited, because
+  // moving or removing an excerpt renders all excerpts after it again.
   const reach = computed(() =>
     isCompilationEdited.value ? REACH_WHILE_EDITING : Math.round(windowSize.value / 2),
   )
@@ -139,7 +141,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     )
   }
 
-  /** Loads and renders the paragraphs outside the screen when the visible ones are painted, the nearest ones first. */
+  /** Waits until the visible paragraphs are painted. Then loads and renders those around them, the nearest first. */
   async function loadSurroundingText(isStillWanted: () => boolean): Promise<void> {
     isPositionPainted = false
     await whenPainted()
@@ -151,7 +153,10 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     }
   }
 
-  /** `fixedScrollTop` is set if the user has scrolled to the position. The scroll position then stays as it is. */
+  /**
+   * Loads and renders the text at a position, and makes it the new scroll target. `fixedScrollTop` is set if the user
+   * has scrolled there. The scroll position then stays as it is.
+   */
   async function showPosition(
     position: string,
     fixedScrollTop?: number,
@@ -175,9 +180,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     renderedRange.value = getRangeAround(topIndex, firstCount, totalItems.value)
     cancelAnimationFrame(animationFrame)
 
-    const isStabled = getters['PublicationStore/isScrollStabled']
+    const isStable = getters['PublicationStore/isScrollStabled']
     // `isScrollStabled` is only set when the notes are loaded. The user can already choose other positions before that.
-    const wasBookVisible = wasTextLoaded && (isStabled || getters['PublicationStore/isApplyAllParams'])
+    const wasBookVisible = wasTextLoaded && (isStable || getters['PublicationStore/isApplyAllParams'])
     const target: ScrollTarget = {
       scrollParaId: position,
       startIndex: topIndex,
@@ -189,7 +194,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     }
     scrollTarget.value = target
     void loadSurroundingText(() => scrollTarget.value === target && isPublicationOpen.value)
-    if (!isFromScroll && isStabled) listKey.value += 1
+    if (!isFromScroll && isStable) listKey.value += 1
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
@@ -197,10 +202,11 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     wasTextLoaded ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
   }
 
+  /** Shows a position that was opened, for example with a link. */
   function initScroll(position: string): Promise<void> {
     logger.info(`initScroll by paraId: ${position}`)
-    lastOpening = showPosition(position)
-    return lastOpening
+    positionLoading = showPosition(position)
+    return positionLoading
   }
 
   /** Shows the text at a scroll position that is far from the rendered paragraphs. */
@@ -208,7 +214,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     const ends = { first: 0, last: totalItems.value - 1 }
     const index = wantedEnd ? ends[wantedEnd] : Math.round((offset * totalItems.value) / height) || 0
     const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
-    if (paraId) lastOpening = showPosition(paraId, offset, wantedEnd === 'last')
+    if (paraId) positionLoading = showPosition(paraId, offset, wantedEnd === 'last')
   }
 
   async function loadMissingText(): Promise<void> {
@@ -221,7 +227,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
   /** Failed requests are not repeated automatically, so this is done when loading is possible again. */
   function retryLoading(canLoad: boolean): void {
-    if (canLoad) void lastOpening.then(loadMissingText)
+    if (canLoad) void positionLoading.then(loadMissingText)
   }
   const listenerId = `text window ${useId()}`
   // `ContextStore/isOnline` only reports changes. `OnlineStatusMonitor` also calls its listeners when the status is the

@@ -49,7 +49,7 @@ async function mountSettings(options: Options = {}): Promise<HTMLElement> {
   return (await mountForTest(ReadingSettingsComponent, { store, props: { popupContext: {} } })).element
 }
 
-const blocks: Record<string, string> = {
+const blockSelectors: Record<string, string> = {
   fonts: '.font-family-block',
   speed: '#audioSpeedRange, .range-wrapper',
   size: '.font-size-control-block',
@@ -58,8 +58,8 @@ const blocks: Record<string, string> = {
   scrolling: '.reading-mode-block',
   highlight: '.underline-mode',
 }
-const listBlocks = (element: HTMLElement): string[] => [
-  ...Object.keys(blocks).filter((name) => element.querySelector(blocks[name] ?? '')),
+const listShownSettings = (element: HTMLElement): string[] => [
+  ...Object.keys(blockSelectors).filter((name) => element.querySelector(blockSelectors[name] ?? '')),
   ...[...element.querySelectorAll('.switcher-wrapper')].map(({ textContent }) => textContent?.trim() ?? ''),
 ]
 
@@ -109,7 +109,7 @@ test.each([
   ],
 ])('%s sees only the settings that apply', async (_title, options, width, expected) => {
   vi.stubGlobal('innerWidth', width)
-  expect(listBlocks(await mountSettings(options))).toEqual(expected)
+  expect(listShownSettings(await mountSettings(options))).toEqual(expected)
 })
 
 test('the button for a larger font is disabled at the largest size', async () => {
@@ -140,12 +140,12 @@ test('the buttons for the audio speed change it in steps, but not beyond the lim
   expect(element.querySelector('.title-value')?.textContent).toBe('190 words per minute')
 })
 
-test('after a failed save, the switch is hidden, but the checkboxes of the dictionaries stay', async () => {
+test('a switch whose setting cannot be saved is hidden, but the dictionary checkboxes stay', async () => {
   const element = await mountSettings()
   const switches = element.querySelectorAll<HTMLElement>('.v-switch input')
   vi.spyOn(UnifiedSettingService, 'setSetting').mockRejectedValue(new Error('full'))
   switches.item(switches.length - 1).click()
-  await expect.poll(() => listBlocks(element)).not.toContain(autoOpen)
+  await expect.poll(() => listShownSettings(element)).not.toContain(autoOpen)
   element.querySelector<HTMLElement>('.dictionaries-list-block input')?.click()
   await expect.poll(() => store.getters['ReadingSettingsStore/getDisplayRules'].dictionaryMode).toBe(false)
   expect(element.querySelectorAll('.dictionaries-list-block input')).toHaveLength(2)

@@ -32,4 +32,6 @@ test.each([
 test.each([
   [300_000, '0:05'],
   [25 * 3_600_000, '25:00'],
-])('%i ms are formatted as "%s"', (duration, text) => expect(formatHoursAndMinutes(duration)).toBe(text))
+])('a duration of %i ms is formatted as "%s"', (duration, text) =>
+  expect(formatHoursAndMinutes(duration)).toBe(text),
+)

@@ -26,6 +26,7 @@ const tabs: Tab[] = [
   { name: 'TableOfContentsTab', key: 'toc', icon: 'ico-file-list' },
   { name: 'SocialSharingTab', key: 'share', icon: 'ico-share-icon' },
 ]
+/** These tabs are not shown for compilations. */
 const bookTabNames: ExtrasTabName[] = ['NotesTab', 'BookmarksTab']
 
 /** Provides the buttons that open the tabs of the extras. A tab without a component has no button. */

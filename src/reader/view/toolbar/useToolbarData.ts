@@ -32,7 +32,7 @@ export function useToolbarData(
     remaining: '',
     chapterTitle: '',
   })
-  let calculating: Promise<void> | undefined
+  let fieldsCalculation: Promise<void> | undefined
 
   /**
    * Calculates the position and chapter of all paragraphs. In a long book, this takes a while, so it waits until the
@@ -54,7 +54,7 @@ export function useToolbarData(
     return getters['PublicationStore/getMiddleParaIdNum'](area.startLocator, area.endLocator)
   }
 
-  /** Uses the paragraph in the middle of the screen if no other one is given. */
+  /** Shows the progress at a paragraph: by default, the one in the middle of the screen. */
   function updateToolbarData(paragraph?: number): void {
     const area = getters['ProgressStore/getReadingArea']
     const number = paragraph ?? findMiddleParagraph()
@@ -75,16 +75,20 @@ export function useToolbarData(
     toolbarData.chapterTitle = findChapterTitle(chapters, getParagraphNumber(area.startLocator) ?? 0, number)
   }
 
+  /**
+   * Updates the data for the paragraph with this number: by default, the one in the middle of the screen. `isForced`
+   * must be true if paragraphs were added, moved or removed.
+   */
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
     if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
     try {
-      if (isForced) calculating = undefined
+      if (isForced) fieldsCalculation = undefined
       // The fields are also missing after a sign-in, which resets `ProgressStore`.
-      if (isForced || !getParagraphFields()) await (calculating ??= calculateParagraphFields())
-      calculating = undefined
+      if (isForced || !getParagraphFields()) await (fieldsCalculation ??= calculateParagraphFields())
+      fieldsCalculation = undefined
       updateToolbarData(paragraph)
     } catch (error) {
-      calculating = undefined
+      fieldsCalculation = undefined
       reportError(error)
     }
   }

@@ -23,14 +23,15 @@ export function useToolbarTooltip(bookId: string) {
     if (tooltip.value.targetElement) tooltip.value = TooltipModel.createEmptyTopControllTooltip()
   }
 
-  /** Returns an empty string if the position is not in the book or has no chapter. */
+  /** Returns the paragraph number and chapter title, or an empty string if the position is not in a chapter. */
   function getChapterLabel(percent: number): string {
     const fields = getters['ProgressStore/getExtraContentFields']({ publicationId: bookId }) ?? {}
     const entry = fields[findParagraphAtPercent(fields, percent) ?? '']
     if (!entry?.chapterName || percent < 0 || percent > 100) return ''
-    const number = String(entry.paraNum)
-    const prefix = number.slice(0, number.indexOf('.') + 1)
-    return `${number} ${entry.chapterName.replace(prefix, '')}`
+    const paragraphNumber = String(entry.paraNum)
+    // The chapter number is already part of a paragraph number such as "3.12", so "3." is removed from the title.
+    const chapterNumber = paragraphNumber.slice(0, paragraphNumber.indexOf('.') + 1)
+    return `${paragraphNumber} ${entry.chapterName.replace(chapterNumber, '')}`
   }
 
   function showTooltip(event: PointerEvent): void {

@@ -68,7 +68,7 @@ const click = (selector: string) => document.querySelector<HTMLElement>(selector
 
 afterEach(() => unmount())
 
-test('in edit mode, the user can rename and move a section and open the menus of a compilation', async () => {
+test('in edit mode, the user can rename and move a section, and open the menu of an excerpt', async () => {
   await openCompilation([section, excerpt])
   expect(document.querySelector('.section-content #para_1')?.textContent).toBe('Ships & sails')
   expect(document.querySelector('.compilation-controls')).toBeNull()

@@ -4,10 +4,10 @@ export interface ScrollArea {
   /** Receives the scroll events. */
   eventTarget: Window | HTMLElement
   getScrollTop: () => number
-  /** Returns the distance of its upper edge from the top of the screen. If it is an element, the page can move it. */
+  /** Returns the top of the area in the window, in px. It can change, because the page around an element can scroll. */
   getScreenTop: () => number
   scrollTo: (top: number) => void
-  /** Whether it cannot be scrolled further down. */
+  /** Returns whether the area is scrolled to its lower end. */
   isAtEnd: () => boolean
   /** Returns whether the user has scrolled since the last call. Scrolling with `scrollTo` does not count. */
   consumeUserScroll: () => boolean
@@ -17,7 +17,8 @@ export function createScrollArea(selector: string): ScrollArea {
   const element = document.querySelector<HTMLElement>(selector)
   if (!element) throw new Error(`There is no element to scroll: ${selector}`)
   /**
-   * Undefined until the first scroll. Reading it earlier would make the browser lay out a page that is not complete.
+   * Undefined until the first call of `scrollTo` or `consumeUserScroll`. Reading the scroll position earlier would make
+   * the browser lay out a page that is not complete.
    */
   let lastScrollTop: number | undefined
   let hasUserScrolled = false
@@ -28,7 +29,7 @@ export function createScrollArea(selector: string): ScrollArea {
     getScrollTop: () => element.scrollTop,
     getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
-      // The browser sends only one event for a scroll of the user and this one, so the user's scroll is noted here.
+      // If the user has just scrolled, the browser sends only one event for both scrolls. So this must be checked here.
       hasUserScrolled ||= lastScrollTop !== undefined && element.scrollTop !== lastScrollTop
       element.scrollTo({ top, behavior: 'instant' })
       // This can differ from `top`, because the browser rounds it and limits it to the height of the page.

@@ -1,8 +1,8 @@
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import type { ScrollArea } from '@/reader/view/scroll/list/ScrollArea'
 
-/** Positions of the rendered paragraphs in the publication; `endPosition` is not included. */
-export interface WindowPosition {
+/** Where the rendered paragraphs are in the publication, which has `totalItems`. `endPosition` is not included. */
+export interface TextWindowPosition {
   startPosition: number
   endPosition: number
   totalItems: number
@@ -12,17 +12,17 @@ export interface TextColumn {
   /** Elements of the rendered paragraphs. */
   readonly items: readonly HTMLElement[]
   /**
-   * Scrolls to a position after other paragraphs were rendered. `getTop` returns its scroll position. With
-   * `fixedScrollTop`, the scroll position stays as it is, and the text is moved instead.
+   * Scrolls to a target. `position` describes the paragraphs that are now rendered, and `getTop` returns the scroll
+   * position of the target. If `fixedScrollTop` is set, the page stays there, and the text is moved instead.
    */
-  scrollToTarget: (position: WindowPosition, getTop: () => number, fixedScrollTop?: number) => void
+  scrollToTarget: (position: TextWindowPosition, getTop: () => number, fixedScrollTop?: number) => void
   /** Must be called when paragraphs were added or removed. The visible text stays in place. */
-  replaceItems: (position: WindowPosition) => void
+  replaceItems: (position: TextWindowPosition) => void
   /** Must be called when heights may have changed. The visible text stays in place. */
   keepTextInPlace: () => void
-  /** Returns whether all line breaks have changed since the last call, for example with the font size. */
-  consumeNewLines: () => boolean
-  /** Removes the space that is left above the first paragraph of the publication. */
+  /** Returns whether the line breaks have changed since the last call, for example because of a new font size. */
+  consumeLineBreakChange: () => boolean
+  /** Removes the padding above the first paragraph of the publication. Does nothing if this is not rendered. */
   removeTopPadding: () => void
   /** Returns the indexes in `items` of the first and last visible paragraph. */
   getVisibleRange: () => [first: number, last: number]
@@ -35,7 +35,7 @@ interface ScrollAnchor {
   item: HTMLElement
   /** Distance of its text from the top of the scroll area, in px. */
   top: number
-  /** The share of its text that is above the visible area. Needed when the line breaks have changed. */
+  /** The share of its text that is above the visible area. It replaces `top` if the line breaks have changed. */
   hiddenShare: number
   scrollTop: number
 }
@@ -55,14 +55,14 @@ const measureText = (item: HTMLElement): DOMRect => (item.querySelector(TEXT) ??
  */
 export function createTextColumn(container: HTMLElement, area: ScrollArea, itemClass: string): TextColumn {
   let items: HTMLElement[] = []
-  let windowPosition: WindowPosition = { startPosition: 0, endPosition: 0, totalItems: 0 }
+  let windowPosition: TextWindowPosition = { startPosition: 0, endPosition: 0, totalItems: 0 }
   let averageItemHeight = DEFAULT_ITEM_HEIGHT
   let paddingTop = 0
   /** Height of the whole column, or 0 if it must be estimated again. */
   let columnHeight = 0
   let anchor: ScrollAnchor | undefined
-  let lineLayout = ''
-  let hasNewLines = false
+  let lineBreakKey = ''
+  let haveLineBreaksChanged = false
 
   const estimatePaddingTop = (): number => windowPosition.startPosition * averageItemHeight
 
@@ -76,11 +76,11 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   }
 
   /**
-   * Returns the lower padding with which the column keeps its height, because the browser paints all text again when
-   * the height of the page changes. If this padding is far from the estimate, returns the estimate and changes the
-   * height.
+   * Returns the lower padding for a text that ends at `textEnd`. Usually, the column keeps its height, because the
+   * browser paints all text again when the height of the page changes. If the padding would then be far from the
+   * estimate, the estimate is used, and the height changes.
    */
-  function updatePaddingBottom(textEnd: number): number {
+  function choosePaddingBottom(textEnd: number): number {
     const estimate = estimatePaddingBottom()
     const current = columnHeight - textEnd
     const padding = current < estimate / 2 || current > estimate * 2 ? estimate : current
@@ -88,7 +88,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     return padding
   }
 
-  /** Returns the upper edge of the visible text on the screen, below the toolbar that covers the scroll area. */
+  /** Returns where the visible text begins in the window, below the toolbar that covers the top of the scroll area. */
   const getVisibleTop = (): number => container.getBoundingClientRect().top + area.getScrollTop()
 
   /** Returns the index of the first item that ends below `y`. */
@@ -112,10 +112,10 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     if (loadedCount) averageItemHeight = Math.round((bottom - top) / loadedCount)
   }
 
-  /** Returns a string that changes with the line breaks. */
-  const getLineLayout = (): string => `${getComputedStyle(container).font} ${container.clientWidth}`
+  /** Returns the font and width of the text. While they stay the same, so do the line breaks. */
+  const getLineBreakKey = (): string => `${getComputedStyle(container).font} ${container.clientWidth}`
 
-  function updateItems(position: WindowPosition): void {
+  function updateItems(position: TextWindowPosition): void {
     windowPosition = position
     items = [...container.children].filter(
       (child): child is HTMLElement => child instanceof HTMLElement && child.classList.contains(itemClass),
@@ -130,7 +130,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     const visibleTop = getVisibleTop()
     let index = findItemBelow(visibleTop + shift)
     const firstVisible = items[index]
-    // Perhaps only a note after the text of this paragraph is visible.
+    // If only a note after the text of this paragraph is visible, the next paragraph is the anchor.
     if (firstVisible && measureText(firstVisible).bottom - shift <= visibleTop && items[index + 1]) index += 1
     // If the user has scrolled past the rendered text, its last paragraph must stay in place.
     const item = items[index] ?? items.at(-1)
@@ -147,14 +147,14 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
 
   /** Returns by how many px the anchor has moved down, apart from scrolling. */
   function measureShift(): number {
-    const oldLayout = lineLayout
-    lineLayout = getLineLayout()
-    const isNewLayout = oldLayout !== lineLayout
-    hasNewLines ||= isNewLayout
+    const oldLineBreakKey = lineBreakKey
+    lineBreakKey = getLineBreakKey()
+    const areLineBreaksNew = oldLineBreakKey !== lineBreakKey
+    haveLineBreaksChanged ||= areLineBreaksNew
     if (!anchor?.item.isConnected) return 0
     const { top, height } = measureText(anchor.item)
     const expectedTop =
-      isNewLayout && anchor.hiddenShare > 0
+      areLineBreaksNew && anchor.hiddenShare > 0
         ? getVisibleTop() - anchor.hiddenShare * height
         : anchor.top + area.getScreenTop()
     const shift = top - expectedTop - (anchor.scrollTop - area.getScrollTop())
@@ -196,7 +196,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
         setPaddings(0)
         area.scrollTo(Math.min(area.getScrollTop(), getTop()))
       }
-      lineLayout = getLineLayout()
+      lineBreakKey = getLineBreakKey()
       updateAnchor()
     },
     replaceItems(position) {
@@ -205,12 +205,12 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       container.style.paddingBottom = '1000000px'
       const [oldPaddingTop, oldTextEnd] = [paddingTop, getTextEnd()]
       keepTextInPlace()
-      setPaddings(paddingTop, updatePaddingBottom(oldTextEnd + paddingTop - oldPaddingTop))
+      setPaddings(paddingTop, choosePaddingBottom(oldTextEnd + paddingTop - oldPaddingTop))
     },
     keepTextInPlace,
-    consumeNewLines() {
-      const result = hasNewLines
-      hasNewLines = false
+    consumeLineBreakChange() {
+      const result = haveLineBreaksChanged
+      haveLineBreaksChanged = false
       return result
     },
     removeTopPadding() {

@@ -2,8 +2,8 @@ import { onScopeDispose } from 'vue'
 
 /**
  * Restores the scroll position after printing. The printed page has no space for the paragraphs that are not rendered,
- * so the browser scrolls up. Returns a function that tells whether the page is being printed. Scroll events are then
- * not caused by the user.
+ * so the browser scrolls up. Returns a function that checks whether the page is being printed. During that time, scroll
+ * events are not caused by the user and must be ignored.
  */
 export function useScrollPositionAfterPrint(findScrollElement: () => Element | undefined): () => boolean {
   let scrollTop: number | undefined

@@ -3,7 +3,8 @@ const FOOTNOTE_LINKS = '.book-content-wrapper a[epub\\:type="noteref"]'
 type Display = 'block' | 'none'
 
 /**
- * Shows or hides the footnote to which a link in the text belongs. Without `display`, it changes to the other state.
+ * Shows or hides the footnote to which a link in the text belongs. Without `display`, hides a visible footnote and
+ * shows a hidden one.
  */
 export function toggleFootnote(link: Element, container: ParentNode, display?: Display): void {
   if (!link.closest('.book-content-wrapper') || link.localName !== 'a') return
@@ -17,7 +18,7 @@ export function toggleFootnote(link: Element, container: ParentNode, display?: D
   link.ariaExpanded = String(isShown)
 }
 
-/** Labels the links of footnotes for screen readers. These cannot read the numbers, because CSS displays them. */
+/** Labels the footnote links for screen readers, which cannot read the numbers that CSS generates for these links. */
 export function labelFootnoteLinks(container: ParentNode): void {
   for (const link of container.querySelectorAll(FOOTNOTE_LINKS)) {
     link.role = 'doc-noteref'
@@ -25,7 +26,7 @@ export function labelFootnoteLinks(container: ParentNode): void {
   }
 }
 
-/** Shows all footnotes, or hides those that are shown. */
+/** Shows or hides all footnotes of the container. */
 export function setAllFootnotesShown(container: ParentNode, isShown: boolean): void {
   for (const link of container.querySelectorAll(FOOTNOTE_LINKS)) {
     if (link.hasAttribute('data-is-expand') !== isShown) {

@@ -2,7 +2,7 @@ import { getIconUrl } from '@/controls/icons/icons'
 import { escapeText } from '@/core/SafeMarkup'
 import { localize } from '@/i18n/LocalizationService'
 
-// Where the play button is inserted, in the markup of a paragraph and in its element:
+// Both match the placeholder for the play button: the first in the markup of a paragraph, the second in its element.
 const placeholderPattern = /<span class="block-pb">\s*<span class="block-pb is-animated"><\/span>\s*<\/span>/
 const PLACEHOLDER_SELECTOR = '.block-pb:has(> .block-pb.is-animated:empty)'
 
@@ -14,11 +14,11 @@ function createPlayButton(): string {
   return `<button type="button" class="paragraph-play-buttons" tabindex="-1" title="${title}" aria-label="${label}"><span class="paragraph-play-button">${icon}</span></button>`
 }
 
-/** The markup must be sanitized before, because sanitizing would remove the icon of the button. */
+/** Adds the play button to sanitized markup. Sanitizing the result would remove the icon of the button. */
 export const addPlayButtonToMarkup = (markup: string): string =>
   markup.replace(placeholderPattern, createPlayButton)
 
-/** For a paragraph that is already rendered. */
+/** Adds the play button to a paragraph that is already rendered. */
 export function addPlayButtonToElement(paragraph: ParentNode): void {
   const placeholder = paragraph.querySelector(PLACEHOLDER_SELECTOR)
   if (placeholder) placeholder.outerHTML = createPlayButton()

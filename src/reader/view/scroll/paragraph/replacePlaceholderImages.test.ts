@@ -3,7 +3,7 @@ import { AppPictures } from '@/controls/pictures/AppPictures'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { replacePlaceholderImages } from '@/reader/view/scroll/paragraph/replacePlaceholderImages'
 
-test('only placeholders are replaced, and by the default image if the image cannot be loaded', async () => {
+test('each placeholder is replaced by its image, or by the default image if that cannot be loaded', async () => {
   const placeholder = 'data:image/svg+xml;base64,PHN2Zy8+'
   const store = createStoreForTest({
     BookStore: { actions: { getImagePathByBookId: async (_store, { src }) => src } },
@@ -20,7 +20,7 @@ test('only placeholders are replaced, and by the default image if the image cann
     .toEqual([AppPictures.picOpenBook, AppPictures.defaultBookImage, AppPictures.picGarbage, placeholder])
 })
 
-test('an image that could not be loaded is loaded by the next call', async () => {
+test('an image that could not be loaded is requested again by the next call', async () => {
   let path = '/server/missing.png'
   const store = createStoreForTest({
     BookStore: { actions: { getImagePathByBookId: async () => path } },

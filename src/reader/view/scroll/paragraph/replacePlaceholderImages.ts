@@ -4,7 +4,7 @@ import type { AppStore } from '@/core/readerStore'
 
 const logger = getLogger('imageLoaderMixin')
 
-/** Whether an image is the empty one from the text, or the one that replaces an image that could not be loaded. */
+/** Whether this is the empty placeholder from the book, or the default image that was shown after an error. */
 const isPlaceholder = (image: HTMLImageElement): boolean =>
   Boolean(image.dataset.src) &&
   (image.src.includes('base64') || image.getAttribute('src') === AppPictures.defaultBookImage)
@@ -31,8 +31,8 @@ async function loadImage(image: HTMLImageElement, store: AppStore, publicationId
 }
 
 /**
- * Loads the images of a rendered text. The text of a book only contains empty images of the same size. Images that
- * could not be loaded before are loaded again.
+ * Loads the images of a rendered text. The markup of a book only contains empty placeholders of the same size. Images
+ * that could not be loaded before are requested again.
  */
 export async function replacePlaceholderImages(
   element: Element,

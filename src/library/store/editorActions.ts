@@ -6,7 +6,7 @@ import { withReadingTime } from '@/library/catalogue/assembleCatalogues'
 import { editorRequests } from '@/library/loading/editorRequests'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { isCataloguedType } from '@/library/records/PublicationTableNames'
-import type { EditedSyllabus } from '@/library/store/editMutations'
+import type { EditedSyllabus } from '@/library/store/editorMutations'
 import type { LibraryState } from '@/library/store/LibraryState'
 import { listAccessStatusChanges } from '@/library/store/listAccessStatusChanges'
 
@@ -29,8 +29,8 @@ function getPublication(store: Store, id: string): PublicationRecord {
   return publication
 }
 
-/** The actions for editors. They change a publication on the server first, and then in the catalogue. */
-export const catalogueEdits = {
+/** The actions for editors. They save a change on the server first, and then show it in the catalogue. */
+export const editorActions = {
   createReport: async (_store: Store, { filter }: { filter: object }): Promise<string> =>
     editorRequests.createReport({ filter }),
 
@@ -53,13 +53,13 @@ export const catalogueEdits = {
     }
   },
 
-  /** Returns the id of the new set. */
+  /** Creates a library set and returns its id. */
   async createSet(store: Store): Promise<string> {
     const rawLibrarySet = await editorRequests.createLibrarySet()
     store.commit('LibraryStore/addLibrarySet', { rawLibrarySet })
     return rawLibrarySet.id ?? ''
   },
-  /** Returns the id of the copy. */
+  /** Creates a copy of a library set, in which an editor can work, and returns its id. */
   async createCopy(store: Store, { originalSetId }: { originalSetId: string }): Promise<string> {
     const rawLibrarySet = await editorRequests.createCopyLibrarySet(originalSetId)
     const { id: copyId = '' } = rawLibrarySet
@@ -78,7 +78,7 @@ export const catalogueEdits = {
     return id
   },
 
-  /** Transfers the changes from the copy to the original publication, and removes the copy. */
+  /** Transfers an editor's changes from the copy to the original library set or study guide, and removes the copy. */
   async pushChanges(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const { type, copyId = '', studyGuideCopyId = '' } = getPublication(store, publicationId)
     if (type === 'LibrarySet') {
@@ -101,7 +101,7 @@ export const catalogueEdits = {
     store.commit('LibraryStore/addStudyGuide', { rawStudyGuide })
     return { studyGuideId: rawStudyGuide._id ?? '' }
   },
-  /** Returns the id of the copy. */
+  /** Creates a copy of a study guide, in which an editor can work, and returns its id. */
   async createStudyGuideCopy(store: Store, { studyGuideId }: { studyGuideId: string }): Promise<string> {
     const rawStudyGuide = await editorRequests.createStudyGuideCopy(studyGuideId)
     const { _id: studyGuideCopyId = '' } = rawStudyGuide

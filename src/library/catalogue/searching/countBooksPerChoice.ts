@@ -22,10 +22,11 @@ export interface FilterCounters {
 }
 
 /**
- * The numbers for each part of the filter. A choice shows how many books match the other parts of the filter, so the genres,
- * for example, use `filterPropsWithoutGenres`.
+ * The numbers of books for the choices in the library filter. The number next to a genre ignores which genres are selected,
+ * and takes the rest of the filter into account. It is therefore in `filterPropsWithoutGenres`.
  */
 export interface FilterProps {
+  /** The numbers with the whole filter. */
   filterProps: FilterCounters
   filterPropsWithoutGenres: FilterCounters
   filterPropsWithoutDifficulty: FilterCounters
@@ -33,7 +34,7 @@ export interface FilterProps {
   filterPropsWithoutDurations: FilterCounters
 }
 
-/** Without a prototype, because a genre or category can be called "constructor". */
+/** The object has no prototype, because a genre or category can be called "constructor". */
 const createCounts = (): Counts => Object.create(null) as Counts
 
 const createCounters = (): FilterCounters => ({
@@ -51,14 +52,15 @@ const addCount = (counts: Counts, key: string | number, weight: number): void =>
 }
 
 /**
- * The special categories. Their books are listed a second time under their own category, so only `categories` counts these
- * copies. "suggestedbook" is the name in the URL; records contain "SuggestedBook", so suggested books are always counted.
+ * Categories with copies of books that are also listed in their own category. To count each book once, only `categories`
+ * includes these copies. The records of suggested books contain "SuggestedBook", not "suggestedbook" as in the URL, so they
+ * are always counted.
  */
 const specialCategories = ['suggestedbook', 'recent', 'new', 'Collection']
 
 /**
- * Returns a function that adds a record to the counters. On the page of a special category, `routeName` is its name, and its
- * books are counted completely.
+ * Returns a function that adds a record to the counters. On the page of a special category, `routeName` is the category's
+ * name, and the copies in this category are counted like other books.
  */
 function createRecordCounter(
   routeName: string,
@@ -66,20 +68,20 @@ function createRecordCounter(
   const skippedCategories = new Set(specialCategories.filter((category) => category !== routeName))
   return (counters, record) => {
     const { category = '', difficulty = NaN, readingTime = NaN, genres = [] } = record
-    // A collection only adds its category to the choices. Its items are counted themselves.
+    // A collection adds its category to the choices with the number 0. The books in it are separate records.
     const weight = record.type === 'Collection' ? 0 : 1
     addCount(counters.categories, category, weight)
     if (skippedCategories.has(category)) return
     if (!Number.isNaN(difficulty)) addCount(counters.difficulties, Math.trunc(difficulty), weight)
-    const duration = DurationRanges.find(([, from, to]) => from <= readingTime && readingTime < to)
-    if (duration) addCount(counters.durations, duration[0], weight)
+    const [durationId] = DurationRanges.find(([, from, to]) => from <= readingTime && readingTime < to) ?? []
+    if (durationId) addCount(counters.durations, durationId, weight)
     for (const genre of genres) addCount(counters.genres, genre, weight)
     if (record.audio) counters.audio += weight
     if (record.isContentDownloaded && record.isAudioDownloaded) counters.offline += weight
   }
 }
 
-/** Adds the counts for each key of `library`. */
+/** Returns the sum of `parts` for each choice in `library`, even if it is 0. */
 const sumCounts = (library: Counts, parts: Counts[]): Counts => {
   const sums = createCounts()
   for (const key of Object.keys(library))
@@ -87,7 +89,7 @@ const sumCounts = (library: Counts, parts: Counts[]): Counts => {
   return sums
 }
 
-/** Adds the counters. The choices are always those of the whole library, so some of them can be 0. */
+/** Returns the sum of `parts`. It contains all choices of the whole library, even those with the number 0. */
 const sumCounters = (library: FilterCounters, ...parts: FilterCounters[]): FilterCounters => ({
   languages: createCounts(),
   audio: parts.reduce((sum, { audio }) => sum + audio, 0),
@@ -111,19 +113,19 @@ const sumCounters = (library: FilterCounters, ...parts: FilterCounters[]): Filte
 })
 
 /**
- * Counts the books for all parts of the filter. `candidates` are the results of a search without genres, difficulties,
- * categories and durations. Each candidate is checked only once: if exactly one filter excludes it, it counts for the numbers
- * without this filter.
+ * Counts the books for each choice in the library filter. `candidates` are the results of a search without genres,
+ * difficulties, categories and durations. Each candidate is checked only once. If exactly one of these four filters excludes
+ * it, it is included only in the numbers without this filter.
  */
-export function countFilterProps(
+export function countBooksPerChoice(
   library: readonly PublicationRecord[],
   candidates: readonly PublicationRecord[],
   searcher: LibrarySearcher,
   categoryRouteName = '',
 ): FilterProps {
   const countRecord = createRecordCounter(categoryRouteName)
-  const all = createCounters()
-  for (const record of library) countRecord(all, record)
+  const libraryCounters = createCounters()
+  for (const record of library) countRecord(libraryCounters, record)
 
   const matching = createCounters()
   const genres = { isMatch: createGenresFilter(searcher.genres), excluded: createCounters() }
@@ -137,10 +139,10 @@ export function countFilterProps(
     countRecord(excludingFilters[0]?.excluded ?? matching, record)
   }
   return {
-    filterProps: sumCounters(all, matching),
-    filterPropsWithoutGenres: sumCounters(all, matching, genres.excluded),
-    filterPropsWithoutDifficulty: sumCounters(all, matching, difficulty.excluded),
-    filterPropsWithoutCategories: sumCounters(all, matching, categories.excluded),
-    filterPropsWithoutDurations: sumCounters(all, matching, durations.excluded),
+    filterProps: sumCounters(libraryCounters, matching),
+    filterPropsWithoutGenres: sumCounters(libraryCounters, matching, genres.excluded),
+    filterPropsWithoutDifficulty: sumCounters(libraryCounters, matching, difficulty.excluded),
+    filterPropsWithoutCategories: sumCounters(libraryCounters, matching, categories.excluded),
+    filterPropsWithoutDurations: sumCounters(libraryCounters, matching, durations.excluded),
   }
 }

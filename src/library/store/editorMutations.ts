@@ -13,8 +13,8 @@ export interface EditedSyllabus {
   description: string
 }
 
-/** The mutations that change the catalogue after the server has saved the work of an editor. */
-export const editMutations = {
+/** The mutations for editors. They change the catalogue after the server has saved an editor's change. */
+export const editorMutations = {
   addStudyGuide: (state: LibraryState, { rawStudyGuide }: { rawStudyGuide: RawPublication }): void =>
     addPublication(state, 'studyGuides', rawStudyGuide),
   addLibrarySet: (state: LibraryState, { rawLibrarySet }: { rawLibrarySet: RawPublication }): void =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { countFilterProps } from '@/library/catalogue/searching/countFilterProps'
+import { countBooksPerChoice } from '@/library/catalogue/searching/countBooksPerChoice'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { BookRecord } from '@/library/records/BookRecord'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
@@ -20,9 +20,9 @@ const recent = drama.with({ category: 'recent' })
 const library = [drama, novel, collection, recent]
 const candidates = [drama, novel, ...collection.items, collection, recent]
 
-test('each choice shows the number of books that match the other parts of the filter', () => {
+test('the number of books for a genre or category ignores the selected genres or categories', () => {
   const searcher = new LibrarySearcher({ categories: ['Novels'], genres: ['constructor'] })
-  const counters = countFilterProps(library, candidates, searcher)
+  const counters = countBooksPerChoice(library, candidates, searcher)
   expect(counters.filterProps).toMatchObject({
     categories: { Drama: 0, Novels: 0, recent: 0 },
     genres: { constructor: 0, Love: 0 },
@@ -42,13 +42,13 @@ test('each choice shows the number of books that match the other parts of the fi
   })
 })
 
-test('the choices come from the whole library, not from the search results', () => {
-  const { filterProps } = countFilterProps([novel], candidates, new LibrarySearcher())
+test('the choices are those of the whole library, not only those of the search results', () => {
+  const { filterProps } = countBooksPerChoice([novel], candidates, new LibrarySearcher())
   expect(Object.keys(filterProps.categories)).toEqual(['Novels'])
   expect(Object.keys(filterProps.durations)).toEqual(['oneFive'])
 })
 
-test('on the page of a special category, its books are counted completely', () => {
-  const { filterProps } = countFilterProps(library, candidates, new LibrarySearcher(), 'recent')
+test('on the page of a special category, the copies of books in this category are also counted', () => {
+  const { filterProps } = countBooksPerChoice(library, candidates, new LibrarySearcher(), 'recent')
   expect(filterProps.audio).toBe(2)
 })

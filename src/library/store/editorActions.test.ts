@@ -34,12 +34,12 @@ const studyGuide = (id: string): RawPublication => ({ _id: id, type: 'StudyGuide
 
 const catalogue = [
   book('b1'),
-  book('c', {
+  book('collection', {
     type: 'Collection',
     items: [
-      book('i1', { language: 'de' }),
-      book('i2', { accessStatus: 'NotAvailable' }),
-      book('i3', { accessStatus: 'NotInCollection' }),
+      book('germanItem', { language: 'de' }),
+      book('unavailableItem', { accessStatus: 'NotAvailable' }),
+      book('excludedItem', { accessStatus: 'NotInCollection' }),
     ],
   }),
 ]
@@ -77,15 +77,15 @@ beforeEach(async () => {
 test.each([
   { id: 'b1', status: 'Hidden', sent: ['b1 Hidden en'] },
   {
-    id: 'c',
+    id: 'collection',
     status: 'NotAvailable',
-    sent: ['c', 'i1', 'i2'].map((id) => `${id} NotAvailable ${id === 'i1' ? 'de' : 'en'}`),
+    sent: ['collection NotAvailable en', 'germanItem NotAvailable de', 'unavailableItem NotAvailable en'],
   },
-  { id: 'i1', status: 'NotAvailable', sent: ['i1 NotAvailable de'] },
-  { id: 'i1', status: 'Available', sent: ['i1 Available de', 'c Available en'] },
-  { id: 'i2', status: 'Available', sent: ['i2 Available en'] },
+  { id: 'germanItem', status: 'NotAvailable', sent: ['germanItem NotAvailable de'] },
+  { id: 'germanItem', status: 'Available', sent: ['germanItem Available de', 'collection Available en'] },
+  { id: 'unavailableItem', status: 'Available', sent: ['unavailableItem Available en'] },
 ] as const)(
-  'setting $id to "$status" also changes the related publications: $sent',
+  'setting the access status of $id to $status saves and shows these changes: $sent',
   async ({ id, status, sent }) => {
     mockResponse({})
     const publication = findPublication(id)!
@@ -128,17 +128,20 @@ test('the changes in the copy of a library set are transferred to the original, 
 
   mockResponse({ id: 'copy2' })
   const librarySetView = {
-    ...{ id: 'copy2', name: 'Evenings', description: 'Short', readingTime: 200 },
-    publications: [{ id: 'b1' }, { id: 'i1' }],
+    id: 'copy2',
+    name: 'Evenings',
+    description: 'Short',
+    readingTime: 200,
+    publications: [{ id: 'b1' }, { id: 'germanItem' }],
   }
   await store.dispatch('LibraryStore/persistLibrarySet', { librarySetView })
   expect(findPublication('copy2')).toMatchObject({
     name: 'Evenings',
-    publicationIds: ['b1', 'i1'],
+    publicationIds: ['b1', 'germanItem'],
     readingTime: 200,
   })
 
-  mockResponse(librarySet('set', { name: 'Evenings', publicationIds: ['b1', 'i1'] }))
+  mockResponse(librarySet('set', { name: 'Evenings', publicationIds: ['b1', 'germanItem'] }))
   await store.dispatch('LibraryStore/pushChanges', { publicationId: 'set' })
   expect(getSentData()).toEqual({ originalId: 'set', copyId: 'copy2' })
   expect(findPublication('set')).toMatchObject({ name: 'Evenings', readingTime: 200 })
@@ -154,13 +157,13 @@ test('the changes in the copy of a study guide are transferred to the original, 
   expect([findPublication('g')?.name, findPublication('g2')]).toEqual(['Better', null])
 })
 
-test('a refresh that started before an edit keeps added publications and does not restore deleted ones', async () => {
-  let finish = (): void => undefined
+test('a refresh that started before an edit neither removes added publications nor restores deleted ones', async () => {
+  let finishRefresh = (): void => undefined
   vi.spyOn(LibraryStoreService, 'loadStoreData').mockImplementationOnce(
     () =>
       new Promise((resolve) => {
         const common = [...catalogue, librarySet('set', { name: 'Old' }), librarySet('copy'), book('new')]
-        finish = () => resolve([{ source: 'remote', publicationsData: { common } }])
+        finishRefresh = () => resolve([{ source: 'remote', publicationsData: { common } }])
       }),
   )
   const refresh = store.dispatch('LibraryStore/initStateByPublicationTypes', {
@@ -173,7 +176,7 @@ test('a refresh that started before an edit keeps added publications and does no
   mockResponse({})
   await store.dispatch('LibraryStore/erasePublication', { publicationId: 'copy' })
   store.commit('LibraryStore/updatePublication', { pubId: 'added', attrs: { name: 'Changed' } })
-  finish()
+  finishRefresh()
   await refresh
   expect(findPublication('added')?.name).toBe('Changed')
   expect(['new', 'b1', 'copy'].map((id) => findPublication(id)?.id)).toEqual(['new', undefined, undefined])
