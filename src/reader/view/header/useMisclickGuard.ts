@@ -13,7 +13,7 @@ export function useMisclickGuard() {
 
   return {
     /** Call this for each click on the play button, before the narration starts or pauses. */
-    handlePlayClick(): void {
+    startMisclickGuard(): void {
       // After a click that pauses the narration, the text does not scroll.
       if (!getters['PlaybackStore/isPlaying']) blockedUntil = performance.now() + SCROLL_TIME
     },

@@ -20,14 +20,14 @@ export function useHeaderTabs() {
     // a class of the page, and the browser would have to calculate the styles of all paragraphs again.
     if (isBookTab && isBookTabActive.value) return
     isTabChanging.value = true
-    const isSwitchingView = isBookTabActive.value !== isBookTab
-    if (isSwitchingView && !isBookTab) textScrollTop = findScrollElement()?.scrollTop ?? 0
+    const isTextToggled = isBookTabActive.value !== isBookTab
+    if (isTextToggled && !isBookTab) textScrollTop = findScrollElement()?.scrollTop ?? 0
     isBookTabActive.value = isBookTab
     await nextTick()
     await whenNextFrame()
     // If the user has clicked play in the header, the text scrolls to the first narrated paragraph instead.
     const scroller = getters['PlaybackStore/getIsTriggeredFromMeta'] ? null : findScrollElement()
-    if (isSwitchingView && scroller) scroller.scrollTop = textScrollTop
+    if (isTextToggled && scroller) scroller.scrollTop = textScrollTop
     await whenNextFrame()
     isTabChanging.value = false
   }

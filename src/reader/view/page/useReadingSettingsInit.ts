@@ -10,15 +10,18 @@ import { useAppStore } from '@/core/readerStore'
 export function useReadingSettingsInit(): void {
   const store = useAppStore()
   const { getters } = store
-  const getOpenId = (): string => getters['OpenParameterStore/getPublicationId']
+  const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId']
 
   watch(
     () =>
-      [getters['PublicationStore/getMeta'](getOpenId()), getters['PublicationStore/contentLength']] as const,
+      [
+        getters['PublicationStore/getMeta'](getPublicationId()),
+        getters['PublicationStore/contentLength'],
+      ] as const,
     async ([meta]) => {
       if (!meta) return
       await store.dispatch('ReadingSettingsStore/initReadingSettings', {
-        bookId: getOpenId(),
+        bookId: getPublicationId(),
         audioSpeed: ('wordsPerMinute' in meta && meta.wordsPerMinute) || AppConstants.DEFAULT_AUDIO_SPEED,
         highlightMode: HighlightModes.DARKEN,
         scrollingMode: AppConstants.DEFAULT_SCROLLING_MOD,

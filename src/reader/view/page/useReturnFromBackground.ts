@@ -19,7 +19,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   let settlingTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(settlingTimer))
 
-  const getOpenId = (): string => getters['OpenParameterStore/getPublicationId']
+  const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId']
 
   function markReturn(): void {
     clearTimeout(settlingTimer)
@@ -34,7 +34,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     markReturn()
     if (!word) return
     await store.dispatch('PlaybackStore/showScrubberByLocator', {
-      bookId: getOpenId(),
+      bookId: getPublicationId(),
       InTextLocator: word.startLocator,
     })
   }
@@ -68,7 +68,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     await store.dispatch('PlaybackStore/playParagraph', { paraId })
     await store.dispatch('PlaybackStore/preloadAlignment', {
       paraId,
-      bookId: getOpenId(),
+      bookId: getPublicationId(),
       preloadCount: getters['PublicationStore/geTotalContentItemCount'],
     })
   }
