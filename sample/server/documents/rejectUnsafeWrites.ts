@@ -32,7 +32,7 @@ const maxRevisions = 1000
  */
 const maxVersions = 100
 
-/** From 2 ** 53 on, adding 1 does not change a number. With this limit, there is room for all further revisions. */
+/** From 2 ** 53 on, a number cannot be increased by 1. This limit leaves enough room for all later revisions. */
 const isRevisionNumber = (value: unknown): boolean => Number.isInteger(value) && Number(value) <= 2 ** 50
 
 const isRevisionHistory = ({ start, ids }: { start?: unknown; ids?: unknown }): boolean =>

@@ -27,15 +27,15 @@ interface IndexedBook {
   normalizedWords: Set<string>
 }
 
-/** The terms of a query are ready for the index. */
+/** Prevents MiniSearch from splitting the terms of a query and looking for their stems again. */
 const searchOptions = { tokenize: (text: string) => [text], processTerm: (term: string) => term }
 
-/** Returns the places at which the words of a phrase follow each other. `phrase` contains normalized words. */
-export function findPhrase(words: TextWord[], phrase: string[]): TextWord[][] {
+/** Finds a phrase in a text. Returns its words for each place where they follow each other. */
+export function findPhrase(words: TextWord[], normalizedPhrase: string[]): TextWord[][] {
   const matches: TextWord[][] = []
-  for (let start = 0; start + phrase.length <= words.length; start += 1) {
-    if (phrase.every((word, index) => words[start + index]?.normalized === word)) {
-      matches.push(words.slice(start, start + phrase.length))
+  for (let start = 0; start + normalizedPhrase.length <= words.length; start += 1) {
+    if (normalizedPhrase.every((word, index) => words[start + index]?.normalized === word)) {
+      matches.push(words.slice(start, start + normalizedPhrase.length))
     }
   }
   return matches

@@ -6,7 +6,7 @@ import { asText } from '../rest/fields'
 
 type Entry = Catalogue[string][number]
 
-/** By the name of the column in the request. */
+/** Functions that return the value to sort by, for each `sortCategory` of a request. */
 const sortValues: Record<string, (entry: Entry) => string | number> = {
   name: ({ name }) => name,
   category: ({ category }) => category,

@@ -82,7 +82,7 @@ export async function saveUserDocuments(
   await services.documents.getDatabase(`user_${user}_rw`).bulkDocs(documents)
 }
 
-/** Creates the documents of a sample account, by user id. */
+/** Functions that create the documents of the sample accounts, by user id. */
 const documentCreators: Record<string, CreateDocuments> = {
   [experiencedUserId]: async ({ publications }, user) => [
     ...createSampleDocuments(listAllBooks(publications.getCatalogue()), user, experiencedUserId),
