@@ -99,6 +99,7 @@ export const FavouritePublicationsStore = {
 
   async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const document = findDocument(documents, 'FavouritePublications')
+    // If `documents` is empty, any document can have changed.
     if (!document && !isInitial && documents.length) return
     await store.dispatch('FavouritePublicationsStore/initFavouritePublications', document)
   },

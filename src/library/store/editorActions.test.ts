@@ -85,7 +85,7 @@ test.each([
   { id: 'germanItem', status: 'Available', sent: ['germanItem Available de', 'collection Available en'] },
   { id: 'unavailableItem', status: 'Available', sent: ['unavailableItem Available en'] },
 ] as const)(
-  'setting the access status of $id to "$status" saves and shows these changes: $sent',
+  'setting the access status of $id to $status saves and shows these changes: $sent',
   async ({ id, status, sent }) => {
     mockResponse({})
     const publication = findPublication(id)!
