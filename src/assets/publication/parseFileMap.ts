@@ -15,8 +15,8 @@ function hasUnsafeName(file: StoredFile): boolean {
 }
 
 /**
- * Removes files from the map and from its lists. Only lists that change are copied, because long books have thousands
- * of files, and the text is not shown before this has ended.
+ * Removes files from the map and from its lists. Only lists that change are copied: long books have thousands of
+ * files, and the text is only shown after this function has returned.
  */
 function removeFiles(fileMap: FileMap, removed: ReadonlySet<string>): FileMap {
   if (!removed.size) return fileMap
@@ -37,7 +37,8 @@ function removeFiles(fileMap: FileMap, removed: ReadonlySet<string>): FileMap {
 export function parseFileMap(content: unknown, source: AssetSource): FileMap {
   const fileMap = { ...(content as FileMapFile), source }
   const unsafe = Object.keys(fileMap.map).filter((name) => hasUnsafeName(fileMap.map[name] ?? ''))
-  if (unsafe.length) logger.warn(`File map of version ${fileMap.version} names unsafe files: ${unsafe}`)
+  if (unsafe.length)
+    logger.warn(`The file map of version ${fileMap.version} contains unsafe file names: ${unsafe}`)
   return removeFiles(fileMap, new Set(unsafe))
 }
 
