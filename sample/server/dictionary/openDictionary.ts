@@ -1,6 +1,6 @@
 import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
 import { findMostSimilar } from '@/dictionary/offline/rankDefinitions'
-import { toTerms } from '../../library/dictionary/createDictionaryFiles'
+import { toIndexTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
 export interface Dictionary {
@@ -36,7 +36,7 @@ export function openDictionary(): Dictionary {
   const recordsByTerm = new Map<string, WordRecord[]>()
   const recordsByStem = new Map<string, WordRecord[]>()
   for (const record of words) {
-    for (const term of [record.word, ...(forms.get(record.word) ?? [])].flatMap(toTerms)) {
+    for (const term of [record.word, ...(forms.get(record.word) ?? [])].flatMap(toIndexTerms)) {
       addRecord(recordsByTerm, term, record)
       addRecord(recordsByStem, getIndexStem(term), record)
     }

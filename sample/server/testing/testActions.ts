@@ -1,5 +1,5 @@
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
-import { generateBook, type GeneratedBook } from '../../library/generateBook'
+import { generateBook, type GeneratedBookOptions } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
 import { buildSpecimen } from '../../library/specimen/buildSpecimen'
 import type { SentEmail } from '../Services'
@@ -11,7 +11,7 @@ import { createLongCompilation } from '../users/sampleCompilations'
 import type { Interception, ReceivedRequest } from './Interception'
 import type { TestBackEnd } from './TestBackEnd'
 
-interface AddedBook extends GeneratedBook {
+interface AddedBook extends GeneratedBookOptions {
   words?: number
   chapters?: number
   seed?: number
