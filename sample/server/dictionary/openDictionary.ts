@@ -4,17 +4,20 @@ import { toTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
 export interface Dictionary {
-  /** Finds the dictionary word that is most similar to a word or word form. It has a record for each part of speech. */
+  /**
+   * Finds the dictionary word that is most similar to a word or word form. Returns one record for each part of speech
+   * of this word.
+   */
   findWords(text: string): WordRecord[]
   translate(text: string, from: string, to: string): string | undefined
   findArticle(text: string): { word: string; text: string } | undefined
 }
 
-/** In characters. The time that `normalize` takes can grow with the square of the length. */
+/** In characters. Longer texts are cut off, because the running time of `normalizeText` can grow with their square. */
 const maxTextLength = 500
 
-/** Removes outer punctuation and a possessive "'s". */
-const normalize = (text: string): string =>
+/** Converts a text to lower case, and removes outer punctuation and a possessive "'s". */
+const normalizeText = (text: string): string =>
   text
     .slice(0, maxTextLength)
     .trim()
@@ -43,7 +46,7 @@ export function openDictionary(): Dictionary {
   }
 
   function findWords(text: string): WordRecord[] {
-    const normalized = normalize(text)
+    const normalized = normalizeText(text)
     const term = normalized.toUpperCase()
     const records = recordsByTerm.get(term) ?? recordsByStem.get(getIndexStem(term)) ?? []
     const mostSimilar = findMostSimilar(
@@ -56,7 +59,7 @@ export function openDictionary(): Dictionary {
   return {
     findWords,
     translate(text, from, to) {
-      const normalized = normalize(text)
+      const normalized = normalizeText(text)
       const record =
         from === 'en'
           ? findWords(text)[0]
@@ -64,7 +67,7 @@ export function openDictionary(): Dictionary {
       return record?.translations[to] || undefined
     },
     findArticle(text) {
-      const word = [normalize(text), findWords(text)[0]?.word ?? ''].find((name) => articles.has(name))
+      const word = [normalizeText(text), findWords(text)[0]?.word ?? ''].find((name) => articles.has(name))
       return word === undefined ? undefined : { word, text: articles.get(word) ?? '' }
     },
   }

@@ -5,7 +5,7 @@ import { renderPage } from './textPages'
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 
-/** Returns only the text, because the markup comes from a client and could be unsafe. */
+/** Removes the markup of a text, because it comes from a client and could be unsafe. */
 const toPlainText = (markup: string): string =>
   markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (entity, name: string) => entities[name] ?? entity)
 
@@ -29,6 +29,7 @@ export const renderSharedPage = ({ _id, title, description, items }: SharedCopy)
 `,
   )
 
+/** The page for a link to a compilation that its author no longer shares. */
 export const withdrawnPage = renderPage('This compilation is no longer shared', [
   'The person who shared it has stopped sharing it.',
 ])

@@ -1,6 +1,6 @@
 import { asText } from '../rest/fields'
 
-/** Returns the records with a text that contains the search text, sorted by the requested field. */
+/** Returns the records that contain the search text in one of their searched texts, sorted by the requested field. */
 export function filterAndSort<Item extends object>(
   records: Item[],
   { sortingCategory, sortingDirection, filterText }: Record<string, unknown>,

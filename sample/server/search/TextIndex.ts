@@ -27,10 +27,10 @@ interface IndexedBook {
   normalizedWords: Set<string>
 }
 
-/** Prevents MiniSearch from splitting the terms of a query and looking for their stems again. */
+/** Makes MiniSearch use the terms of a query as they are. By default, it would process them like the text of a book. */
 const searchOptions = { tokenize: (text: string) => [text], processTerm: (term: string) => term }
 
-/** Finds a phrase in a text. Returns its words for each place where they follow each other. */
+/** Finds all occurrences of a phrase in a text. Returns the words of each one. */
 export function findPhrase(words: TextWord[], normalizedPhrase: string[]): TextWord[][] {
   const matches: TextWord[][] = []
   for (let start = 0; start + normalizedPhrase.length <= words.length; start += 1) {
@@ -44,7 +44,7 @@ export function findPhrase(words: TextWord[], normalizedPhrase: string[]): TextW
 /** A full-text index of the books in one language. */
 export class TextIndex {
   private readonly indexedBooks = new Map<string, IndexedBook>()
-  /** The results of `getTextTerms`, because finding the stem of a word takes time. */
+  /** The results of `getTextTerms`, by word. They are cached, because finding the stem of a word is slow. */
   private readonly cachedTerms = new Map<string, string[]>()
   private readonly index: MiniSearch<PublishedParagraph>
 
@@ -101,10 +101,10 @@ export class TextIndex {
 
   /** Finds the paragraphs that contain all words and phrases. `isSearched` limits the search to some of the books. */
   search({ words, phrases }: ParsedQuery, isSearched: (book: BookEntry) => boolean): BookMatches[] {
-    const termsOfWords = [...words, ...phrases.flat()].map((word) => this.getQueryTerms(word))
+    const termsByWord = [...words, ...phrases.flat()].map((word) => this.getQueryTerms(word))
     const query: Query = {
       combineWith: 'AND',
-      queries: termsOfWords.map((terms) => ({ combineWith: 'OR', queries: terms })),
+      queries: termsByWord.map((terms) => ({ combineWith: 'OR', queries: terms })),
     }
     const results = this.index.search(query, searchOptions)
     const scores = new Map(results.map(({ id, score }) => [id as string, score]))

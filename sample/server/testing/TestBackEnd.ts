@@ -70,7 +70,7 @@ export class TestBackEnd {
     const original = await forwardRequest(request, body)
     // If the connection were closed without any data, browsers would repeat the request by themselves.
     if (loseResponse) return void request.socket.end('lost\r\n\r\n')
-    // Browsers must not cache a response that was cut. Its length is set again.
+    // Browsers must not cache a response that was cut off. `sendResponse` sets the new length.
     const {
       'transfer-encoding': _encoding,
       'content-length': _length,
