@@ -35,7 +35,7 @@ export interface BackEndOptions {
 export interface BackEnd {
   services: Services
   /** Answers the requests for the back end, and passes all others to `next`. */
-  handle: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
+  handleRequest: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
   close: () => Promise<void>
 }
 
@@ -128,7 +128,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
 
   return {
     services,
-    handle(request, response, next) {
+    handleRequest(request, response, next) {
       const { method = 'GET', url = '/' } = request
       const [path = '/', search = ''] = url.split(/\?(.*)/s)
       const [, serverPath] = /^\/+server(\/.*)?$/s.exec(path) ?? []

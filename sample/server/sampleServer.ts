@@ -34,7 +34,7 @@ export function sampleServer({ tests = Boolean(process.env.VITEST) }: { tests?: 
       (backEnd ??= startBackEnd({ folder: resolve(root, '.sample'), pageFolders, tests }))
     const handleRequest: Connect.NextHandleFunction = (request, response, next) => {
       getBackEnd()
-        .then(({ handle }) => handle(request, response, next))
+        .then((backEnd) => backEnd.handleRequest(request, response, next))
         .catch(next)
     }
     // This has to run before Vite's middlewares, because they crash the process if the URL is invalid, like "http://[".

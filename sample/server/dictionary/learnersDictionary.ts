@@ -68,9 +68,11 @@ export function openLearnersDictionary(
   })
 
   /** Creates an entry from the word list. It is used for words that have no entry in "entries.json". */
-  function toFullEntry(record: WordRecord, index: number): StoredEntry {
+  function createFullEntry(record: WordRecord, index: number): StoredEntry {
     const { word, partOfSpeech, pronunciation, meaning, example, synonyms } = record
-    const knownSynonyms = synonyms.filter((synonym) => dictionary.findWords(synonym)[0]?.word === synonym)
+    const knownSynonyms = synonyms.filter(
+      (synonym) => dictionary.findWordRecords(synonym)[0]?.word === synonym,
+    )
     const sense = {
       definition: escapeText(meaning),
       synonymsCrossRef: knownSynonyms.map(renderCrossReference).join(' '),
@@ -107,10 +109,10 @@ export function openLearnersDictionary(
         .dictionaryDefinition
     },
     async findFull(word, origin) {
-      const records = dictionary.findWords(word)
+      const records = dictionary.findWordRecords(word)
       const ownEntries = fullEntries.filter(({ id }) => id === records[0]?.word)
       const entries = await Promise.all(
-        (ownEntries.length ? ownEntries : records.map(toFullEntry)).map((entry) =>
+        (ownEntries.length ? ownEntries : records.map(createFullEntry)).map((entry) =>
           addImageUrl(entry, origin),
         ),
       )

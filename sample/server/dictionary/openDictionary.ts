@@ -8,7 +8,7 @@ export interface Dictionary {
    * Finds the dictionary word that is most similar to a word or word form. Returns one record for each part of speech
    * of this word.
    */
-  findWords(text: string): WordRecord[]
+  findWordRecords(text: string): WordRecord[]
   translate(text: string, from: string, to: string): string | undefined
   findArticle(text: string): { word: string; text: string } | undefined
 }
@@ -45,7 +45,7 @@ export function openDictionary(): Dictionary {
     }
   }
 
-  function findWords(text: string): WordRecord[] {
+  function findWordRecords(text: string): WordRecord[] {
     const normalized = normalizeText(text)
     const term = normalized.toUpperCase()
     const records = recordsByTerm.get(term) ?? recordsByStem.get(getIndexStem(term)) ?? []
@@ -57,17 +57,19 @@ export function openDictionary(): Dictionary {
   }
 
   return {
-    findWords,
+    findWordRecords,
     translate(text, from, to) {
       const normalized = normalizeText(text)
       const record =
         from === 'en'
-          ? findWords(text)[0]
+          ? findWordRecords(text)[0]
           : words.find(({ translations }) => translations[from]?.toLowerCase() === normalized)
       return record?.translations[to] || undefined
     },
     findArticle(text) {
-      const word = [normalizeText(text), findWords(text)[0]?.word ?? ''].find((name) => articles.has(name))
+      const word = [normalizeText(text), findWordRecords(text)[0]?.word ?? ''].find((name) =>
+        articles.has(name),
+      )
       return word === undefined ? undefined : { word, text: articles.get(word) ?? '' }
     },
   }

@@ -6,7 +6,7 @@ import { renderPage } from './textPages'
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 
 /** Removes the markup of a text, because it comes from a client and could be unsafe. */
-const toPlainText = (markup: string): string =>
+const removeMarkup = (markup: string): string =>
   markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (entity, name: string) => entities[name] ?? entity)
 
 function renderItem({ type, title, content, publication }: SharedCopy['items'][number]): string {
@@ -14,7 +14,7 @@ function renderItem({ type, title, content, publication }: SharedCopy['items'][n
   const { name, author } = asRecord(publication)
   const source = [author, name].map(asText).filter(Boolean).join(', ')
   return `<blockquote dir="auto">
-<p>${escapeText(toPlainText(asText(content)))}</p>
+<p>${escapeText(removeMarkup(asText(content)))}</p>
 <footer>${escapeText(source)}</footer>
 </blockquote>`
 }

@@ -31,7 +31,7 @@ interface IndexedBook {
 const searchOptions = { tokenize: (text: string) => [text], processTerm: (term: string) => term }
 
 /** Finds all occurrences of a phrase in a text. Returns the words of each one. */
-export function findPhrase(words: TextWord[], normalizedPhrase: string[]): TextWord[][] {
+export function findPhraseMatches(words: TextWord[], normalizedPhrase: string[]): TextWord[][] {
   const matches: TextWord[][] = []
   for (let start = 0; start + normalizedPhrase.length <= words.length; start += 1) {
     if (normalizedPhrase.every((word, index) => words[start + index]?.normalized === word)) {
@@ -71,11 +71,11 @@ export class TextIndex {
     return terms
   }
 
-  has(publicationId: string): boolean {
+  hasBook(publicationId: string): boolean {
     return this.indexedBooks.has(publicationId)
   }
 
-  add(book: BookEntry, paragraphs: PublishedParagraph[]): void {
+  addBook(book: BookEntry, paragraphs: PublishedParagraph[]): void {
     const writtenWords: IndexedBook['writtenWords'] = new Map()
     const normalizedWords = new Set<string>()
     for (const { text } of paragraphs) {
@@ -92,7 +92,7 @@ export class TextIndex {
     this.index.addAll(paragraphs)
   }
 
-  remove(publicationId: string): void {
+  removeBook(publicationId: string): void {
     const indexed = this.indexedBooks.get(publicationId)
     if (!indexed) return
     this.index.discardAll(indexed.paragraphs.map(({ id }) => id))
@@ -142,7 +142,7 @@ export class TextIndex {
     if (!phrases.length) return true
     const words = getTextWords(text, this.language)
     return phrases.every((phrase) => {
-      const matches = findPhrase(words, phrase)
+      const matches = findPhraseMatches(words, phrase)
       for (const match of matches) {
         const quote = match
           // The parts of a word such as "well-known" start at the same offset.

@@ -5,7 +5,7 @@ import { getTextWords, type TextWord } from './getTextWords'
 import type { ParsedQuery } from './parseQuery'
 import type { PublishedParagraph } from './readPublishedParagraphs'
 import { normalizeWord } from './terms'
-import { findPhrase, type TextIndex } from './TextIndex'
+import { findPhraseMatches, type TextIndex } from './TextIndex'
 
 /** The approximate length of the text that is shown, in characters. */
 const textLength = 200
@@ -16,7 +16,7 @@ function findMatches(text: string, { words, phrases }: ParsedQuery, index: TextI
   const textWords = getTextWords(text, index.language)
   const terms = new Set(words.flatMap((word) => index.getQueryTerms(word)))
   const wordsInPhrases = new Set(
-    phrases.flatMap((phrase) => findPhrase(textWords, phrase.map(normalizeWord)).flat()),
+    phrases.flatMap((phrase) => findPhraseMatches(textWords, phrase.map(normalizeWord)).flat()),
   )
   return textWords.filter(
     (textWord) =>

@@ -17,7 +17,7 @@ export function createTextIndexes(publications: Publications): TextIndexes {
   let lastUpdate = Promise.resolve()
 
   function removeBook({ id, language }: BookEntry): void {
-    indexes.get(language)?.remove(id)
+    indexes.get(language)?.removeBook(id)
     indexedBooks.delete(id)
   }
 
@@ -33,7 +33,7 @@ export function createTextIndexes(publications: Publications): TextIndexes {
       if (indexedBooks.has(book.id)) continue
       const index = indexes.get(book.language) ?? new TextIndex(book.language)
       indexes.set(book.language, index)
-      index.add(book, await readPublishedParagraphs(publications, book.id))
+      index.addBook(book, await readPublishedParagraphs(publications, book.id))
       indexedBooks.set(book.id, book)
     }
     indexedCatalogueHash = hash

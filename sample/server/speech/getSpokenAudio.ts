@@ -5,7 +5,7 @@ import type { Publications } from '../files/Publications'
 import { getTextWords } from '../search/getTextWords'
 import { readPublishedParagraphs } from '../search/readPublishedParagraphs'
 import { normalizeWord, splitWords } from '../search/terms'
-import { findPhrase } from '../search/TextIndex'
+import { findPhraseMatches } from '../search/TextIndex'
 import { cutRecording } from './cutRecording'
 
 /** The size of an entry in "alignment.dat", which contains the position and time of one word. */
@@ -26,7 +26,7 @@ async function findPhraseInBook(
 ): Promise<PhrasePosition | undefined> {
   const paragraphs = await readPublishedParagraphs(publications, bookId)
   for (const { paraId, text } of paragraphs) {
-    const [words] = findPhrase(getTextWords(text), phrase)
+    const [words] = findPhraseMatches(getTextWords(text), phrase)
     if (words) return { paraId, start: words[0]?.stableStart ?? 0, end: words.at(-1)?.stableEnd ?? 0 }
   }
   return undefined

@@ -39,9 +39,9 @@ export class TestBackEnd {
     this.activeInterceptions = this.activeInterceptions.filter((active) => !isStopped(active))
   }
 
-  async handle(request: IncomingMessage, response: ServerResponse, next: () => void): Promise<void> {
+  async handleRequest(request: IncomingMessage, response: ServerResponse, next: () => void): Promise<void> {
     const { method = 'GET', url = '/' } = request
-    const handleNormally = () => this.backEnd.handle(request, response, next)
+    const handleNormally = () => this.backEnd.handleRequest(request, response, next)
     if (!url.startsWith('/server') || request.headers[bypassHeader]) return handleNormally()
     if (!this.isReachable) return void request.socket.destroy()
     const active = this.activeInterceptions.find(

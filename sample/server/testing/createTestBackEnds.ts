@@ -43,11 +43,11 @@ export async function createTestBackEnds(options: BackEndOptions): Promise<BackE
 
   return {
     services: sharedBackEnd.backEnd.services,
-    handle(request, response, next) {
+    handleRequest(request, response, next) {
       const [, actionName] = /^\/server\/test\/(\w+)$/.exec(request.url ?? '') ?? []
       const handling = actionName
         ? handleTestAction(actionName, request, response)
-        : findBackEnd(request).handle(request, response, next)
+        : findBackEnd(request).handleRequest(request, response, next)
       handling.catch((error: unknown) => sendJson(response, { message: String(error) }, 400))
     },
     async close() {
