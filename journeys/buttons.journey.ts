@@ -58,8 +58,9 @@ const book = { route: '#/the-tall-chair/', readySelector: '[data-item=searchInsi
 /** Stops the slides that change every 5 s, because they would look like the effect of a click. */
 function stopSlides(): void {
   const repeat = window.setInterval
-  const delay = (ms?: number) => (ms === 5000 ? 2 ** 31 - 1 : ms)
-  window.setInterval = ((run: () => void, ms?: number) => repeat(run, delay(ms))) as typeof setInterval
+  const longestDelay = 2 ** 31 - 1
+  const getDelay = (ms?: number) => (ms === 5000 ? longestDelay : ms)
+  window.setInterval = ((run: () => void, ms?: number) => repeat(run, getDelay(ms))) as typeof setInterval
 }
 
 test.each([

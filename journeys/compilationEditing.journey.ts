@@ -154,7 +154,7 @@ test('a saved compilation contains the excerpt that another device has added dur
   await expect.poll(() => readItemTexts(page)).toEqual(await fetchStoredTexts())
 })
 
-test('if the server refuses to save a compilation, its changes stay, and the next attempt adds the section once', async () => {
+test('a refused save keeps the changes to a compilation, and the next one adds the new section once', async () => {
   application.expectErrors('The request persistCompilation has failed', 'Init Favourite Publications failed')
   const { page, fetchStoredTexts } = await openNewCompilation(application, 2)
   const url = page.url()

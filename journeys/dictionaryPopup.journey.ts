@@ -149,7 +149,7 @@ test('next to the open dictionary, the user can scroll, select and play the text
   await page.context().close()
 })
 
-test('on a slow device, the dictionary shows the definition of the selected word, not of the previous one', async () => {
+test('on a slow device, the dictionary shows the definition of the word that was selected last', async () => {
   const page = await application.newPage(desktop)
   await page.route('**/explore-definition*', (route) => {
     const { term } = route.request().postDataJSON()
@@ -192,7 +192,7 @@ test('on a phone in landscape orientation, the dictionary does not cover the sel
   await page.context().close()
 })
 
-test('each word is requested once, together with its sentence, and a late response does not replace the definition', async () => {
+test('a word is requested once with its sentence, and a late response does not replace a newer one', async () => {
   const otherParagraphs = Array.from({ length: 12 }, () => 'These words are not selected. '.repeat(12))
   const text = [
     'One two. Three four five.',
@@ -254,7 +254,7 @@ test('each word is requested once, together with its sentence, and a late respon
   await page.context().close()
 })
 
-test('a tab that is turned off sends no requests, and of two quick clicks on languages, only the first one counts', async () => {
+test('a tab that is off sends no requests, and only the first of two quick clicks chooses a language', async () => {
   const page = await application.newPage(desktop)
   const requestedActions: string[] = []
   page.on('request', (request) => {
@@ -305,7 +305,7 @@ test('a tab that is turned off sends no requests, and of two quick clicks on lan
   await page.context().close()
 })
 
-test('a translation language that the user chooses on one device applies on the other one after a restart', async () => {
+test('a language that is chosen for translations on one device applies on the other after a restart', async () => {
   application.expectErrors('was not read', 'Init Favourite Publications failed')
   const [first, second] = await openOnTwoDevices(application, BOOK, [desktop, desktop])
   const readLanguage = (page: Page) => getDictionary(page).locator('.translate-block').innerText()

@@ -35,7 +35,7 @@ async function goToNote(page: Page, word: string): Promise<void> {
   await expect.poll(isNearMiddle).toBe(true)
 }
 
-test('a formatted note with a hashtag appears next to its words, reaches the other device, and can be found', async () => {
+test('a formatted note appears next to its words and on the other device, and can be found by a word', async () => {
   const [first, second] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, touchscreen])
   await selectWithMouse(first, '#para_2', ANNOTATED_TEXT)
   await first.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()

@@ -167,7 +167,7 @@ test('markup in the title, author and text of a book is shown as plain text', as
   expect(await page.title()).not.toBe('run')
 })
 
-test('a high window loads more results, and in a low one, they scroll while the mouse is over the search field', async () => {
+test('a high window loads more results, and a low one scrolls them even over the search field', async () => {
   const page = await application.open('#/search/', { viewport: { width: 1080, height: 2600 } })
   await getSearchField(page).fill('morning')
   await expect.poll(() => page.locator('.found-book').count()).toBeGreaterThan(10)

@@ -44,7 +44,7 @@ test('the library opens while the server is unreachable, and has its books from 
   await book.waitFor()
 })
 
-test('an opened book is a recent one, even if the code for the documents of the user failed to load at first', async () => {
+test('an opened book is listed as recent, even if the code for documents failed to load at first', async () => {
   application.expectErrors('invalid credentials', 'Init Favourite Publications failed')
   const page = await application.newPage()
   await page.route('**/assets/localAgent*', (route) => route.abort(), { times: 1 })

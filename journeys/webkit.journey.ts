@@ -5,8 +5,8 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 /**
- * A browser inside another app on an iPhone. With the user agent of Safari, the application would take this window for a
- * private one, and would store nothing.
+ * A browser inside another app on an iPhone. With the user agent of Safari, the application would treat this window as
+ * a private one, and would store nothing.
  */
 const iphoneUserAgent =
   'Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148'

@@ -11,8 +11,8 @@ import { RestClient } from '@/data/RestClient'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-// The application loads some of these modules only after the sign-in. Here, they are part of the page, so that a test can
-// sign in offline, as on a device that has the whole application.
+// The application loads some of these modules only after the sign-in. Here, they are part of the page, so that a test
+// can sign in offline, as on a device that has the whole application.
 
 const { serverUrl, agent } = BuiltInConfiguration
 

@@ -14,7 +14,7 @@ import { popups } from '@/start/popups'
 import { stores } from '@/start/stores'
 
 /**
- * Shows a page with the store, popups, messages and theme of the application, but without its routes. The URL can choose
+ * Shows a page with the store, popups, messages and theme of the application, but without its routes. The URL can set
  * the appearance, for example `?brand=vorla&theme=NIGHT&language=fa`. `prepare` runs before the page is rendered.
  */
 export async function mountPage(

@@ -9,7 +9,7 @@ import { findDocument } from '@/data/documents/findDocument'
 import {
   toRecentEntry,
   isRecentItemType,
-  isSameItem,
+  isSameRecentItem,
   parseRecentEntry,
   type RecentEntry,
   type RecentItemKey,
@@ -112,13 +112,13 @@ export const RecentBookStore = {
       state.lastItem = item
     },
     addRecentItem(state: State, added: RecentItem): void {
-      const others = state.items.filter((item) => !isSameItem(item, added))
+      const others = state.items.filter((item) => !isSameRecentItem(item, added))
       const [sameType, otherTypes] = partition(others, isOfType(added.type))
       state.items = [added, ...sameType.slice(0, AppConstants.RECENT_ITEMS_LIMIT - 1), ...otherTypes]
       saveBooks(state)
     },
     removeRecentItem(state: State, removed: RecentItemKey): void {
-      state.items = state.items.filter((item) => !isSameItem(item, removed))
+      state.items = state.items.filter((item) => !isSameRecentItem(item, removed))
       saveBooks(state)
     },
     /** Replaces the items of the types that `newItems` contains. Items of other types stay. */

@@ -61,7 +61,7 @@ test('annotations that are created after a failed load are merged with the store
   expect(store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)[0]?.id).toBe('old')
 })
 
-test('stored records that cannot be shown are saved again unchanged', async () => {
+test('adding an annotation does not change stored records with unknown types, unknown fields or damaged positions', async () => {
   const materials = createMaterialsForTest()
   const records = [
     createRecord('new-field', '1.0', { mood: 'new' }),
@@ -75,7 +75,7 @@ test('stored records that cannot be shown are saved again unchanged', async () =
   expect(await readStoredRecords(materials)).toEqual(expect.arrayContaining(records))
 })
 
-test('an annotation is shown in the default category until its own arrives', async () => {
+test('an annotation is shown in the default category until its own category arrives from another device', async () => {
   const materials = createMaterialsForTest()
   const annotation = createRecord('s', '1.0', { category: 100 })
   const getCategory = () =>
@@ -91,7 +91,7 @@ test('an annotation is shown in the default category until its own arrives', asy
   expect(getCategory()).toBe(100)
 })
 
-test('an annotation is kept if the user creates it while a change from another device arrives', async () => {
+test('an annotation that is created while the materials are loading again is not lost', async () => {
   const materials = createMaterialsForTest()
   await materials.load()
   await saveOnOtherDevice(materials, { annotations: [createRecord('other', '1.0')] })
@@ -133,7 +133,7 @@ test('a failed load is not repeated after the user has opened another book', asy
   expect(loadedBooks).toEqual([])
 })
 
-test('a deleted annotation disappears from the text, and is stored as deleted with a new time', async () => {
+test('a deleted annotation is no longer shown, but stays in the stored list, marked as deleted', async () => {
   const materials = createMaterialsForTest()
   const { store } = materials
   await saveOnOtherDevice(materials, {
@@ -159,7 +159,7 @@ test('a deleted annotation disappears from the text, and is stored as deleted wi
     ])
 })
 
-test('a change from another device replaces only its own block, and not the note in the editor', async () => {
+test('a change from another device updates only the annotations of its block, and not the text in the note editor', async () => {
   const materials = createMaterialsForTest()
   const { store } = materials
   await saveOnOtherDevice(materials, {
@@ -191,7 +191,7 @@ test('annotations and bookmarks stay on their text when the book is published wi
   expect(store.getters['AnnotationsStore/annotationsIdsByLocator']('2.3.5', bookId)).toEqual([annotation?.id])
 })
 
-test('an annotation is found by its exact range, unless another one has the same range', async () => {
+test('getAnnotationFullSelectedByLocator returns the annotation with exactly this range, or null if there are several', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
@@ -282,7 +282,7 @@ describe('the categories of annotations', () => {
   })
 })
 
-test('a bookmark is only added or deleted if this was saved', async () => {
+test('if a bookmark cannot be saved or deleted, the list of bookmarks stays as it was', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
@@ -305,7 +305,7 @@ test('a bookmark is only added or deleted if this was saved', async () => {
   expect(listBookmarks()).toEqual(['1.40.44'])
 })
 
-test('a hashtag that is used again keeps its id', async () => {
+test('a hashtag that is used for a second note keeps its id', async () => {
   const materials = createMaterialsForTest()
   const { store } = materials
   await materials.load()

@@ -36,7 +36,7 @@ const logger = getLogger('AnnotationsStore')
 
 const getBookId = (store: AppStore): string => store.getters['MaterialsStore/getReqParams'].bookId
 
-/** `savedMaterials` tells the user about a failed save, and repeats it. */
+/** Only logs the error, because `savedMaterials` shows a message to the user and repeats the save. */
 const logFailedSave = (error: unknown): void => logger.warn(`The annotations are not saved yet: ${error}`)
 
 function startSave(store: AppStore, bookId = getBookId(store)): void {
@@ -66,8 +66,8 @@ export const AnnotationsStore = {
   mutations: annotationMutations,
   actions: {
     /**
-     * Shows stored annotations, merged with unsaved changes of this device. Replaces only the blocks that differ, so
-     * that nothing else is rendered again.
+     * Shows stored annotations, merged with the changes that were made on this device since the last load. Replaces
+     * only the blocks that differ, so that nothing else is rendered again.
      */
     async initAnnotations(
       store: Store,
@@ -113,8 +113,8 @@ export const AnnotationsStore = {
       return buildAnnotation(store, { locator, categoryId, note })
     },
     /** Rejects only if the annotation could not be created. A failed save is repeated later. */
-    async processAddAnnotation(store: Store, parts: NewAnnotation): Promise<void> {
-      const { locator, categoryId, note, noteHashtags } = parts
+    async processAddAnnotation(store: Store, values: NewAnnotation): Promise<void> {
+      const { locator, categoryId, note, noteHashtags } = values
       const annotation = buildAnnotation(store, { locator, categoryId, note, noteHashtags })
       await store.dispatch('AnnotationsStore/addAnnotation', { annotation }).catch(logFailedSave)
     },
@@ -132,12 +132,12 @@ export const AnnotationsStore = {
       annotations.forEach((annotation) => commitNewAnnotation(store, annotation, bookId))
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
     },
-    async processChangeAnnotation(store: Store, parts: Omit<AnnotationValues, 'isDeleted'>): Promise<void> {
-      if (!parts.annotation) {
+    async processChangeAnnotation(store: Store, values: Omit<AnnotationValues, 'isDeleted'>): Promise<void> {
+      if (!values.annotation) {
         logger.error('No annotation when process change annotation')
         return
       }
-      const annotation = buildAnnotation(store, parts)
+      const annotation = buildAnnotation(store, values)
       await store.dispatch('AnnotationsStore/changeAnnotation', { annotation })
     },
     async changeAnnotation(
@@ -164,20 +164,21 @@ export const AnnotationsStore = {
       { reqParams, categoryId }: { reqParams: MaterialsRequest; categoryId: number },
     ): Promise<void> {
       const { bookId } = reqParams
-      const ofCategory = listBookAnnotations(store.state, bookId).filter(isInCategory(categoryId))
-      for (const annotation of ofCategory.filter(({ isDeleted }) => !isDeleted)) {
+      const categoryAnnotations = listBookAnnotations(store.state, bookId).filter(isInCategory(categoryId))
+      for (const annotation of categoryAnnotations.filter(({ isDeleted }) => !isDeleted)) {
         store.commit('AnnotationsStore/deleteAnnotationProcess', { annotation, bookId })
       }
       startSave(store, bookId)
     },
+    /** Moves all annotations of a category to the default category. */
     async changeCategoryToDefault(store: Store, { categoryId }: { categoryId: number }): Promise<void> {
       const bookId = getBookId(store)
       const { id } = store.getters['CategoriesStore/getDefaultCategory']
       for (const annotation of listBookAnnotations(store.state, bookId).filter(isInCategory(categoryId))) {
         const { note, noteHashtags, isDeleted } = annotation
-        const parts = { annotation, categoryId: id, note, noteHashtags, isDeleted }
+        const values = { annotation, categoryId: id, note, noteHashtags, isDeleted }
         store.commit('AnnotationsStore/changeAnnotation', {
-          annotation: buildAnnotation(store, parts),
+          annotation: buildAnnotation(store, values),
           bookId,
         })
       }
@@ -189,7 +190,7 @@ export const AnnotationsStore = {
       await savedMaterials.annotations.save(bookId, set)
     },
 
-    /** Lets the server create the speech for a short annotation, so that it is ready when the user plays it. */
+    /** Requests the speech for a short annotation, so that it is ready on the server when the user plays it. */
     async createAnnotationTtsLink(
       store: Store,
       { annotation }: { annotation: AnnotationMaterial },
@@ -216,6 +217,7 @@ export const AnnotationsStore = {
       return MaterialsRequestService.sendRequestToCreateTts(text, lang)
     },
 
+    /** Replaces the CSS rules for the marks of all categories. */
     async injectAnnotationStyles(
       store: Store,
       { styleContainer }: { styleContainer: Element; bookId?: string },

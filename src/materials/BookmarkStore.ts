@@ -112,7 +112,7 @@ export const BookmarkStore = {
         store.commit('BookmarkStore/setBookmarks', { blockId, blockBookmarks, bookId })
       }
     },
-    /** Adds a bookmark as soon as it is stored. Returns the response, whose `ok` is false if saving has failed. */
+    /** Saves a new bookmark, and then adds it to the store. If saving fails, the response has `ok: false`. */
     async addBookmarkByLocator(
       store: ActionStore<State>,
       { locator }: { locator: InTextRangeLocator },
@@ -130,6 +130,7 @@ export const BookmarkStore = {
       if (response.ok) store.commit('BookmarkStore/addBookmark', { bookmark, bookId: reqParams.bookId })
       return response
     },
+    /** Deletes a bookmark, and then removes it from the store. If that fails, the response has `ok: false`. */
     async deleteBookmark(
       store: ActionStore<State>,
       { bookmark }: { bookmark: BookmarkMaterial },
@@ -141,6 +142,7 @@ export const BookmarkStore = {
       if (response.ok) store.commit('BookmarkStore/deleteBookmarkProcess', { bookmark, bookId })
       return response
     },
+    /** Only sends the request. */
     async processAddBookmarkRequest(
       _store: ActionStore<State>,
       { bookmark, reqParams }: BookmarkRequest,
@@ -149,6 +151,7 @@ export const BookmarkStore = {
       const data = MaterialsRequestService.queryBuilder(materials, reqParams)
       return RequestService.request('POST', 'BookmarksController', 'set', data)
     },
+    /** Only sends the request. */
     async processDeleteBookmarkRequest(
       _store: ActionStore<State>,
       { bookmark, reqParams }: BookmarkRequest,

@@ -28,6 +28,7 @@ import { createLookup } from '@/reader/publication/createLookup'
 interface State {
   /** By book id, including deleted categories. */
   categories: Record<string, AnnotationCategory[]>
+  /** The stored categories that were not changed on this device, by book id. They are saved exactly as they were. */
   unchangedMaterials: Record<string, UnchangedMaterials>
 }
 
@@ -36,6 +37,7 @@ interface CategoryOfBook {
   bookId: string
 }
 
+/** Larger than the ids of the presets and of the dictionary popup's categories. */
 const MIN_NEW_ID = 10_000
 const MAX_NEW_ID = 999_999_999
 
@@ -58,12 +60,15 @@ function saveCategories({ state }: ActionStore<State>, bookId: string): Promise<
 export const CategoriesStore = {
   state: createState,
   getters: {
+    /** Returns the categories of the open book, including deleted ones. */
     getAllCategories: ({ categories }: State, store: ReadStore): AnnotationCategory[] =>
       categories[store.getters['OpenParameterStore/getPublicationId']] ?? [],
     getCategories: (_state: State, store: ReadStore): AnnotationCategory[] =>
       store.getters['CategoriesStore/getAllCategories'].filter(({ isDeleted }) => !isDeleted),
+    /** Returns the categories that the user can choose. Those of the dictionary popup are left out. */
     getShownCategories: (_state: State, store: ReadStore): AnnotationCategory[] =>
       store.getters['CategoriesStore/getCategories'].filter((category) => !isDictionaryCategory(category)),
+    /** Returns the presets. */
     getAllDefaultCategories: (_state: State, store: ReadStore) => (): AnnotationCategory[] =>
       store.getters['CategoriesStore/getShownCategories'].filter(({ isDefault }) => isDefault),
     getCustomCategories: (_state: State, store: ReadStore) => (): AnnotationCategory[] =>
@@ -84,6 +89,7 @@ export const CategoriesStore = {
       (_state: State) =>
       (id: number): string =>
         `${Annotation.getGenericAnnotationClass()}-cat-${Utils.encodeHex(String(id))}`,
+    /** Also finds deleted categories. Returns an empty object if the category does not exist. */
     getCategoryById:
       (_state: State, store: ReadStore) =>
       (id: number): Partial<AnnotationCategory> =>
@@ -96,6 +102,7 @@ export const CategoriesStore = {
       (_state: State, store: ReadStore) =>
       (id: number): string =>
         findCategory(store, id)?.label ?? '',
+    /** Returns the colour for the current theme. */
     getCategoryColorById:
       (_state: State, store: ReadStore) =>
       (id: number): string => {
@@ -133,7 +140,7 @@ export const CategoriesStore = {
       unchangedMaterials[bookId]?.delete(category.id)
       categories[bookId]?.splice(index, 1, category)
     },
-    /** Only marks the category as deleted. If it were missing, another device would add it again. */
+    /** Only marks the category as deleted. If it were removed, another device that still has it would restore it. */
     deleteCategory(
       { categories, unchangedMaterials }: State,
       { indexToDelete, bookId }: { indexToDelete: number; bookId: string },
@@ -149,7 +156,7 @@ export const CategoriesStore = {
     },
   },
   actions: {
-    /** Shows stored categories, merged with changes that were made on this device while they were loading. */
+    /** Shows stored categories, merged with the changes that were made on this device since the last load. */
     async initCategories(
       store: ActionStore<State>,
       payload: { categories: StoredMaterial[]; bookId: string; categoryOrder?: number[] },
@@ -214,6 +221,7 @@ export const CategoriesStore = {
       store.dispatch('CategoriesStore/addCategory', { category }).catch((error) => logger.warn(error))
       return id
     },
+    /** Adds the CSS rules for a new or changed category. They override its earlier rules. */
     async injectCategoryStyle(
       store: ActionStore<State>,
       { category, styleContainer }: { category: AnnotationCategory; styleContainer: Element },

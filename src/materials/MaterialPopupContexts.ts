@@ -6,7 +6,7 @@ declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
     [PopupNames.ANNOTATION_INFO_POPUP]: {
       annotationIds: string[]
-      /** The popup is shown above the first element or below the second one. No other element has these classes. */
+      /** The popup is shown above the element with the first class, or below the element with the second one. */
       firstAttachableElementClass: string
       secondAttachableElementClass: string
       blockId: string
@@ -20,13 +20,16 @@ declare module '@/controls/popups/PopupContexts' {
       activeCategoryId: number | ''
     }
     [PopupNames.CREATE_CATEGORY]: {
+      /** False for a new category. */
       isEditMode: boolean
+      /** The popup is shown above the element with this class, and has the same width. */
       attachedToElClass: string
       /** The popup that is hidden until this one closes. */
       parentPopup: PopupName
       /** An empty object for a new category. */
       categoryToEdit: Partial<AnnotationCategory>
     }
+    /** `parentPopup` is hidden until this popup closes. */
     [PopupNames.DELETE_TAG]: { category: AnnotationCategory; parentPopup: PopupName }
     /** Without `data`, the popup creates a new task. */
     [PopupNames.ESSAY_TASK_POPUP]: { data?: EssayTaskView }

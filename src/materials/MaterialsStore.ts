@@ -30,15 +30,15 @@ interface InitRequest {
 interface State extends StudyState {
   /** The text that the user selected last. It is still needed after the selection and its menu have disappeared. */
   selectedLocator: InTextRangeLocator | null
+  /** True when the materials of the open book are shown. False while they are being replaced. */
   materialsLoaded: boolean
   /** A request for materials that has failed and will be repeated. */
   lostRequest: InitRequest | null
 }
 
-/** In ms. */
+/** In ms. The time before a failed load is repeated. */
 const RETRY_PAUSE = 10_000
-/** The types of the documents that contain materials. */
-const documentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
+const materialDocumentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('MaterialsStore')
 const { read, write } = createFieldAccessors<State>()
@@ -77,16 +77,19 @@ async function showMaterials(store: AppStore, materials: StoredMaterials, bookId
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
 }
 
+/** Repeats a failed load after a pause, or as soon as the device is online again. */
 function retryLater(store: AppStore): void {
   const retry = (): void => void store.dispatch('MaterialsStore/loadLostMaterials')
   OnlineStatusMonitor.register({ id: 'MaterialsStore', notifyFn: (isOnline) => isOnline && retry() })
   setTimeout(retry, RETRY_PAUSE)
 }
 
-/** Everything that users and editors have attached to the open book. */
+/** Loads the materials of the open book: the user's own ones and those of the study guide. */
 export const MaterialsStore = {
   async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
-    const hasMaterials = !documents.length || documents.some(({ type }) => documentTypes.includes(type ?? ''))
+    // An empty list means that any document can have changed.
+    const hasMaterials =
+      !documents.length || documents.some(({ type }) => materialDocumentTypes.includes(type ?? ''))
     if (!hasMaterials || !store.getters['MaterialsStore/getMaterialsLoaded']) return
     await PublicationLogicService.loadUserMaterials(store)
   },
@@ -97,8 +100,8 @@ export const MaterialsStore = {
     store.commit('BookmarkStore/clearStore')
     store.commit('NoteHashtagsStore/setNoteHashtags')
     store.commit('MaterialsStore/forgetAllMaterials')
-    savedEssayTasks.forgetAll()
-    savedTests.forgetAll()
+    savedEssayTasks.forgetChanges()
+    savedTests.forgetChanges()
     await store.dispatch('MaterialsStore/clearMaterials')
   },
   state: (): State => ({

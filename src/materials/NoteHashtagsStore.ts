@@ -13,7 +13,7 @@ import { savedMaterials } from '@/materials/saving/savedMaterials'
 interface State {
   /** The user's hashtags for all books. Each name occurs only once. */
   allNoteHashtags: NoteHashtag[]
-  /** The stored hashtags of the note that is being saved. */
+  /** The hashtags that were saved last, with the ids under which they are stored, until the caller clears this list. */
   updatedNoteHashtags: NoteHashtagMaterial[]
 }
 
@@ -29,6 +29,7 @@ export const NoteHashtagsStore = {
   state: (): State => ({ allNoteHashtags: [], updatedNoteHashtags: [] }),
   getters: {
     getAllNoteHashtags: read('allNoteHashtags'),
+    /** Converts hashtags to records. New ones get an id. */
     getBuildedNoteHashtags:
       (_state: State) =>
       (hashtags: ChosenHashtag[] = []): NoteHashtagMaterial[] =>

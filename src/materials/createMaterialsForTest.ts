@@ -23,6 +23,7 @@ export interface TestMaterials {
   respond: (method: string, controller: string, action: string, data: unknown) => Promise<unknown>
   /** Publishes the book again. The first block is in paragraph 1, the second one in paragraph 2, and so on. */
   publishBook: (blockIds: string[]) => void
+  /** Loads the materials, as when the book is opened or when documents from another device arrive. */
   load: () => Promise<void>
   /** The context of the open popup. */
   popupContext: object | null

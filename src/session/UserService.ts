@@ -209,7 +209,7 @@ export const UserService = {
   },
 
   /** Registers a user and requests the email that confirms the address. */
-  async registerUser(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
+  async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
     const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)

@@ -173,7 +173,7 @@ export const signInActions = {
   register: (
     _store: AppStore,
     { registrationInfo }: { registrationInfo: RegistrationRecord },
-  ): Promise<HttpResponse<StatusResponse>> => UserService.registerUser(registrationInfo),
+  ): Promise<HttpResponse<StatusResponse>> => UserService.registration(registrationInfo),
   confirmTask: (
     _store: AppStore,
     task: { taskConfirmationHashCode: string; confirm?: string },

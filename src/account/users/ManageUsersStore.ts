@@ -196,10 +196,10 @@ export const ManageUsersStore = {
     },
 
     /** Rejects if the profile was not saved, except if another user has its email address. */
-    persistUserProfile: (store: Store, saved: SaveRequest): Promise<SaveOutcome> =>
-      saved.profile.id
-        ? store.dispatch('ManageUsersStore/persistExistingUserProfile', saved)
-        : store.dispatch('ManageUsersStore/persistNewUserProfile', saved),
+    persistUserProfile: (store: Store, request: SaveRequest): Promise<SaveOutcome> =>
+      request.profile.id
+        ? store.dispatch('ManageUsersStore/persistExistingUserProfile', request)
+        : store.dispatch('ManageUsersStore/persistNewUserProfile', request),
     async persistNewUserProfile(store: Store, { profile }: SaveRequest): Promise<SaveOutcome> {
       const info = new ProfilePersistingInfo(true)
         .setPasswordPersistingMode(PASSWORD_GENERATE_AUTOMATICALLY)
@@ -217,15 +217,15 @@ export const ManageUsersStore = {
       { profile, isResetPassword }: SaveRequest,
     ): Promise<SaveOutcome> {
       const mode = isResetPassword ? PASSWORD_GENERATE_AUTOMATICALLY : PASSWORD_WITHOUT_CHANGES
-      const listed = store.getters['ManageUsersStore/getUserProfile'](profile.id)
-      const changes = pickBy(profile, (value, field) => !isEqual(value, listed[field]))
+      const listedProfile = store.getters['ManageUsersStore/getUserProfile'](profile.id)
+      const changes = pickBy(profile, (value, field) => !isEqual(value, listedProfile[field]))
       const { userProfileInfo } = await UserService.getUserProfileById(profile.id ?? '')
       if (!userProfileInfo) throw new Error('The server has sent no profile')
-      const current = createProfile(userProfileInfo)
-      const changed = { ...current, ...changes }
-      await saveProfile(changed, new ProfilePersistingInfo().setPasswordPersistingMode(mode))
-      const { fileHash } = current.photo
-      if (fileHash && fileHash !== changed.photo.fileHash) {
+      const latestProfile = createProfile(userProfileInfo)
+      const changedProfile = { ...latestProfile, ...changes }
+      await saveProfile(changedProfile, new ProfilePersistingInfo().setPasswordPersistingMode(mode))
+      const { fileHash } = latestProfile.photo
+      if (fileHash && fileHash !== changedProfile.photo.fileHash) {
         await store.dispatch('UserStore/deleteAttachment', { fileHash })
       }
       await reloadUsersList(store)

@@ -49,7 +49,7 @@ test.each([
     'The Fox | Ada Quill | 1:01 m | ',
   ],
   ['a collection', collection, {}, { showEmptyRow: true }, 'The Fox | Ada Quill | 1:01 m | 2 books'],
-  ['a book in the second edition', new BookRecord(fox), { brand: 'vorla' }, {}, 'The Fox | 1:01 m'],
+  ['a book in the Vorla edition', new BookRecord(fox), { brand: 'vorla' }, {}, 'The Fox | 1:01 m'],
 ] as const)(
   'the card of %s shows its texts and an image',
   async (_title, publication, state, props, text) => {
@@ -68,10 +68,10 @@ test.each([
 })
 
 test.each([
-  [0.5, false, undefined],
-  [40.5, false, '40.5%'],
-  [100, true, 'completed'],
-])('progress of %d per cent, completed: %s, is shown as "%s"', async (readPercent, completed, expected) => {
+  ['no progress for a book of which less than one per cent is read', 0.5, false, undefined],
+  ['a progress bar for a book that is partly read', 40.5, false, '40.5%'],
+  ['a check mark for a completed book', 100, true, 'completed'],
+])('the cover shows %s', async (_title, readPercent, completed, expected) => {
   const element = await mountCard(new BookRecord(fox), { progress: { readPercent, completed } })
   const bar = element.querySelector<HTMLElement>('.progress-val')
   const badge = element.querySelector('.completed-block') ? 'completed' : undefined

@@ -24,7 +24,10 @@ export const cardPaths = {
   'author-authorSlug': '/author/:authorSlug/',
 }
 
-/** Creates a store with everything that cards and category rows use. If `state` is reactive, they show its changes. */
+/**
+ * Creates a store with everything that cards and category rows use. A test can pass a reactive `state`, and change it
+ * later to see whether the cards react.
+ */
 export const createCardStoreForTest = (state: CardTestState = {}): RootStore =>
   createStoreForTest({
     LibraryStore,

@@ -10,7 +10,7 @@ const iconsByCategory = new Map(
     .map(({ name, icon }) => [toKey(name), icon]),
 )
 
-/** Returns the icon of a category in any edition. Suggested books have the icon of new books. */
+/** Returns the icon of a category, whose name can be from any edition. Suggested books have the icon of new books. */
 export function getCategoryIcon(category: string): CategoryIconName | undefined {
   const key = toKey(category)
   return iconsByCategory.get(

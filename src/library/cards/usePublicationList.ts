@@ -7,13 +7,13 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 interface PublicationList {
   publications: ComputedRef<PublicationRecord[]>
-  /** Stays set when a new search replaces the books of the collection in the list. */
+  /** The collection that the user has opened last. A new search replaces its books in the list, but does not close it. */
   openedCollection: Readonly<ShallowRef<PublicationRecord | undefined>>
   openCollection(collection: PublicationRecord): void
   closeCollection(): void
 }
 
-/** Lists the publications that a search finds or, while the user has opened one of the collections, its books. */
+/** Lists the publications that a search finds. When the user opens a collection, lists its books instead. */
 export function usePublicationList(
   managePublicationsState: ManagePublicationsState,
   getSearchValues: () => SearcherValues,

@@ -8,6 +8,7 @@ import { applySlugLanguage } from '@/library/listings/applySlugLanguage'
 import { loadCatalogue } from '@/library/page/loadCatalogue'
 
 export interface CategoryPageData {
+  /** The slug of the category, without a language. */
   category: string
   searcher: LibrarySearcher
   head: {
@@ -35,9 +36,9 @@ export async function loadCategoryPage(
     previousPage === RouteNames.MANAGE_PUBLICATION || previousPage === RouteNames.MANAGE_PUBLICATION_LANGUAGE
   // Keeps the filters of the library if the user comes from there, or else those of the last category page.
   const previousSearcher = isFromLibrary
-    ? 'LibraryStore/getLibrarySearcher'
-    : 'LibraryStore/getCategorySearcher'
-  const searcher = searcherToBuilder(getters[previousSearcher])
+    ? getters['LibraryStore/getLibrarySearcher']
+    : getters['LibraryStore/getCategorySearcher']
+  const searcher = searcherToBuilder(previousSearcher)
     .setState(ManagePublicationsStates.LIBRARY)
     .setLanguage(getters['ContextStore/currentLanguageGetter'])
     .setCategories([category])

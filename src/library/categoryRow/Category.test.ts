@@ -46,23 +46,20 @@ test('a row with only two books is filled up with placeholders', async () => {
 })
 
 test.each([
-  [15, false, undefined],
-  [16, false, 'Novels (16)'],
-  [10, true, undefined],
-  [11, true, 'Novels (11)'],
-])(
-  'only a long row links to its category: %i books, narrow screen %s, link %s',
-  async (count, narrow, link) => {
-    const row = await showRow(createBooks(count), { narrow })
-    expect(row.querySelector('.category-link')?.textContent?.trim()).toBe(link)
-  },
-)
+  ['wide', 15, 'no link'],
+  ['wide', 16, 'Novels (16)'],
+  ['narrow', 10, 'no link'],
+  ['narrow', 11, 'Novels (11)'],
+])('on a %s screen, a row with %i books has this link to its category: %s', async (screen, count, link) => {
+  const row = await showRow(createBooks(count), { narrow: screen === 'narrow' })
+  expect(row.querySelector('.category-link')?.textContent?.trim() ?? 'no link').toBe(link)
+})
 
 test.each([
   [7, ['+ 2'], 6],
   [5, [], 5],
 ])(
-  'of %i authors, at most five are shown, and the others are counted as %j',
+  'a category with %i authors shows at most five of them, and the number of the others as %j',
   async (count, rest, cardCount) => {
     const authors = createBooks(count).map(({ author }) => ({ author, authorSlug: '', number: 1 }))
     const store = createStoreForTest({
@@ -87,7 +84,7 @@ test.each([
   expect(getCategoryIcon(category)).toBe(icon)
 })
 
-test('a category keeps its random quote until new quotes no longer contain it', () => {
+test('a category keeps its random quote as long as its list of quotes contains it', () => {
   const loadQuotes = () => ['Once', 'Upon', 'A time'].map((quote) => ({ quote, author: '', link: '' }))
   const random = vi.spyOn(Math, 'random')
   onTestFinished(() => random.mockRestore())

@@ -14,7 +14,7 @@ interface ColumnSize {
 export function countFittingCards(rowWidth: number, cardWidth: number, gap: number): number {
   const widthWithGap = cardWidth + gap
   const count = cardWidth && Math.floor(rowWidth / widthWithGap)
-  // The last card needs no gap. This saves space for each card, and one more may fit.
+  // There is no gap after the last card. The saved space is divided among the cards, so that one more may fit.
   return count ? Math.floor(rowWidth / (widthWithGap - gap / count)) : 0
 }
 

@@ -6,8 +6,8 @@ type Quote = CategoryInfo['quotes'][number]
 const chosenQuotes = new Map<string, Quote>()
 
 /**
- * Chooses a random quote for a category, and returns the same one from then on: a longer quote would move the rows below
- * it. If there are new quotes without it, chooses again.
+ * Returns a random quote for a category. Later calls return the same quote, because a longer one would move the rows
+ * below it. If `quotes` no longer contains it, chooses another one.
  */
 export function chooseQuote(category: string, quotes: readonly Quote[] = []): Quote | undefined {
   const previousQuote = quotes.find(({ quote }) => quote === chosenQuotes.get(category)?.quote)

@@ -33,7 +33,7 @@ test('the details for editors contain the study guides of a book', () => {
   ])
 })
 
-test('the details of a compilation without a reading time contain an estimate', () => {
+test('if a compilation has no reading time, its details contain an estimated one', () => {
   expect(factory.createReadCompilationDetailsView({ wordsCount: 700, isShared: true })).toMatchObject({
     readingTime: 300_000,
     customClass: 'compilation-shared-item',

@@ -9,7 +9,7 @@ interface StatusDisplay {
   icon: 'ico-exclamation' | 'ico-checked'
 }
 
-const displays: Record<PublicationStatus, StatusDisplay> = {
+const displayByStatus: Record<PublicationStatus, StatusDisplay> = {
   [PublicationStatuses.DRAFT]: {
     label: 'PublicationStatus.draft.label',
     class: 'draft',
@@ -27,9 +27,10 @@ const displays: Record<PublicationStatus, StatusDisplay> = {
   },
 }
 
-/** How the status of an editor's publication is shown. Labels are message keys. */
+/** How the publication status (draft, published or unpublished) is shown to editors. Labels are message keys. */
 export const PublicationStatusLabels = {
-  getPublicationStatusLabel: (status: PublicationStatus): string => displays[status].label,
-  getPublicationStatusClass: (status: PublicationStatus): string => displays[status].class,
-  getPublicationStatusIcon: (status: PublicationStatus): StatusDisplay['icon'] => displays[status].icon,
+  getPublicationStatusLabel: (status: PublicationStatus): string => displayByStatus[status].label,
+  getPublicationStatusClass: (status: PublicationStatus): string => displayByStatus[status].class,
+  getPublicationStatusIcon: (status: PublicationStatus): StatusDisplay['icon'] =>
+    displayByStatus[status].icon,
 }

@@ -1,7 +1,7 @@
 import { getCategoryLocalizationKey } from '@/i18n/getCategoryLocalizationKey'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
-/** A short description of a publication in a collection. */
+/** The data that a list shows for each book of a collection. */
 export interface LibraryItemView extends Pick<
   PublicationFields,
   'assetsSource' | 'author' | 'name' | 'difficulty' | 'genres' | 'id' | 'cover' | 'readingTime'

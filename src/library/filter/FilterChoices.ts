@@ -29,7 +29,7 @@ export const emptyChoices: Readonly<FilterChoices> = {
   offline: false,
 }
 
-/** Returns the choices that lead to this searcher. */
+/** Returns the choices in the filter that correspond to this searcher. */
 export function toFilterChoices(searcher?: LibrarySearcher | null): FilterChoices {
   const { term = '', genres = [], durations, difficultyRange, audio, offline } = searcher ?? {}
   const isSelected = (from: number, to: number): boolean =>
@@ -58,7 +58,7 @@ export function findActiveLevelRange(
 }
 
 export interface SearcherSettings {
-  /** The new searcher keeps its categories, author and collection, which the user cannot change in the filter. */
+  /** The new searcher keeps its categories, author and collection. The filter has no fields for them. */
   currentSearcher?: LibrarySearcher | null
   state: string
   lang: string
@@ -82,7 +82,7 @@ export function createSearcher(choices: FilterChoices, settings: SearcherSetting
     categories: currentSearcher?.categories ?? [],
     authorSlug: currentSearcher?.authorSlug,
     collectionId: currentSearcher?.collectionId,
-    // With any filter, the books in collections are listed, too. Otherwise, only the collections are.
+    // If any filter is set, the books in collections are searched, too. Otherwise, only the collections are listed.
     isCollectionIncluded: Boolean(
       term || audio || offline || genres.length || durations.length || difficultyRange,
     ),

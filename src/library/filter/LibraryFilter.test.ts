@@ -75,7 +75,7 @@ test('quick typing emits one searcher after a pause, and an empty field emits on
   expect(emittedSearchers.map(({ term }) => term)).toEqual(['abc', ''])
 })
 
-test('selected filters appear as chips and are added to the current searcher', async () => {
+test('selected filters appear as chips, and the new searcher keeps its categories and author', async () => {
   const currentSearcher = new LibrarySearcher({
     state: 'library',
     lang: 'en',
@@ -124,7 +124,7 @@ test('the level slider moves between the levels of the books, and its full range
   expect(getChips()).toEqual([])
 })
 
-test('going back closes a popup above the further filters first, then the filters', async () => {
+test('the back button closes a popup above the further filters first, and then the filters', async () => {
   const { store, element, openFurtherFilters } = await showFilter()
   await openFurtherFilters()
   store.commit('ManagePopupStore/addOpenedPopup', { name: 'AppMenuWrapper', shown: true, popupContext: {} })

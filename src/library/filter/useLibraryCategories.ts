@@ -9,8 +9,8 @@ import { createSearcherWithCategories } from '@/library/filter/createSearcherWit
 import { toggleItem } from '@/library/filter/toggleItem'
 
 /**
- * The category buttons of the library and of category pages. A single selected category opens its own page. With several
- * categories, the library shows a row for each.
+ * The category buttons of the library and of category pages. If one category is selected, its own page opens. If several
+ * are selected, the library shows a row for each.
  */
 export function useLibraryCategories(buttons: CategoryButton[]): CategorySelection {
   const store = useAppStore()
@@ -36,7 +36,7 @@ export function useLibraryCategories(buttons: CategoryButton[]): CategorySelecti
     if (isCategoryPage) {
       store.commit('LibraryStore/setLibrarySearcher', searcher)
       const library = router.resolve({ name: RouteNames.MANAGE_PUBLICATION })
-      // The saved scroll position belongs to other rows than those of the selected categories.
+      // The saved scroll position was for other rows, so the library opens at the top.
       if (newSlugs.length > 0) {
         const key = library.fullPath
         store.commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position: 0 })

@@ -12,7 +12,7 @@ const SEARCH_DELAY_MS = 500
 /** The category buttons only exist for English. */
 const lang = 'en'
 
-/** The category buttons of the search page. They select the categories to search. */
+/** The category buttons of the search page. They determine in which categories the full-text search finds passages. */
 export function useSearchCategories(buttons: CategoryButton[]): CategorySelection {
   const store = useAppStore()
   const { getters } = store
@@ -21,7 +21,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
     previousPage === RouteNames.CATEGORY
       ? getters['LibraryStore/getCategorySearcher']
       : getters['LibraryStore/getLibrarySearcher']
-  /** The categories of the previous page. Some of them may have no button. */
+  /** The categories that were selected on the previous page. Some of them may have no button. */
   const previousSlugs = (searcher?.categories ?? []).map(encodeStringToPath)
   const initialSlugs = previousSlugs.filter((slug) => buttons.some((button) => button.slug === slug))
 
@@ -29,18 +29,18 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
   const partlySelectedSlugs = ref<string[]>([])
   const isReady = computed(() => getters['SwFilterStore/getFilterReady'](lang))
 
-  /** Selects the same categories in the library, for when the user returns to it. */
-  const selectInLibrary = (): void =>
+  /** Selects the same categories in the library, where the user may return. */
+  const selectCategoriesInLibrary = (): void =>
     store.commit(
       'LibraryStore/setLibrarySearcher',
       createSearcherWithCategories(store, buttons, selectedSlugs.value),
     )
 
-  const search = (): Promise<void> =>
+  const searchSelectedCategories = (): Promise<void> =>
     store.dispatch('SwFilterStore/performToggleCheckedAndSearch', { lang, categories: selectedSlugs.value })
-  const searchLater = debounce(search, SEARCH_DELAY_MS)
+  const searchLater = debounce(searchSelectedCategories, SEARCH_DELAY_MS)
 
-  function updatePartlySelected(): void {
+  function updatePartlySelectedSlugs(): void {
     partlySelectedSlugs.value = getters['SwFilterStore/getCategories'](lang)
       .filter(({ hasChecked }) => hasChecked)
       .map(({ name }) => name)
@@ -53,8 +53,8 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
     selectedSlugs.value = categories
       .filter(({ name, checked }) => checked && buttons.some(({ slug }) => slug === name))
       .map(({ name }) => name)
-    updatePartlySelected()
-    selectInLibrary()
+    updatePartlySelectedSlugs()
+    selectCategoriesInLibrary()
   }
 
   watch(
@@ -67,8 +67,8 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
         selectCheckedCategories()
         return
       }
-      if (previousSlugs.length) await search()
-      updatePartlySelected()
+      if (previousSlugs.length) await searchSelectedCategories()
+      updatePartlySelectedSlugs()
     },
     { immediate: true },
   )
@@ -99,7 +99,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
     toggleCategory(slug) {
       selectedSlugs.value = toggleItem(selectedSlugs.value, slug)
       partlySelectedSlugs.value = partlySelectedSlugs.value.filter((other) => other !== slug)
-      selectInLibrary()
+      selectCategoriesInLibrary()
       searchLater()
     },
   }

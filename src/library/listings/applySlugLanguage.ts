@@ -6,7 +6,7 @@ import { splitSlug } from '@/library/catalogue/splitSlug'
  * the slug without the language.
  */
 export function applySlugLanguage({ getters, commit }: AppStore, slug: string): string {
-  // Some books are in languages that the user cannot select for the library. Any other ending is not a language.
+  // The catalogue can contain books in languages that the user cannot select for the library.
   const languages = [
     ...getters['ContextStore/getLibraryLanguages'],
     ...Object.keys(getters['LibraryStore/getLibraryState'].books.publicationsList),

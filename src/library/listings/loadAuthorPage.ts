@@ -24,7 +24,7 @@ type ProfileFilter = Pick<SearcherValues, 'authorSlug' | 'genres'>
 
 /**
  * Creates the searcher of an author page or a genre page. It keeps the filters that the user selected on the last page of
- * this kind. New, recent and suggested books are not searched, because these categories only repeat books of others.
+ * this kind. It leaves out new, recent and suggested books, which are only copies of books in other categories.
  */
 export const createProfileSearcher = (
   store: AppStore,
@@ -66,7 +66,7 @@ export async function loadAuthorPage(
     loadProfile(slugInUrl),
     dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
   ])
-  // The catalogue can have another slug for this author, because some links only contain the name.
+  // Some links contain a slug that was made from the author's name. The author's profile has the slug of the catalogue.
   const author = getters['LibraryStore/findAuthor'](slugInUrl)
   const slug = author?.authorSlug || slugInUrl
   const profile = slug === slugInUrl ? profileOfUrl : await loadProfile(slug)
@@ -81,7 +81,7 @@ export async function loadAuthorPage(
     profile: profile?._id
       ? { ...profile, imageUrl: await dispatch('LibraryStore/getAuthorImageUrl', profile.image) }
       : { name: author?.author ?? createNameFromSlug(slug) },
-    // Needs the catalogue, which contains the author's name.
+    // Not requested earlier, because it needs the author's name from the catalogue.
     head: await dispatch('ContextStore/getAuthorPageHeadInfo', slug),
   }
 }

@@ -23,7 +23,7 @@ export async function loadGenrePage(
   ])
   const searcher = createProfileSearcher(store, getters['LibraryStore/getGenreSearcher'], { genres: [slug] })
   const publications = getters['LibraryStore/searchPublications'](searcher)
-  // The URL only contains the slug. The books contain the name.
+  // The URL only contains the slug of the genre, so its name is taken from a book.
   const name = publications[0]?.genres?.find((genre) => encodeStringToPath(genre) === slug)
   return {
     publications,

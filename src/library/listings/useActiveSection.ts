@@ -1,13 +1,13 @@
 import { nextTick, onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
 import type { ListingSection } from '@/library/listings/ListingSection'
 
-/** How long the page needs to scroll to a section. */
+/** The longest time that the browser needs to scroll to a section. */
 const SCROLL_DURATION_MS = 1000
 
 const findSectionElement = (section: ListingSection): HTMLElement | null =>
   document.getElementById(`${section}-section`)
 
-/** Finds the section of the page that the user is reading, and scrolls to others. */
+/** Observes which section of the page is visible, and scrolls to a section when the user selects its tab. */
 export function useActiveSection(listSections: () => ListingSection[]): {
   activeSection: Ref<ListingSection>
   scrollToSection(section: ListingSection): Promise<void>

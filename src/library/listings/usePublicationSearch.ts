@@ -10,8 +10,8 @@ interface PublicationSearch {
 }
 
 /**
- * Finds the publications of a page. At first, these are the ones that were loaded with the page. The catalogue is searched
- * again when the user changes the filter, and as soon as the services of the application are ready.
+ * Finds the publications of a page. At first, these are the ones that were loaded with the page. As soon as the user
+ * changes the filter or the services of the application are ready, the catalogue is searched again.
  */
 export function usePublicationSearch(
   pageData: { searcher?: LibrarySearcher; publications?: PublicationRecord[] },

@@ -34,7 +34,10 @@ async function fetchHash(): Promise<string> {
   return data?.hash ?? ''
 }
 
-/** Loads books and collections. These are several megabytes, so they are downloaded only if their hash has changed. */
+/**
+ * Loads the books and collections, which are called "the library" here. Its JSON has several megabytes, so it is only
+ * downloaded again if its hash on the server has changed.
+ */
 export class BooksLoader implements RemoteLoader {
   readonly name = 'bookCollectionRequest'
   private cachedLibrary?: Promise<CachedLibrary | undefined>
@@ -45,7 +48,7 @@ export class BooksLoader implements RemoteLoader {
   async load({ forceRemote }: RemoteRequest): Promise<CatalogueData> {
     const cachedData = forceRemote ? undefined : await this.loadCached()
     if (cachedData) return cachedData
-    // Several parts of the catalogue are refreshed at the same time. They share one download.
+    // The application can request several parts of the catalogue at the same time. These requests share one download.
     this.pendingRefresh ??= this.refresh().finally(() => (this.pendingRefresh = undefined))
     return this.pendingRefresh
   }
@@ -78,8 +81,8 @@ export class BooksLoader implements RemoteLoader {
       await hashRequest
       if (hash && hash === cached.hash) return cached.data
     } else {
-      // The first download does not wait for the hash. A hash that arrives after the library can belong to a newer
-      // version, so it is not used.
+      // The first download does not wait for the hash. If the hash arrives after the library, it can belong to a newer
+      // version. It is then saved as an empty string, and the next refresh downloads the library again.
       hashRequest.catch(() => undefined)
     }
     const view = await fetchLibraryView()

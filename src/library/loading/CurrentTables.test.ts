@@ -7,7 +7,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('callers get empty tables if none are opened within a second', async () => {
+test('if no tables are opened within a second, callers get empty ones', async () => {
   const detections = { indexDB: false, filesystem: false, hasTouchEvents: false }
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue(detections)
   vi.useFakeTimers()

@@ -3,14 +3,20 @@ import type { LocalTableStore, TableSchema } from '@/library/loading/LocalTableS
 import { MemoryTableStore } from '@/library/loading/MemoryTableStore'
 import { openLocalTables, type LocalDatabase } from '@/library/loading/openLocalTables'
 
-/** Without this limit, a book could not be opened before the server has said who the user is. */
+/**
+ * How long `getWithTimeout` waits. The user id comes from the server, and opening a book must not be blocked until it
+ * arrives.
+ */
 const OPENING_TIMEOUT_MS = 1000
 
-/** The tables of the current user or server. Callers can request them before they are opened. */
+/** The tables of the current user or server. Callers can request them before `open` has been called. */
 export class CurrentTables {
+  /** The tables of the first call of `open`. Callers that come earlier wait for them. */
   private readonly firstTables = PromiseUtils.createDeferred<LocalTableStore>()
   private tables = this.firstTables.promise
+  /** The name of the current database. Undefined before the first call of `open`. */
   private name?: string
+  /** Empty tables in memory. Resolves after the timeout. */
   private emptyTables?: Promise<LocalTableStore>
 
   /** Replaces the current tables. Returns false if these tables are already open. */
@@ -22,6 +28,7 @@ export class CurrentTables {
     return true
   }
 
+  /** Waits for the tables without a time limit. */
   whenOpened(): Promise<LocalTableStore> {
     return this.tables
   }

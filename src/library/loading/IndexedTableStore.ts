@@ -35,15 +35,15 @@ export class IndexedTableStore implements LocalTableStore {
   }
 
   savePublications(table: string, rows: object[]): Promise<void> {
-    return this.write(table, (store) => Promise.all(rows.map((row) => store.put(row))))
+    return this.changeTable(table, (store) => Promise.all(rows.map((row) => store.put(row))))
   }
 
   removeById(table: string, key: string): Promise<void> {
-    return this.write(table, (store) => store.delete(key))
+    return this.changeTable(table, (store) => store.delete(key))
   }
 
   removeTable(table: string, keysToKeep: string[] = []): Promise<void> {
-    return this.write(table, async (store) => {
+    return this.changeTable(table, async (store) => {
       const keys = await store.getAllKeys()
       const deletedKeys = keys.filter((key) => !keysToKeep.includes(String(key)))
       await Promise.all(deletedKeys.map((key) => store.delete(key)))
@@ -58,7 +58,10 @@ export class IndexedTableStore implements LocalTableStore {
     return this.runOperation((database) => database.get(table, key))
   }
 
-  private async write(table: string, change: (store: WritableTable) => Promise<unknown>): Promise<void> {
+  private async changeTable(
+    table: string,
+    change: (store: WritableTable) => Promise<unknown>,
+  ): Promise<void> {
     try {
       await this.runOperation(async (database) => {
         const { store, done } = database.transaction(table, 'readwrite')

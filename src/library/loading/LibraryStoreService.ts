@@ -37,12 +37,12 @@ export const LibraryStoreService = {
     PublicationsLoaderRemoteService.init(context)
   },
 
-  /** Opens the tables of this user. Can be called before `init`. */
+  /** Switches to the tables of this user on the device. Can be called before `init`. */
   setUserId(userId: string): void {
     if (PublicationsLoaderFSService.setUserId(userId)) PublicationsLoaderRemoteService.clearUserResponses()
   },
 
-  /** Returns the data from the device and the data from the server, in this order. */
+  /** Returns two items: the data from the device, then the data from the server. */
   async loadStoreData({ errorHandler, ...request }: LibraryRequest): Promise<SourceData[]> {
     const [fs, remote] = await Promise.all([
       PublicationsLoaderFSService.getPublicationsData(request, errorHandler(AssetSources.FS)),

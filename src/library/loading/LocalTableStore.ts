@@ -1,4 +1,4 @@
-/** The tables of a database on the device. Where the browser has no database, they are in memory. */
+/** The tables of a database on the device, or tables in memory if the browser does not allow a database. */
 export interface LocalTableStore {
   savePublication(table: string, row: object): Promise<void>
   /** Saves either all rows or none. */

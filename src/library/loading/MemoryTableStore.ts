@@ -6,7 +6,10 @@ interface MemoryTable {
   rows: Map<string, string>
 }
 
-/** Tables in memory, for browsers without a usable IndexedDB and until the user is known. Closing the page deletes them. */
+/**
+ * Tables in memory. They are used if IndexedDB does not work in the browser, and until the user id is available. Their
+ * content is lost when the page closes.
+ */
 export class MemoryTableStore implements LocalTableStore {
   private readonly tables: Map<string, MemoryTable>
 

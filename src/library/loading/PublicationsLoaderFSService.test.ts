@@ -7,7 +7,7 @@ const load = async () =>
   (await loader.getPublicationsData({ publicationsTypes: ['Book', 'SuggestedBook'] }, vi.fn()))
     .publicationsData
 
-test('each user has their own records, and a record that is saved earlier waits for the first user', async () => {
+test('each user has their own records, and a record saved before the first `setUserId` waits for it', async () => {
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
     indexDB: true,
     filesystem: true,

@@ -37,11 +37,11 @@ async function loadPublicationsOfType(type: CataloguedType): Promise<RawPublicat
 }
 
 /**
- * Stores the records of the publications that are on the device, separately for each user. Before the first call of
- * `setUserId`, all other functions wait for it for up to a second, and then use empty tables in memory.
+ * Stores the records of the publications that are on the device, separately for each user. If `setUserId` has not been
+ * called yet, all other functions wait for it. After a second, they use empty tables in memory instead.
  */
 export const PublicationsLoaderFSService = {
-  /** Returns whether the user has changed. */
+  /** Switches to the tables of this user. Returns false if they are already open. */
   setUserId: (userId: string): boolean => tables.open({ name: userId, version: 1, schema }),
 
   async getPublicationsData(

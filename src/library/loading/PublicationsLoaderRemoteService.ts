@@ -54,16 +54,18 @@ export function createRemoteCatalogueService() {
   }
   let mode: AppMode = AppModes.READER
   /**
-   * The last response to each loader for the current user. It is replaced when the user changes. A load keeps the map with
-   * which it has started, so that a late response does not reach the next user.
+   * The last response that each loader has received for the current user. When the user changes, a new map replaces this
+   * one. A request that is still running adds its response to the old map, so the next user does not get it.
    */
   let userResponses = new Map<RemoteLoader, RemoteResponse>()
 
+  /** Returns the response from the cache on the device or, for loaders without a cache, from memory. */
   const findLastResponse = async (
     loader: RemoteLoader,
     responses: typeof userResponses,
   ): Promise<RemoteResponse | undefined> => (await loader.loadCached?.()) ?? responses.get(loader)
 
+  /** Runs the loaders. If one that is not optional fails, waits and runs all of them again. */
   async function loadWithRetries(
     request: CatalogueRequest,
     loaders: RemoteLoader[],
@@ -90,6 +92,7 @@ export function createRemoteCatalogueService() {
       request.onFailedAttempt?.()
       // Offline, there are no further attempts. The catalogue is loaded again when the device is online.
       if (!isOnline) throw error
+      // The delay also follows the last attempt.
       await PromiseUtils.wait(retryDelayMs)
       if (attemptsLeft === 1) throw error
       logger.warn(`Start retry load publications retry:${attemptsLeft - 1}`)
@@ -138,11 +141,12 @@ export function createRemoteCatalogueService() {
       }
     },
 
-    /** The next user must not see the suggestions and compilations of the current one. */
+    /** Forgets the responses in memory, so that the next user does not see suggestions and compilations of this one. */
     clearUserResponses(): void {
       userResponses = new Map()
     },
 
+    /** Also deletes the suggestions that are cached on the device. */
     async clearCacheData(): Promise<void> {
       userResponses = new Map()
       await cache.remove('suggestedBookJson')
@@ -150,5 +154,5 @@ export function createRemoteCatalogueService() {
   }
 }
 
-/** Loads the catalogue from the server. If a request fails, its last response is used. */
+/** Loads the catalogue from the server. If a request keeps failing, returns the last response to it. */
 export const PublicationsLoaderRemoteService = createRemoteCatalogueService()

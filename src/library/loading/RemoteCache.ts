@@ -7,16 +7,17 @@ const TABLE = 'library'
 
 const logger = getLogger('PublicationsLoaderRemoteService')
 
-/** Keeps large responses of the server on the device. A response that cannot be read counts as missing. */
+/** Stores large responses of the server on the device. */
 export class RemoteCache {
   private readonly tables = new CurrentTables()
 
   open(serverUrl: string): void {
-    // The table `library_admin` stays empty.
+    // The table `library_admin` is part of the existing databases, but nothing is stored in it.
     const schema = { library_admin: 'id', [TABLE]: 'id' }
     this.tables.open({ name: serverUrl, suffix: 'remoteCache', version: 2, schema })
   }
 
+  /** Returns undefined if the row is missing or cannot be read. */
   async read<Row>(id: CacheRowId): Promise<Row | undefined> {
     try {
       return await (await this.tables.whenOpened()).getById<Row>(id, TABLE)

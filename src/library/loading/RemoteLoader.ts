@@ -13,6 +13,6 @@ export interface RemoteLoader {
   /** If true, the rest of the catalogue is loaded even if this loader fails. */
   isOptional?: boolean
   load(request: RemoteRequest): Promise<Partial<CatalogueData>>
-  /** Returns the data that is stored on the device. */
+  /** Returns the last response from the cache on the device. Is missing if this loader has no such cache. */
   loadCached?(): Promise<Partial<CatalogueData> | undefined>
 }

@@ -3,9 +3,9 @@ import type { PublicationsData } from '@/library/records/PublicationFields'
 import type { CataloguedType } from '@/library/records/PublicationTableNames'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 
-/** The requested publications, as they are on the device or on the server. Loads share these objects: do not change them. */
+/** The requested publications. Later loads can return the same objects again, so callers must not change them. */
 export interface CatalogueData {
-  /** If the books have not changed, these are the same objects as in the last load. Callers notice that quickly. */
+  /** If the books have not changed, these are the same objects as in the last load, so they can be compared quickly. */
   publicationsData: PublicationsData
   relatedStudyGuides?: RelatedStudyGuidesMap
   suggestedBooks?: PublicationsData
@@ -25,6 +25,7 @@ export interface CatalogueRequest {
   forceRemote?: boolean
   isSuggestionsEnabled?: boolean
   isGuestUser?: boolean
+  /** While the user signs out, the compilations for guests are loaded. */
   isLoggingOut?: boolean
   /** Called after each failed attempt, even if others follow. */
   onFailedAttempt?: () => void

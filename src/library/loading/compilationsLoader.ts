@@ -10,7 +10,7 @@ async function fetchCompilations(isGuest: boolean): Promise<unknown> {
   return (await RequestService.request('get', 'Compilations', 'getAllCompilations')).data
 }
 
-/** Loads the user's compilations. Guests get the default ones. */
+/** Loads the user's compilations or, for guests, the default compilations. */
 export const compilationsLoader: RemoteLoader = {
   name: 'CompilationRequest',
   isOptional: true,

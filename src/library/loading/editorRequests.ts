@@ -6,7 +6,7 @@ import { markAsRemote } from '@/library/loading/markAsRemote'
 import type { PublicationAccessStatusItem } from '@/library/records/PublicationAccessStatusItem'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
-/** For a report, the server goes through the whole library. */
+/** Longer than for other requests, because the server reads the whole library to create a report. */
 const REPORT_TIMEOUT_MS = 30_000
 
 async function requestData<Data>(...request: Parameters<typeof requestOrThrow>): Promise<Data> {
@@ -19,7 +19,7 @@ async function requestRecord(...request: Parameters<typeof requestOrThrow>): Pro
   return record
 }
 
-/** Requests that only editors send. They throw if the server refuses them. */
+/** Requests that only editors send. Unless noted otherwise, they throw if the server refuses them. */
 export const editorRequests = {
   createReport: ({ filter }: { filter: object }): Promise<string> =>
     requestData('post', 'Publications', 'createReport', { filter }, { timeout: REPORT_TIMEOUT_MS }),

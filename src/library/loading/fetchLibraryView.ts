@@ -16,13 +16,13 @@ export const libraryQuery = { fileName: 'library.json', isEditor: false }
 
 const logger = getLogger('BuildValidateService')
 
-/** Returns false if the library has no usable record. The server is then not ready yet. */
+/** Returns whether the library has at least one valid record. If not, the server is not ready yet. */
 export const checkLibraryView = (view?: Partial<LibraryView> | null): view is LibraryView =>
   Object.values(view?.libraryView ?? {}).some(
     (list) => Array.isArray(list) && list.some((entry) => createPublicationRecord(entry)),
   )
 
-/** Returns undefined if the server still has no valid library after the last attempt. */
+/** Requests the library until it is valid. Returns undefined if it is still invalid after the last attempt. */
 export async function fetchLibraryView(retriesLeft = 5): Promise<LibraryView | undefined> {
   try {
     const { data } = await RestClient.restRequest<Partial<LibraryView> | null>(

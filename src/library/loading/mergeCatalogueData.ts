@@ -13,8 +13,8 @@ function mergeLists(maps: (PublicationsData | undefined)[]): PublicationsData {
 }
 
 /**
- * Merges the data of several loaders. A list that only one of them has returned is not copied. It can be the same object
- * as in the last load, which callers notice quickly.
+ * Merges the data of several loaders. If only one of them has returned a list for a language, this list is not copied. If
+ * it is the same object as in the last load, `isSamePublicationsData` can compare it quickly.
  */
 export function mergeCatalogueData(parts: Partial<CatalogueData>[]): CatalogueData {
   const guides = compact(parts.map(({ relatedStudyGuides }) => relatedStudyGuides))

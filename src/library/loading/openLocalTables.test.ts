@@ -34,7 +34,7 @@ test('a database that the browser has closed is opened again', async () => {
 test.each([
   ['IndexedDB', true],
   ['memory', false],
-])('rows in %s can be saved, replaced, read and deleted', async (_title, indexDB) => {
+])('table rows in %s can be saved, replaced, read and deleted', async (_title, indexDB) => {
   mockIndexedDbSupport(indexDB)
   const tables = await open('reader')
   const list = Object.assign([{ name: 'set' }], { id: 'list' })

@@ -28,7 +28,7 @@ async function openTables({ name, suffix = '', version, schema }: LocalDatabase)
 /** Opens tables in IndexedDB. If the browser does not allow that, the tables are in memory. */
 export async function openLocalTables(database: LocalDatabase): Promise<LocalTableStore> {
   const tables = await openTables({ ...database, schema: { ...database.schema, _info: '_id' } })
-  // The row is called "serverUrl" even if the name is a user id.
+  // The id of this row is "serverUrl" in all databases, even if the name is a user id.
   void tables.savePublication('_info', { _id: 'serverUrl', value: database.name })
   return tables
 }

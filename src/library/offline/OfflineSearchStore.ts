@@ -34,8 +34,9 @@ const createDetails = (lang: string, record: IndexRecord = {}): OfflineSearchDet
 }
 
 /**
- * The search indexes on the device. Their folders are next to those of the publications, but must not be listed or deleted
- * as such. `init` is not called yet, so there are no indexes.
+ * The search indexes on the device. Their folders are next to the folders of the publications. This store tells them
+ * apart, so that the page of saved publications neither lists nor deletes the indexes. At present, no code calls `init`,
+ * so the store is always empty.
  */
 export const OfflineSearchStore = {
   state: (): OfflineSearchState => ({ details: [] }),

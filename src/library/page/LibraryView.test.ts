@@ -22,28 +22,31 @@ function createStore() {
   return store
 }
 
-test.each([
-  ['before the library is loaded', null, [''], undefined],
-  ['with the whole library', allBooks, ['Recent', 'Novels'], '1 books'],
+test.each<[string, string[], string, LibrarySearcher | null]>([
+  ['before the library is loaded', [], 'none', null],
+  ['without a filter', ['Recent', 'Novels'], '1 books', allBooks],
   [
     'with a filter that finds only a recent book',
-    new LibrarySearcher({ ...allBooks, categories: ['recent'] }),
     ['No books found'],
     'No books found',
+    new LibrarySearcher({ ...allBooks, categories: ['recent'] }),
   ],
-])('%s, the page shows the right titles and status', async (_title, searcher, titles, status) => {
-  const store = createStore()
-  if (searcher) {
-    store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
-    store.commit('LibraryStore/setLibrarySearcher', searcher)
-  }
-  const { element } = await mountForTest(LibraryView, { store, paths: cardPaths })
-  const listTitles = () => [...element.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim())
-  await expect.poll(listTitles).toEqual(titles.filter(Boolean))
-  expect(element.querySelector('.only-heard[role=status]')?.textContent?.trim()).toBe(status)
-})
+])(
+  '%s, the page shows the titles %j and this status for screen readers: %s',
+  async (_condition, titles, status, searcher) => {
+    const store = createStore()
+    if (searcher) {
+      store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
+      store.commit('LibraryStore/setLibrarySearcher', searcher)
+    }
+    const { element } = await mountForTest(LibraryView, { store, paths: cardPaths })
+    const listTitles = () => [...element.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim())
+    await expect.poll(listTitles).toEqual(titles)
+    expect(element.querySelector('.only-heard[role=status]')?.textContent?.trim() ?? 'none').toBe(status)
+  },
+)
 
-test('if the server is unreachable, the page says so and can load the library again', async () => {
+test('if the server is unreachable, the page shows a message and a button that loads the library again', async () => {
   const store = createCardStoreForTest()
   store.commit('LibraryStore/setUnreachable', true)
   const loadStoreData = vi.spyOn(LibraryStoreService, 'loadStoreData').mockResolvedValue([])
@@ -53,7 +56,7 @@ test('if the server is unreachable, the page says so and can load the library ag
   await expect.poll(() => loadStoreData.mock.lastCall?.[0].forceRemote).toBe(true)
 })
 
-test('after a change of the filter, the title of the first row is visible', async () => {
+test('after a change of the filter, the page scrolls up, so that the title of the first row is visible', async () => {
   const store = createStore()
   store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
   const categories = () => h('div', { style: 'height: 90px' })

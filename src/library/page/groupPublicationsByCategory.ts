@@ -31,14 +31,14 @@ function sortRow(store: ReadStore, category: string, row: PublicationRecord[]): 
   return sortPublication(row, store.getters['ContextStore/librarySortStrategy'])
 }
 
-/** Returns the rows of the library page, in the order of the edition. */
+/** Returns the rows of the library page. Each edition has its own order of categories. */
 export function groupPublicationsByCategory(
   publications: readonly PublicationRecord[],
   store: ReadStore,
 ): CategoryRow[] {
   const edition = store.getters['ContextStore/brand']
-  const rows = groupBy(publications, ({ category = '' }) => category)
-  return Object.entries(rows)
+  const publicationsByCategory = groupBy(publications, ({ category = '' }) => category)
+  return Object.entries(publicationsByCategory)
     .sort(([first], [second]) => sortByCategory(first, second, edition))
     .map(([categoryName, row]) => ({
       categoryName,

@@ -2,12 +2,15 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import type { AppStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** The books are often on the device, and a request to an unreachable server can take much longer to fail. */
+/**
+ * How long the page waits for new books and categories. If the server is unreachable, it can take much longer until a
+ * request fails, and the other books are often on the device already.
+ */
 const MAX_WAIT_MS = 3000
 
 /**
- * Loads the publications, the list of new books and the information about categories. New books and categories are always
- * requested, but the page only waits for them, for up to three seconds, if the store does not contain any.
+ * Loads the publications, the ids of the new books and the information about categories. The last two are always
+ * requested again, but the page waits for them only if the store does not contain any, and only for three seconds.
  */
 export async function loadCatalogue({ getters, dispatch }: AppStore): Promise<void> {
   const hasNewBooks = getters['LibraryStore/getNewBookIds'].length > 0

@@ -51,7 +51,7 @@ test.each([
   ['xx', 'en', 'en', 'library'],
   ['xx', 'fa', 'fa', 'library_fa'],
 ])(
-  '"/library_%s", opened in the language "%s", shows "%s" and has the canonical name "%s"',
+  'the URL "/library_%s", opened in the language "%s", shows the books in "%s" and has the canonical link "%s"',
   async (code, language, shownLanguage, name) => {
     const { store, state } = createStore({ language, newBookIds: ['7'] })
     const { href } = await loadLibraryRows(store, code)
@@ -72,7 +72,7 @@ test.each([
   },
 )
 
-test('the first rows are shown together with the new books, which would otherwise move them', async () => {
+test('the rows are not shown before the new books are loaded, because these would move them', async () => {
   const { store, state, newBooks } = createStore({})
   const loading = loadLibraryRows(store)
   await PromiseUtils.wait(0)

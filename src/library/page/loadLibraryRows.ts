@@ -17,7 +17,7 @@ function updateLanguage(store: AppStore, code: string): string {
   return store.getters['ContextStore/currentLanguageGetter']
 }
 
-/** Returns the last filter of the library if it is for the same language. Otherwise, all books are shown. */
+/** Returns the current searcher of the library if it is for this language, or else one that finds all books. */
 function getSearcher(store: AppStore, lang: string): LibrarySearcher {
   const searcher = store.getters['LibraryStore/getLibrarySearcher']
   return searcher?.lang === lang

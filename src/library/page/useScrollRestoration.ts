@@ -6,7 +6,7 @@ import { usePagePath } from '@/layouts/page/usePagePath'
 
 const SAVE_DELAY_MS = 500
 
-/** Returns null until the head settings of the page have set the class of the root element. */
+/** Returns the root element, or null until `usePageHead` has added the scroll class to it. */
 const findScrollElement = (): Element | null =>
   document.querySelector(`.${AppConstants.MANAGE_PUBLICATION_SCROLL_CLASS}`)
 
@@ -22,6 +22,7 @@ export function useScrollRestoration(): void {
   const key = usePagePath()
   let observer: MutationObserver | undefined
 
+  /** Returns false if the root element does not have its scroll class yet. */
   function restorePosition(): boolean {
     const element = findScrollElement()
     const savedPosition = getters['OpenManagePublicationsStore/getRecentScrollPosition'](key)
@@ -31,10 +32,10 @@ export function useScrollRestoration(): void {
     return element !== null
   }
 
-  let position: number | undefined
+  let lastPosition: number | undefined
   const savePosition = (): void => {
-    if (position !== undefined)
-      commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position })
+    if (lastPosition !== undefined)
+      commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position: lastPosition })
   }
   const handleScrollEnd = debounce(() => {
     setScrollAnchoring(true)
@@ -42,16 +43,16 @@ export function useScrollRestoration(): void {
   }, SAVE_DELAY_MS)
 
   function handleScroll(): void {
-    position = findScrollElement()?.scrollTop ?? position
+    lastPosition = findScrollElement()?.scrollTop ?? lastPosition
     handleScrollEnd()
   }
 
   onMounted(async () => {
     window.addEventListener('scroll', handleScroll)
-    // The row of recent books is only rendered after mounting, and moves the rows below it.
+    // Wait for the row of recent books. It is only rendered after mounting, and moves the rows below it.
     await nextTick()
     if (restorePosition()) return
-    // The class of the root element is set later than the page is rendered.
+    // Try again when the class of the root element changes.
     observer = new MutationObserver(() => {
       if (restorePosition()) observer?.disconnect()
     })
@@ -60,7 +61,7 @@ export function useScrollRestoration(): void {
   onBeforeUnmount(() => {
     window.removeEventListener('scroll', handleScroll)
     observer?.disconnect()
-    // The class of the root element may already be gone, so the last position that was read is saved.
+    // Saves `lastPosition`. It cannot be read again, because the root element may already have lost its scroll class.
     handleScrollEnd.flush()
     setScrollAnchoring(true)
   })

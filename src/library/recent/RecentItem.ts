@@ -15,13 +15,13 @@ export interface RecentItemKey {
   id: string
 }
 
-/** A publication that the user has opened. Its name, author and so on are in the catalogue. */
+/** A publication that the user has opened. `createRecentItemView` adds its name and other data from the catalogue. */
 export interface RecentItem extends RecentItemKey {
   /** In ms since the epoch. */
   lastReadingTime: number
 }
 
-/** A recent item as it is stored in documents and settings, and sent by the server. Old entries have `type`. */
+/** A recent item as it is stored or sent by the server. Old entries have `type` instead of `publicationType`. */
 export interface RecentEntry extends Partial<StoredRecentItem> {
   type?: string
   lastReadingTime?: number
@@ -30,7 +30,7 @@ export interface RecentEntry extends Partial<StoredRecentItem> {
 export const isRecentItemType = (type = ''): type is RecentItemType =>
   (recentItemTypes as readonly string[]).includes(type)
 
-export const isSameItem = (one: RecentItemKey, other: RecentItemKey): boolean =>
+export const isSameRecentItem = (one: RecentItemKey, other: RecentItemKey): boolean =>
   one.id === other.id && one.type === other.type
 
 export const toRecentEntry = ({ type, id }: RecentItemKey): RecentEntry => ({
@@ -38,7 +38,7 @@ export const toRecentEntry = ({ type, id }: RecentItemKey): RecentEntry => ({
   [recentKinds[type].key]: id,
 })
 
-/** Returns undefined if the entry has another type or no id. */
+/** Returns undefined if the entry has no id, or a type that is not in `recentItemTypes`. */
 export function parseRecentEntry(entry: RecentEntry): RecentItem | undefined {
   if (entry.type && !entry.publicationType) {
     logger.warn(

@@ -18,7 +18,7 @@ const sendRequest = <Data>(
     forceOnline: appMode === AppModes.EDITOR,
   })
 
-/** Requests for the user's recent publications. They are answered on the device or, for editors, by the server. */
+/** Requests for the user's recent publications. For editors, they always go to the server. */
 export const recentRequests = {
   async fetchItems(appMode: AppMode): Promise<RecentDocument | null> {
     const { ok, data } = await sendRequest<RecentDocument>('get', 'getRecentBooks', appMode)

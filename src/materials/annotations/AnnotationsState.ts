@@ -33,7 +33,9 @@ export interface AnnotationsState {
   unchangedMaterials: Record<string, UnchangedMaterials>
   activeChipsData: Partial<ActiveChips>
   editingAnnotationData: NoteEditorData
+  /** Whether the note in the editor contains text. Its chip then shows an icon. */
   editingAnnotationShowCommentIcon: boolean
+  /** Whether the note in the editor has hashtags. Its chip then shows an icon. */
   editingAnnotationShowTagIcon: boolean
 }
 

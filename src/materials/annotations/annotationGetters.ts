@@ -28,6 +28,7 @@ const listParagraphAnnotations = (
 }
 
 export const annotationGetters = {
+  /** Returns the annotations of a book without the deleted ones. */
   getPublicationAnnotation:
     ({ annotations }: AnnotationsState) =>
     (bookId: string): AnnotationsByBlock =>
@@ -37,10 +38,12 @@ export const annotationGetters = {
           list.filter(isNotDeleted),
         ]),
       ),
+  /** Returns the annotations of a book, including deleted ones. */
   getAllPublicationAnnotation:
     ({ annotations }: AnnotationsState) =>
     (bookId: string): AnnotationsByBlock =>
       annotations[bookId] ?? {},
+  /** Returns copies of all annotations of a book, in the order of the text. */
   getFlattenedAnnListViews:
     ({ annotations }: AnnotationsState) =>
     (bookId: string): AnnotationMaterial[] =>
@@ -53,6 +56,7 @@ export const annotationGetters = {
     ({ playingAnnId }: AnnotationsState) =>
     (): string =>
       playingAnnId,
+  /** Returns the annotations of the paragraph in which the locator starts. */
   getAnnsByBlockId:
     (state: AnnotationsState, store: ReadStore) =>
     (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial[] =>
@@ -69,7 +73,7 @@ export const annotationGetters = {
       )
       return found && !others.length ? found : null
     },
-  /** Returns the annotations that start where the locator starts. Called for every spoken word. */
+  /** Returns the ids of the annotations that start where the locator starts. Called for every spoken word. */
   annotationsIdsByLocator:
     (state: AnnotationsState, store: ReadStore) =>
     (locator: string | null | undefined, bookId: string): string[] => {
@@ -87,6 +91,7 @@ export const annotationGetters = {
       (annotations[bookId]?.[blockId] ?? annotations[bookId]?.[paraId] ?? [])
         .filter(isNotDeleted)
         .map((annotation) => annotation.createAnnotationView(bookId)),
+  /** Returns an empty object if the annotation does not exist or was deleted. */
   getAnnotationViewById:
     ({ annotations }: AnnotationsState) =>
     ({

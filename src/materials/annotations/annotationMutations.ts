@@ -26,7 +26,10 @@ const copyAsDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
 
 /** Annotations are always replaced, never changed in place, because Vue does not track their fields. */
 export const annotationMutations = {
-  /** Sets the annotations as they are stored, including those that this version of the application cannot show. */
+  /**
+   * Remembers the stored records. Those that do not change are saved again exactly as they are, even if this version of
+   * the application cannot show them.
+   */
   keepStoredAnnotations(
     { unchangedMaterials }: AnnotationsState,
     { stored, bookId }: { stored: StoredMaterial[]; bookId: string },

@@ -21,7 +21,10 @@ export interface AnnotationValues {
 const getHashtagNames = ({ noteHashtags }: AnnotationMaterial): string[] =>
   noteHashtags.map(({ name }) => name)
 
-/** Sets the times of the changed fields. With them, changes of different fields on two devices can be merged. */
+/**
+ * Returns a copy of `after` with the times at which its fields were changed. With these times, changes of different
+ * fields on two devices can be merged.
+ */
 function copyWithFieldTimes(before: AnnotationMaterial, after: AnnotationMaterial): AnnotationMaterial {
   const isSameCategory = (before.categoryId ?? before.category) === after.category
   const changedFields = [

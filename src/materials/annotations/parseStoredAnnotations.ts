@@ -14,8 +14,8 @@ const getStoredCategory = ({ category, tag }: StoredMaterial): unknown =>
   category || (typeof tag === 'number' ? tag : undefined)
 
 /**
- * Returns the annotations of a book by block id, and the ids of their categories, the last used first. If an annotation
- * is replicated before its category, it is shown in the default category until then. Its record does not change.
+ * Returns the annotations of a book by block id, and the ids of their categories, the last used first. An annotation
+ * whose category has not been replicated yet is shown in the default category. Its stored record does not change.
  */
 export function parseStoredAnnotations(
   annotations: StoredMaterial[],

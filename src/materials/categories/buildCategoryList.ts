@@ -7,8 +7,8 @@ import { getDefaultCategories, isPresetId } from '@/materials/records/PresetCate
 type CustomCategory = CategorySource & { id: number }
 
 /**
- * The night colours of the dictionary popup's categories, by name. Old records of these categories have no night colour, or
- * the same as for the day.
+ * The night colours of the dictionary popup's categories, by name. Old records of these categories have no night
+ * colour, or the same as for the day.
  */
 const lookupNightColors: Record<string, string | undefined> = {
   [LookupCategoryNames.DEFINITION_CATEGORY_NAME]: '#9a3741',
@@ -46,7 +46,7 @@ export function buildCategoryList(
 ): AnnotationCategory[] {
   const getPosition = ({ id }: AnnotationCategory): number => {
     const index = categoryOrder.indexOf(id)
-    // The other categories come last, sorted by id.
+    // The other categories come last, sorted by id, because this number is larger than any index.
     return index < 0 ? 10000 * id : index
   }
   const all = [...stored.filter(isCustom).map(createCustomCategory), ...createPresets(appMode)]

@@ -14,8 +14,8 @@ const colorPairs = [
   ['#a9d4fb', '#0f4b90'],
 ] as const
 
-/** The first colours can also be used for underlines. */
-const UNDERLINE_COUNT = 5
+/** The user can also choose the first five colours for an underline. */
+const UNDERLINE_COLOR_COUNT = 5
 
 export interface CategoryColorOption {
   color: string
@@ -27,9 +27,10 @@ const createOption =
   (underline: boolean) =>
   ([color, nightColor]: readonly [string, string]): CategoryColorOption => ({ color, nightColor, underline })
 
+/** The options of the category popup: all colours as a fill, and then some of them as an underline. */
 export const categoryColors: CategoryColorOption[] = [
   ...colorPairs.map(createOption(false)),
-  ...colorPairs.slice(0, UNDERLINE_COUNT).map(createOption(true)),
+  ...colorPairs.slice(0, UNDERLINE_COLOR_COUNT).map(createOption(true)),
 ]
 
 export const isEqualColor = (

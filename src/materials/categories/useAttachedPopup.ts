@@ -30,6 +30,8 @@ function positionPopup({ contentClass, attachedToElClass }: AttachedPopup): void
 /**
  * Positions a popup above a part of the note editor, and closes it when the user clicks anywhere else. `Popup` does not
  * report clicks in the note editor as clicks outside, because the editor is a popup, too.
+ *
+ * Returns the width for the popup, in px.
  */
 export function useAttachedPopup(popup: AttachedPopup): { width: number } {
   const { contentClass, isHidden, close } = popup

@@ -1,5 +1,6 @@
 import type { StudyClassDocument } from '@/data/documents/UserDocuments'
 
+/** The settings of a study class. `lastDayToEnroll` is always today, and `hoursPerDay` is always 0.5. */
 export interface StudyClassDetails {
   privacy: string
   classDatesEnabled: boolean

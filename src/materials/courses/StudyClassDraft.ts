@@ -19,9 +19,9 @@ export interface StudyClassDraft {
   allowSkipBooks: boolean
   /** The planned reading time per day, in ms. */
   expectedDailyWork: number
-  /** The last day on which students can join. Both dates are stored as the time of midnight in UTC. */
+  /** The last day on which students can join, as the time of midnight in UTC. */
   joinEndDate: number
-  /** The first day. */
+  /** The first day of the class, as the time of midnight in UTC. */
   scheduledAt: number
 }
 

@@ -16,7 +16,7 @@ const createResponse = (data: unknown, ok = true): ServiceResponse => ({
   data,
 })
 const book = new BookRecord({ id: 'b1', name: 'Bays' })
-const document = {
+const classDocument = {
   classId: 'c1',
   publicationId: 'b1',
   name: 'Reading at sea',
@@ -60,10 +60,10 @@ test('an unknown study class has empty data, which is not kept in the store', as
 
 test('a study class is loaded once, with its book and its members', async () => {
   const { getters } = store
-  request.mockResolvedValueOnce(createResponse(document))
+  request.mockResolvedValueOnce(createResponse(classDocument))
   const studyClass = await store.dispatch('StudyClassStore/retrieveClassData', { classId: 'c1' })
   expect(studyClass).toMatchObject({
-    classProperties: document,
+    classProperties: classDocument,
     teachers: [{ userId: 'ann', role: 'Teacher', name: '' }],
     userRole: 'Teacher',
     course: [{ name: 'Bays' }],

@@ -1,4 +1,4 @@
-/** Says who can join a study class. These values are stored. */
+/** The types of study classes, which differ in who can join. These values are stored. */
 export const StudyClassTypes = {
   INDEPENDENT_STUDY: 'Independent Study',
   PUBLIC: 'Public',

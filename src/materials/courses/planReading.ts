@@ -14,6 +14,7 @@ const DAY = 86_400_000
 /** In days. */
 const MAX_DURATION = 1000
 
+/** In the order of `Date.getUTCDay()`. */
 const weekDaysFromSunday = [WeekDays.SUNDAY, ...Object.values(WeekDays).slice(0, -1)]
 
 /** Returns how many days it takes to read a book. Both times are in ms. */

@@ -10,15 +10,15 @@ const SIDEBAR = '.annotation-sidebar'
 
 const logger = getLogger('AnnInfoPopup')
 
-/** Finds an element by several class names, such as "chip-item.active", or by a single one. */
+/** Finds the element that has all of these classes, which are separated by dots, such as "chip-item.active". */
 function findByClasses(className: string): Element | null {
   const selector = className.split('.').map((name) => `.${CSS.escape(name)}`)
   return className ? document.querySelector(selector.join('')) : null
 }
 
 /**
- * Moves the info popup next to the annotated text or the chip that was clicked. Returns a function that removes the
- * classes by which the text was found. Call it when the popup closes.
+ * Moves the info popup next to the annotated text or the chip that was clicked. The reader has marked the text with
+ * temporary classes. Returns a function that removes them, which must be called when the popup closes.
  */
 export function useInfoPopupPosition(context: Context, contentClass: string, isNarrow: boolean): () => void {
   const { firstAttachableElementClass: firstClass, secondAttachableElementClass: lastClass } = context

@@ -10,7 +10,7 @@ const mountFilter = () =>
     props: { externalData: { items: [] }, tagsList: ['sea'] },
   })
 
-test('Escape closes the list of tags first, and the side panel only when it is pressed again', async () => {
+test('Escape first closes the list of hashtags, and the side panel only when it is pressed again', async () => {
   const { element } = await mountFilter()
   const closePanel = vi.fn((event: KeyboardEvent) => event.key === 'Escape' && !event.defaultPrevented)
   element.addEventListener('keydown', closePanel)
@@ -22,15 +22,15 @@ test('Escape closes the list of tags first, and the side panel only when it is p
   expect(closePanel.mock.results.slice(-2).map(({ value }) => value as unknown)).toEqual([false, true])
 })
 
-test('a click on a note closes the list of tags before the note gets the event', async () => {
+test('a click on a note closes the list of hashtags before the note receives the event', async () => {
   const { element } = await mountFilter()
   await userEvent.click(element.querySelector('.tags-filter-button')!)
   const note = document.createElement('button')
-  const countTagLists = vi.fn(() => element.querySelectorAll('.tags-filter').length)
+  const countHashtagPanels = vi.fn(() => element.querySelectorAll('.tags-filter').length)
   note.textContent = 'A note'
-  note.addEventListener('click', countTagLists)
+  note.addEventListener('click', countHashtagPanels)
   element.append(note)
-  expect(countTagLists()).toBe(1)
+  expect(countHashtagPanels()).toBe(1)
   await userEvent.click(note)
-  expect(countTagLists).toHaveLastReturnedWith(0)
+  expect(countHashtagPanels).toHaveLastReturnedWith(0)
 })

@@ -4,6 +4,7 @@ import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 export interface NoteFilter {
   /** The name of a category, or "" for all categories. */
   category: string
+  /** The names of hashtags. A note must have one of them. An empty list matches all notes. */
   tags: string[]
   filterText: string
 }

@@ -7,9 +7,8 @@ import { toPlainText } from '@/materials/records/toPlainText'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
 
-/** How many paragraphs one request can load. */
-const MAX_PARAGRAPHS = 200
-/** In ms. After this time, the browser can render a frame before the work continues. */
+const MAX_PARAGRAPHS_PER_REQUEST = 200
+/** In ms. Work that takes longer is interrupted, so that the browser can render a frame. */
 const MAX_SLICE_TIME = 8
 
 interface LocatedNote {
@@ -23,13 +22,16 @@ export function groupByRequest(notes: LocatedNote[]): LocatedNote[][] {
   const groups: LocatedNote[][] = []
   for (const note of notes.toSorted((one, other) => one.index - other.index)) {
     const group = groups.at(-1)
-    if (group?.[0] && note.index - group[0].index < MAX_PARAGRAPHS) group.push(note)
+    if (group?.[0] && note.index - group[0].index < MAX_PARAGRAPHS_PER_REQUEST) group.push(note)
     else groups.push([note])
   }
   return groups
 }
 
-/** The texts of notes and their quotes. A quote must be loaded first, because its paragraph may not be loaded yet. */
+/**
+ * Returns the texts of notes and of their quotes. A quote must be loaded first, because its paragraph may not be loaded
+ * yet.
+ */
 export function useNoteTexts(bookId: string) {
   const store = useAppStore()
   const { getters } = store
@@ -55,7 +57,7 @@ export function useNoteTexts(bookId: string) {
     })
   }
 
-  async function loadGroup(group: LocatedNote[]): Promise<void> {
+  async function loadQuotesOfGroup(group: LocatedNote[]): Promise<void> {
     await loadParagraphs(group)
     const paragraphs = new Map<string, string>()
     let sliceEnd = performance.now() + MAX_SLICE_TIME
@@ -88,7 +90,7 @@ export function useNoteTexts(bookId: string) {
         }))
         // The paragraph may be missing in a new version of the book.
         .filter(({ index }) => index >= 0)
-      for (const group of groupByRequest(notes)) await loadGroup(group)
+      for (const group of groupByRequest(notes)) await loadQuotesOfGroup(group)
     })
 
   function getNoteText({ note }: AnnotationMaterial): string {

@@ -6,7 +6,7 @@ import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
 
 /** In ms. */
-const PAUSE = 2000
+const PAUSE_BETWEEN_NOTES = 2000
 
 const logger = getLogger('AnnotationConsoleUtils')
 
@@ -25,18 +25,20 @@ const getCategoryId = ({ getters }: AppStore): number => getters['CategoriesStor
 
 /** Functions for the browser console. They create and delete many notes, to test the margin. */
 export const AnnotationConsoleUtils = {
+  /** Creates a note for each word, one after the other. */
   async createNoteFromParaOneByOne(store: AppStore, paraId: string, count?: number): Promise<void> {
     const note = 'auto-generated-by-one'
     for (const locator of listWords(paraId, count)) {
-      const parts = { locator, categoryId: getCategoryId(store), note }
+      const values = { locator, categoryId: getCategoryId(store), note }
       try {
-        await store.dispatch('AnnotationsStore/processAddAnnotation', parts)
+        await store.dispatch('AnnotationsStore/processAddAnnotation', values)
       } catch (error) {
         logger.error((error as Error).stack)
       }
-      await PromiseUtils.wait(PAUSE)
+      await PromiseUtils.wait(PAUSE_BETWEEN_NOTES)
     }
   },
+  /** Creates a note for each word, all at the same time. */
   async createNoteFromParaAtMoment(store: AppStore, paraId: string, count?: number): Promise<void> {
     const note = 'auto-generated-at-the-moment'
     const annotations = await Promise.all(

@@ -28,10 +28,13 @@ export const getMaterialRange = (material: WithRange): InTextRangeLocator =>
 const findMarks = (container: ParentNode, attribute: string, id: string): Element[] =>
   [...container.querySelectorAll(`[${attribute}]`)].filter((mark) => mark.getAttribute(attribute) === id)
 
-/** Replaces spaces, because an id from a stored document can contain some, and they would separate class names. */
+/** Returns the class of a material's marks. Replaces spaces in the id, because they would separate class names. */
 const getIdClass = (prefix: string, id: string): string => `${prefix}-${id.replace(/\s+/g, '-')}`
 
-/** Wraps the text of a material in `<span>` elements. Marks of other materials on the same words stay. */
+/**
+ * Wraps the text of a material in `<span>` elements. Marks of other materials on the same words stay.
+ * @param shift The number of characters by which the marks are moved towards the start of the paragraph.
+ */
 function highlightMaterialItem(
   material: MarkedMaterial,
   container: ParentNode,

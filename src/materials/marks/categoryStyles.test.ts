@@ -9,13 +9,16 @@ test.each([
   ['#fefe3c', '#8b640e', [presetColor, presetNightColor]],
   ['#102030', 'url(//x)', ['rgba(16,32,48,1)', presetNightColor]],
   ['red}body{display:none', '#102030', [presetColor, 'rgba(16,32,48,1)']],
-])('the colours "%s" and "%s" of a category become %j in its CSS', (color, nightColor, expected) => {
-  const rules = JSON.stringify(Annotation.getCategoryStyle({ color, nightColor, underline: false }, '.cat'))
-  expected.forEach((part) => expect(rules).toContain(part))
-  expect(rules).not.toMatch(/display|url/)
-})
+])(
+  'a category with the colours "%s" and "%s" gets only valid colours in its CSS: %j',
+  (color, nightColor, expected) => {
+    const rules = JSON.stringify(Annotation.getCategoryStyle({ color, nightColor, underline: false }, '.cat'))
+    expected.forEach((part) => expect(rules).toContain(part))
+    expect(rules).not.toMatch(/display|url/)
+  },
+)
 
-test('the rule of an underline category exists only once after the styles were cleared and added again', () => {
+test('clearing the styles and adding them again does not duplicate the rule of an underline', () => {
   const styleContainer = document.createElement('div')
   const target = { styleContainer, NS: StyleNamespaces.ANNOTATIONS }
   const styles = Annotation.getCategoryStyle(
@@ -29,7 +32,7 @@ test('the rule of an underline category exists only once after the styles were c
   expect(styleContainer.textContent.split('.cat {box-shadow: inset 0 -2px 0 #697fbe;}')).toHaveLength(2)
 })
 
-test('the dot next to the name of an underline category has its day or night colour', () => {
+test('the dot next to the name of an underline category has its colour, and its night colour in the night theme', () => {
   const styles = Annotation.getCategoryStyle(
     { color: '#102030', nightColor: '#405060', underline: 'pencilUnderline' },
     '.cat',

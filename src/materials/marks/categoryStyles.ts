@@ -3,9 +3,9 @@ import { getDefaultCategories } from '@/materials/records/PresetCategories'
 
 export type StyleRules = Record<string, Record<string, string>>
 
-const NIGHT = '.night-theme-template'
+const NIGHT_THEME = '.night-theme-template'
 /** A mark in the text, not an icon or list item in the colour of the category. */
-const IN_TEXT = '.nota-annotation-reader'
+const TEXT_MARK = '.nota-annotation-reader'
 
 /** The `box-shadow` values that look like an underline. The colour is added at the end. */
 const underlineShadows: Record<string, string | undefined> = {
@@ -14,10 +14,12 @@ const underlineShadows: Record<string, string | undefined> = {
   markerlUnderline: 'inset 0 -3px 0 ',
 }
 
-/** In percent of the line's height. */
-const evenStops = [0, 25, 45, 60, 85, 100]
-const dropCapitalStops = [0, 15, 35, 80, 95, 100]
+/** The colour stops of the marks in the text, in percent of their height. */
+const textStops = [0, 25, 45, 60, 85, 100]
+/** The colour stops of the marks on the large initial of a chapter. */
+const initialStops = [0, 15, 35, 80, 95, 100]
 
+/** Returns a gradient that looks like a plain fill, because all its stops have the same colour. */
 function createGradient(color: string, stops: number[]): string {
   const components = [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16)).join()
   return `linear-gradient(to bottom,${stops.map((stop) => `rgba(${components},1) ${stop}%`).join()})`
@@ -36,30 +38,31 @@ function getSafeColors({ color, nightColor }: Pick<AnnotationCategory, 'color' |
   }
 }
 
+/** @param shadow The `box-shadow` without its colour. */
 function getUnderlineRules(selector: string, shadow: string, day: string, night: string): StyleRules {
   const dot = `${selector}:is(.circle-icon, .marker)`
   return {
     [selector]: { boxShadow: shadow + day },
-    [`${NIGHT} ${selector}`]: { background: night, boxShadow: shadow + night },
-    [`${selector}${IN_TEXT}:not(li)`]: { background: 'transparent' },
-    [`${NIGHT} .present-publication ${selector}`]: { boxShadow: shadow + night },
+    [`${NIGHT_THEME} ${selector}`]: { background: night, boxShadow: shadow + night },
+    [`${selector}${TEXT_MARK}:not(li)`]: { background: 'transparent' },
+    [`${NIGHT_THEME} .present-publication ${selector}`]: { boxShadow: shadow + night },
     [`${selector}.icon`]: { background: day },
-    [`${NIGHT} ${selector}.icon`]: { background: night },
+    [`${NIGHT_THEME} ${selector}.icon`]: { background: night },
     [dot]: { background: day },
-    [`${NIGHT} ${dot}`]: { background: night },
+    [`${NIGHT_THEME} ${dot}`]: { background: night },
   }
 }
 
 function getFillRules(selector: string, day: string, night: string): StyleRules {
   return {
     [selector]: { boxShadow: 'none', color: 'black', backgroundColor: day },
-    [`${NIGHT} ${selector}`]: { background: night },
-    [`${NIGHT} .present-publication ${selector}`]: { color: '#bfbfbf' },
-    [`${selector}${IN_TEXT}:not(li)`]: { background: createGradient(day, evenStops) },
-    [`.zv-first-letter ${selector}${IN_TEXT}`]: { background: createGradient(day, dropCapitalStops) },
-    [`${NIGHT} ${selector}${IN_TEXT}:not(li)`]: { background: createGradient(night, evenStops) },
-    [`${NIGHT} .zv-first-letter ${selector}${IN_TEXT}`]: {
-      background: createGradient(night, dropCapitalStops),
+    [`${NIGHT_THEME} ${selector}`]: { background: night },
+    [`${NIGHT_THEME} .present-publication ${selector}`]: { color: '#bfbfbf' },
+    [`${selector}${TEXT_MARK}:not(li)`]: { background: createGradient(day, textStops) },
+    [`.zv-first-letter ${selector}${TEXT_MARK}`]: { background: createGradient(day, initialStops) },
+    [`${NIGHT_THEME} ${selector}${TEXT_MARK}:not(li)`]: { background: createGradient(night, textStops) },
+    [`${NIGHT_THEME} .zv-first-letter ${selector}${TEXT_MARK}`]: {
+      background: createGradient(night, initialStops),
     },
   }
 }
@@ -74,9 +77,9 @@ export function getCategoryStyle(
   return {
     ...(shadow ? getUnderlineRules(selector, shadow, day, night) : getFillRules(selector, day, night)),
     [`.annotation-icon ${selector}`]: { color: day, boxShadow: 'none', background: 'none' },
-    [`${NIGHT} .annotation-icon ${selector}`]: { color: night },
+    [`${NIGHT_THEME} .annotation-icon ${selector}`]: { color: night },
     [`${selector} .icon`]: { color: 'none', boxShadow: 'none', background: day },
-    [`${NIGHT} ${selector} .icon`]: { background: night },
+    [`${NIGHT_THEME} ${selector} .icon`]: { background: night },
   }
 }
 

@@ -8,8 +8,8 @@ interface ClickedMarks {
 }
 
 /**
- * Returns the marks that contain the clicked element. It does not need the event, whose `composedPath()` is already
- * empty when the click reaches the margin column.
+ * Returns the marks that contain the clicked element. Searches its parents, because the event's `composedPath()` is
+ * already empty when the margin column receives the event.
  */
 export function findClickedMarks(target: EventTarget | null, paragraph: Element): ClickedMarks {
   const annotationIds: string[] = []

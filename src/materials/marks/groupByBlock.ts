@@ -7,6 +7,7 @@ const logger = getLogger('Annotation')
 
 type MaterialClass<T> = abstract new (...args: never[]) => T
 
+/** Returns undefined and logs a warning if the record is damaged or contains another type of material. */
 function createMaterial<T extends Material>(
   material: StoredMaterial,
   materialClass: MaterialClass<T>,

@@ -15,7 +15,7 @@ function getLength({ material }: Mark): number {
   return endLocator.logicalCharOffset - startLocator.logicalCharOffset
 }
 
-/** Returns the annotations of a paragraph, in the order of the text. */
+/** Returns the annotations of a paragraph, in the order of the text. Leaves out deleted ones. */
 export function listParagraphAnnotations(
   { getters }: ReadStore,
   { bookId, blockId, paraId }: ParagraphIds,

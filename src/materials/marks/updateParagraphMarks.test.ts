@@ -36,7 +36,7 @@ test('removing one of two overlapping marks leaves the other one complete', () =
   expect(paragraph.innerHTML).toBe(TEXT)
 })
 
-test('a new long mark does not cover a short one, and does not replace a mark that is elsewhere', () => {
+test('adding a long mark keeps a shorter one visible, and does not render a mark at other words again', () => {
   const paragraph = showParagraph()
   const [short, distant] = [createMark('short', 3, 8), createMark('distant', 13, 16)]
   updateParagraphMarks(paragraph, [short, distant])
@@ -46,7 +46,7 @@ test('a new long mark does not cover a short one, and does not replace a mark th
   expect(paragraph.querySelector('.ann-distant')).toBe(distantElement)
 })
 
-test('a mark whose text is missing does not prevent other marks', () => {
+test('if the text of one mark is not in the paragraph, the other marks are still added', () => {
   const paragraph = showParagraph()
   updateParagraphMarks(paragraph, [createMark('missing', 90, 95), createMark('other', 0, 3)])
   expect([getMarkedText(paragraph, 'missing'), getMarkedText(paragraph, 'other')]).toEqual(['', 'The'])

@@ -6,7 +6,7 @@ import { updateParagraphMarks } from '@/materials/marks/updateParagraphMarks'
 import { watchMaterials } from '@/materials/marks/watchMaterials'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
-/** Returns the paragraph next to an element of the margin. The element can be in the page before the paragraph. */
+/** Returns the paragraph next to an element of the margin, or null if the paragraph is not rendered yet. */
 export const findParagraphNextTo = (element: Element | null): Element | null =>
   element?.parentElement?.querySelector('[data-ww]') ?? null
 

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a note that cannot be saved yet is shown with its new hashtags, and saved when the device is online', async () => {
+test('a note that cannot be saved yet is shown with its new hashtags, and saved when the device is online again', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId } = materials
   await materials.load()
@@ -114,7 +114,7 @@ test('a note that could not be added to the store stays in the editor and can be
   const save = vi.fn(() => new Promise<void>((_, reject) => (rejectSave = reject)))
   const { store, onPopupEvent, openSystemExceptionToaster, find } = await mountPopup(save)
   expect(find('.chip-item')?.textContent).toContain('Words')
-  find('.ql-editor p')!.textContent = 'typed'
+  find('.ql-editor p')!.textContent = 'entered'
   await expect.poll(() => store.getters['AnnotationsStore/getEditingAnnotationShowCommentIcon']).toBe(true)
 
   // A double click must save the note only once.
@@ -122,7 +122,7 @@ test('a note that could not be added to the store stays in the editor and can be
   find('.btn-primary')?.click()
   rejectSave(new Error('No block'))
   await expect.poll(() => openSystemExceptionToaster.mock.calls.length).toBe(1)
-  expect([onPopupEvent.mock.calls.length, find('.ql-editor')?.textContent]).toEqual([0, 'typed'])
+  expect([onPopupEvent.mock.calls.length, find('.ql-editor')?.textContent]).toEqual([0, 'entered'])
 
   save.mockImplementation(async () => {
     const annotation = new AnnotationMaterial({ start: '1.0', end: '1.4' })
@@ -131,7 +131,7 @@ test('a note that could not be added to the store stays in the editor and can be
   })
   find('.btn-primary')?.click()
   await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
-  expect(save.mock.lastCall).toMatchObject([expect.anything(), { note: '<p>typed</p>', categoryId: 3 }])
+  expect(save.mock.lastCall).toMatchObject([expect.anything(), { note: '<p>entered</p>', categoryId: 3 }])
   expect(save).toHaveBeenCalledTimes(2)
 })
 
@@ -158,7 +158,7 @@ test('a click next to the editor does not close it while there is unsaved text o
   const { onPopupEvent, find } = await mountPopup(async () => undefined)
   const clickNextToEditor = () =>
     userEvent.click(document.querySelector('.v-overlay__scrim')!, { position: { x: 5, y: 5 } })
-  await userEvent.type(find('.ql-editor')!, 'typed')
+  await userEvent.type(find('.ql-editor')!, 'entered')
   await userEvent.click(find('.multi-select input')!)
   await userEvent.keyboard('{Escape}')
   await clickNextToEditor()
@@ -215,8 +215,12 @@ const rain = { id: '1', name: 'rain' }
 
 test.each([
   ['an entered name becomes the existing hashtag', [' rain '], [rain]],
-  ['a repeated name is left out', [rain, 'rain', { name: 'sea' }], [rain, { name: 'sea' }]],
-  ['blanks and names above the limit are left out', [' ', 'a', 'b', 'c'], [{ name: 'a' }, { name: 'b' }]],
-])('the entries of the hashtag field become hashtags: %s', (_title, entries, hashtags) => {
+  ['a name that is entered twice is added once', [rain, 'rain', { name: 'sea' }], [rain, { name: 'sea' }]],
+  [
+    'blank names, and names after the second one, are left out',
+    [' ', 'a', 'b', 'c'],
+    [{ name: 'a' }, { name: 'b' }],
+  ],
+])('normalizeHashtags converts the entries of the hashtag field: %s', (_title, entries, hashtags) => {
   expect(normalizeHashtags(entries, [rain], 2)).toEqual(hashtags)
 })

@@ -16,7 +16,7 @@ interface EditedNote {
 
 const logger = getLogger('CreateAnnotationPopup')
 
-/** Runs `save`, but resolves as soon as the note is in the store. If the device cannot save it now, the store retries. */
+/** Runs `save`, but resolves as soon as the note is in the store. A failed save is repeated later. */
 const runUntilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
   new Promise((resolve, reject) => {
     const unsubscribe = store.subscribe(({ type }) => {
@@ -47,7 +47,8 @@ export async function saveNote(
     hashtag.createRawMaterial(),
   )
   void saveHashtags(store, noteHashtags)
-  // Without an id, the note keeps its stored category. The editor shows another one if that is not replicated yet.
+  // If the user has not changed the category, no id is passed, so that the note keeps its stored category. The editor may
+  // show the default category instead, because the note's own has not been replicated yet.
   const isSameCategory = data.categoryId === annotation?.category
   const categoryId = isSameCategory ? undefined : data.categoryId || undefined
   const values = { categoryId, note, noteHashtags }

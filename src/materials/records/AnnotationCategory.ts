@@ -2,9 +2,11 @@ import { markRaw } from 'vue'
 import type { FieldTimes } from '@/data/documents/fieldTimes'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 
-export const CATEGORY_NAME_LENGTH = 20
+export const MAX_CATEGORY_NAME_LENGTH = 20
+/** Every underline is stored with this name. */
 export const CATEGORY_UNDERLINE = 'pencilUnderline'
 
+/** The fields of a new category. They come from a stored record, a preset, or another category. */
 export interface CategorySource {
   id?: number
   label?: string
@@ -23,14 +25,17 @@ export interface CategorySource {
 export class AnnotationCategory {
   /** The presets have the ids 1 to 5. */
   readonly id: number
+  /** The message key with the name of a preset. Otherwise, the same as `name`, or empty. */
   readonly label: string
   readonly name: string
   readonly underline?: string | boolean
   /** For all themes except the night theme, such as "#fefe3c". */
   readonly color: string
   readonly nightColor: string
+  /** Increases with each change by the user. */
   readonly version: number
   readonly editorOnly: boolean = false
+  /** Whether the category is a preset, not one that the user has created. */
   readonly isDefault: boolean
   readonly isDeleted: boolean
   readonly modifiedAt: number
@@ -39,7 +44,7 @@ export class AnnotationCategory {
   constructor(source: CategorySource & { id: number }) {
     this.id = source.id
     this.label = source.label ?? ''
-    this.name = (source.name ?? '').slice(0, CATEGORY_NAME_LENGTH)
+    this.name = (source.name ?? '').slice(0, MAX_CATEGORY_NAME_LENGTH)
     this.underline = source.underline ? CATEGORY_UNDERLINE : source.underline
     this.color = source.color ?? ''
     this.nightColor = source.nightColor ?? this.color
@@ -64,6 +69,7 @@ export class AnnotationCategory {
   }
 }
 
+// The store replaces a changed category, so Vue does not have to observe its fields.
 markRaw(AnnotationCategory.prototype)
 
 export type RawCategory = Pick<

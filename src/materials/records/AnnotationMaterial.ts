@@ -11,7 +11,7 @@ import { createRawAnnotation, type RawAnnotation } from '@/materials/records/Raw
 import { toInTextLocator } from '@/materials/records/toInTextLocator'
 import { InTextLocator } from '@/reader/text/LocatorModel'
 
-/** An annotation can be created from a stored record, the fields of a builder, or another annotation. */
+/** The fields of a new annotation. They come from a stored record, a builder, or another annotation. */
 export interface AnnotationSource {
   id?: string
   userId?: string
@@ -38,7 +38,10 @@ const findMarks = (container: ParentNode, id: string): HTMLElement[] =>
     (mark) => mark.dataset.annotationId === id,
   )
 
-/** Returns the top of the marked text in px. Skips a drop capital if more text is marked: it is not on the line. */
+/**
+ * Returns the top of the marked text in px. The large initial of a chapter is higher than the line, so it counts only if
+ * nothing else is marked.
+ */
 function measureTop(marks: HTMLElement[]): number | undefined {
   const mark = marks[0]?.closest('[dropcap-dummy]') ? (marks[1] ?? marks[0]) : marks[0]
   if (!mark) return undefined
@@ -57,17 +60,21 @@ export class AnnotationMaterial {
   end: InTextLocator
   readonly paragraphId: string
   readonly blockId: string
+  /** The id of the annotation's own category. */
   categoryId?: number
+  /** The id of the category in which the annotation is shown: the default one while its own category is missing. */
   category: number
   categoryLabel = ''
   categoryName = ''
   categoryColor = ''
+  /** The text of the note, as markup. */
   note: string
   quote = ''
   highlightedQuote: Partial<HighlightedQuote> | '' = ''
   createdAt: number
   modifiedAt: number
   readonly studyGuide: boolean
+  /** Deleted annotations stay in the stored list. Otherwise, another device would add them again. */
   isDeleted: boolean
   isHidden = false
   isSelected = false
@@ -113,10 +120,12 @@ export class AnnotationMaterial {
     this.initialTop = this.top = top
   }
 
+  /** Measures the position again after the layout of the text has changed. */
   reinitTopOffset(container: ParentNode): void {
     this.initialTop = this.top = measureTop(findMarks(container, this.id))
   }
 
+  /** Moves the annotation to the same offsets in another paragraph. */
   reinitLocatorPoints(paragraphId: string): void {
     this.start = new InTextLocator(paragraphId, this.start.logicalCharOffset)
     this.end = new InTextLocator(paragraphId, this.end.logicalCharOffset)
@@ -154,6 +163,7 @@ export class AnnotationMaterial {
     this.isDeleted = true
   }
 
+  /** Returns a copy for lists, which fill in its quote and the name and colour of its category. */
   createAnnotationView(publicationId: string): AnnotationMaterial {
     return new AnnotationMaterial(this, publicationId)
   }

@@ -15,6 +15,7 @@ interface BNCTestSource {
   questionsCount: number
 }
 
+/** Returns the fields of a new question, with empty texts for the correct answer and three incorrect ones. */
 export const getEmptyQuestionParams = () => ({
   word: '',
   question: '',
@@ -67,7 +68,7 @@ export function createServerQuestion(question: BNCTestQuestion): BNCTestQuestion
   return new BNCTestQuestionServer(Object.assign(question, { answer, incorrectAnswers: question.answers }))
 }
 
-/** The "British National Corpus words test", a vocabulary test, while it is edited. */
+/** A test about single words ("British National Corpus words test") while it is edited. */
 export class BNCTestView extends QuestionsView<BNCQuestionSource, BNCTestQuestion> {
   name: string
   description: string

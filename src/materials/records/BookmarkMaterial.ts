@@ -43,6 +43,7 @@ export class BookmarkMaterial {
   readonly paragraphId: string
   readonly blockId: string
   readonly categoryClass = BOOKMARK_CLASS
+  /** The marked text. Empty until a list needs it. */
   readonly highlightedQuote: string
 
   constructor(source: BookmarkSource) {
@@ -65,6 +66,7 @@ export class BookmarkMaterial {
   }
 }
 
+// The store replaces a changed bookmark, so Vue does not have to observe its fields.
 markRaw(BookmarkMaterial.prototype)
 
 const setters = {

@@ -12,7 +12,9 @@ export interface EssayTaskSource {
   publicationId?: string
   locator?: { paragraphId: string }
   topic?: string
+  /** The description of the task. */
   comment?: string
+  /** The number of words that the essay should have. */
   wordsLimit?: number
 }
 

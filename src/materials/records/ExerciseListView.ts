@@ -38,7 +38,7 @@ export class ExerciseListView implements ExerciseRow {
     this.type = source.type
     this.component = source.type && exerciseRowComponents[source.type]
     this.count = source.count
-    // Exercises can only be completed in the reader, not in the editor.
+    // The field is missing in the editor, where exercises cannot be completed.
     if (source.appMode === AppModes.READER) this.isCompleted = source.isCompleted ?? false
   }
 

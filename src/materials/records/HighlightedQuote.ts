@@ -9,7 +9,7 @@ export interface HighlightedQuote {
   dir: 'ltr' | 'rtl'
 }
 
-/** An annotation or a bookmark. */
+/** An annotation, with `start` and `end`, or a bookmark, with `locator`. */
 export interface QuotedMaterial {
   start?: InTextLocator
   end?: InTextLocator
@@ -20,7 +20,7 @@ export interface QuotedMaterial {
   blockId?: string
 }
 
-/** Cuts the marked text of a material out of the text of its paragraph. */
+/** Returns the marked part of the paragraph's text, with the material's class and colour. */
 export function createHighlightedQuote(
   material: QuotedMaterial,
   paragraphText: string,

@@ -6,7 +6,7 @@ import { RawMaterialsFactory } from '@/materials/records/RawMaterialsFactory'
 
 const { createMaterialByType, createBuilderByType } = MaterialsFactory
 
-test('an old annotation that was stored without a type becomes an annotation, even if a bookmark is requested', () => {
+test('a record without a type becomes an annotation if it has the fields of one, even if a bookmark is requested', () => {
   const material = { blockId: 'b', start: '1.0', end: '1.4', note: '', category: 3 }
   expect(createMaterialByType({ material, type: MaterialTypes.BOOKMARK })).toMatchObject({
     type: 'Annotation',
@@ -49,7 +49,7 @@ test.each([
   expect(created?.createRawMaterial()).toEqual(material)
 })
 
-test('a category has at most 20 characters in its name, the only kind of underline, and a night colour', () => {
+test('a new category gets a name of at most 20 characters, the pencil underline, and its colour also as night colour', () => {
   const builder = createCategoryBuilder().setId(100).setName('A name of 25 characters..')
   const category = builder.setColor('#102030').setUnderline('penUnderline').build()
   expect(category.createRawMaterial()).toMatchObject({

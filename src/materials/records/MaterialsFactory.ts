@@ -71,7 +71,7 @@ function createMaterialByType({ material, type }: { material: object; type?: str
   return MaterialClass && new MaterialClass(material)
 }
 
-/** Creates everything that users and editors can attach to a book. */
+/** Creates annotations, bookmarks, notes and exercises, with their categories and hashtags. */
 export const MaterialsFactory = {
   createMaterialByType,
   createBuilderByType: <Type extends MaterialType>(

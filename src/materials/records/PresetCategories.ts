@@ -11,6 +11,7 @@ interface PresetRecord {
   labelKey: string
   color: string
   nightColor: string
+  /** Marks all presets. Categories of the user have the value false. */
   isDefault: true
   editorOnly: boolean
   preset?: true
@@ -69,9 +70,11 @@ const presets: PresetRecord[] = [
   },
 ]
 
+/** The id of the preset with `defaultCategory`. */
 export const DEFAULT_CATEGORY_ID = 1
+
 export const isPresetId = (id: unknown): boolean => presets.some((preset) => preset.id === id)
 
-/** Returns the categories that every user has, with labels in the interface language. */
+/** Returns the presets, with labels in the interface language. Includes the one that only editors have. */
 export const getDefaultCategories = (): PresetCategory[] =>
   presets.map(({ labelKey, ...preset }) => ({ ...preset, label: localize(labelKey) }))

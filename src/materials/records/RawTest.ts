@@ -9,6 +9,7 @@ export interface RawQuestion {
   testId?: string
   question: string
   answer: string
+  /** By index, starting with 0. */
   incorrectAnswers: Record<number, string>
   type: string
   image?: string

@@ -28,6 +28,7 @@ export abstract class TestMaterial {
   readonly publicationId: string
   readonly createdAt: number
   readonly modifiedAt: number
+  /** Empty until the questions are loaded. */
   testQuestions: RawQuestion[]
   readonly name: string
   readonly description: string
@@ -49,6 +50,7 @@ export abstract class TestMaterial {
     if (questions) this.testQuestions = questions
   }
 
+  /** Whether the questions are loaded. */
   isTestInfoComplete(): boolean {
     return this.testQuestions.length > 0
   }

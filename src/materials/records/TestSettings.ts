@@ -1,5 +1,5 @@
 interface TestSettingsSource {
-  /** What this kind of test is called in the interface language. */
+  /** The name of this type of test in the interface language, such as "Quiz". */
   testLocalizedName: string
   /** The maximum number of characters in a question or answer. */
   maxQuestionsLength: number

@@ -9,13 +9,14 @@ interface Block {
   paragraphId?: string
 }
 
-/** Finds the paragraph that contains a block now. Its number can change when the book is published again. */
+/** Returns the paragraph that contains a block now. This can change when the book is published again. */
 export type FindBlock = (blockId: string) => Block
 
 /** Returns the paragraph's block id or, if it has none, the paragraph's own id. */
 export const getBlockId = (store: ReadStore, paragraphId: string): string =>
   store.getters['BookStore/getBlockIdByParaId'](paragraphId) || paragraphId
 
+/** Creates a `FindBlock` function for the open book. */
 export function createBlockFinder(store: ReadStore): FindBlock {
   const paragraphs = store.getters['BookStore/getParagraphsSummary']()
   const blocks = new Map<string, Block>()
@@ -42,6 +43,7 @@ function findNewPosition(
   if (!paragraphId || (block.blockId === blockId && paragraphId === start.prefixedParagraphId))
     return undefined
   const newStart = new InTextLocator(paragraphId, start.logicalCharOffset)
+  // A range that ends in another paragraph still extends over the same number of paragraphs.
   const endParagraph = end.equalsByBasis(start)
     ? paragraphId
     : end._paragraphNumber + newStart._paragraphNumber - start._paragraphNumber
@@ -49,7 +51,7 @@ function findNewPosition(
   return { blockId: block.blockId, paragraphId, start: newStart, end: newEnd }
 }
 
-/** Returns the annotation at the current position of its block. */
+/** Returns the annotation with the current paragraph of its block. */
 export function moveAnnotationToBlock(
   annotation: AnnotationMaterial,
   findBlock: FindBlock,
@@ -58,7 +60,7 @@ export function moveAnnotationToBlock(
   return position ? new AnnotationMaterial({ ...annotation, ...position }) : annotation
 }
 
-/** Returns the bookmark at the current position of its block. */
+/** Returns the bookmark with the current paragraph of its block. */
 export function moveBookmarkToBlock(bookmark: BookmarkMaterial, findBlock: FindBlock): BookmarkMaterial {
   const { startLocator, endLocator } = bookmark.locator
   const position = findNewPosition(bookmark, startLocator, endLocator, findBlock)

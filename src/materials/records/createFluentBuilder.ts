@@ -1,6 +1,7 @@
 /** Each setter converts its value to the fields that it sets. */
 type Setters = Record<string, (value: never) => object>
 
+/** Converts a union of types, such as `A | B`, to their intersection, `A & B`. */
 type Intersection<U> = (U extends unknown ? (part: U) => void : never) extends (all: infer All) => void
   ? All
   : never
@@ -10,7 +11,10 @@ export type FluentBuilder<S extends Setters, T> = {
   [Name in keyof S]: (value: Parameters<S[Name]>[0]) => FluentBuilder<S, T>
 } & { build(): T }
 
-/** Creates a builder whose `build()` passes the fields of all setters that were called to `create`. */
+/**
+ * Creates a builder for calls such as `builder.setId(1).setName('Law').build()`. `build()` calls `create` with the fields
+ * that the setters have returned.
+ */
 export function createFluentBuilder<S extends Setters, T>(
   setters: S,
   create: (fields: Fields<S>) => T,

@@ -7,7 +7,7 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { RawEssayTask } from '@/materials/records/EssayTaskMaterial'
 import type { RawTest } from '@/materials/records/RawTest'
 
-/** A material, or a record that already has the stored form. */
+/** A material, or its stored form. */
 type Sendable<T, Stored = StoredMaterial> = { createRawMaterial(): T } | Stored
 /** One list, or several lists by block or paragraph. */
 type Lists<T> = readonly T[] | Readonly<Record<string, readonly T[]>>
@@ -26,7 +26,7 @@ const queryBuilder = (materials: object, reqParams: MaterialsRequest): object =>
 const sendUpdate = (materials: object, reqParams: MaterialsRequest): Promise<ServiceResponse> =>
   RequestService.request('POST', 'Materials', 'update', queryBuilder(materials, reqParams))
 
-/** Sends the materials of a book to be stored. */
+/** The requests that store the materials of a book. */
 export const MaterialsRequestService = {
   queryBuilder,
   processAnnotationRequest: (

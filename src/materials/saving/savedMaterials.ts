@@ -29,8 +29,11 @@ export interface StudyContent {
 }
 
 /** Loads that have not sent their request yet, by book id. */
-const waitingLoads = new Map<string, Promise<StoredContent>>()
-/** The hashtags belong to no book, but they are only returned together with the materials of one. */
+const unsentLoads = new Map<string, Promise<StoredContent>>()
+/**
+ * The book whose materials were requested last. The user's hashtags do not belong to a book, but they can only be loaded
+ * together with the materials of one.
+ */
 let lastBookId = ''
 
 export const createMaterialsRequest = (bookId: string): MaterialsRequest =>
@@ -53,15 +56,15 @@ async function requestContent<Content extends { materials: object }>(
 async function startLoad(bookId: string): Promise<StoredContent> {
   // The annotations, categories and hashtags of a book are loaded at the same time, so that they can share a request.
   await new Promise((resolve) => setTimeout(resolve))
-  waitingLoads.delete(bookId)
+  unsentLoads.delete(bookId)
   return requestContent(bookId)
 }
 
 /** Loads the user's materials of a book. Callers share a request that has not been sent yet. */
 export function loadStoredContent(bookId: string): Promise<StoredContent> {
   lastBookId = bookId
-  const load = waitingLoads.get(bookId) ?? startLoad(bookId)
-  waitingLoads.set(bookId, load)
+  const load = unsentLoads.get(bookId) ?? startLoad(bookId)
+  unsentLoads.set(bookId, load)
   return load
 }
 
@@ -72,9 +75,10 @@ export async function loadStudyContent(bookId: string): Promise<StudyContent> {
   return essayTask && test ? content : requestContent<StudyContent>(bookId, { forceOnline: true })
 }
 
+/** Throws an error if the materials were not saved. */
 function handleSaveResponse({ ok }: ServiceResponse, name: string): void {
   if (!ok) throw new Error(`The ${name} could not be saved`)
-  // If the materials could not be loaded before, they can be now: a set is always loaded before it is saved.
+  // A load that has failed before is repeated now, because it will probably succeed like this save.
   if (hasStoreModule(store, 'MaterialsStore')) void store.dispatch('MaterialsStore/loadLostMaterials')
 }
 

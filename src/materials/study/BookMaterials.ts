@@ -19,6 +19,7 @@ export interface BookMaterials {
 
 export type StudyMaterialKind = keyof BookMaterials
 
+/** Groups stored materials by type and paragraph. */
 export function createBookMaterials(stored: StoredStudyMaterials = {}): BookMaterials {
   const { comments = [], essayTask = [], test = [] } = stored
   const quizes = test.filter(({ testType }) => testType === MaterialTypes.QUIZ)

@@ -18,13 +18,14 @@ const logger = getLogger('MaterialsBuilder')
 
 type ViewClass = new (material: never, component: Component) => ParagraphMaterialView
 
+/** How a type of material is displayed. */
 interface Display {
   View: ViewClass
-  /** Renders the view. */
+  /** The component that renders the view. */
   component: Component
 }
 
-const displays: Partial<Record<MaterialType, Display>> = {
+const displaysByType: Partial<Record<MaterialType, Display>> = {
   [MaterialTypes.PARA_NOTE]: { View: ParagraphNoteView, component: ParagraphNote },
   [MaterialTypes.ESSAY_TASK]: { View: EssayTaskView, component: EssayTask },
   [MaterialTypes.QUIZ]: { View: QuizView, component: QuizTask },
@@ -36,7 +37,7 @@ export function createParagraphMaterial(
   type: MaterialType,
   material: StudyMaterial,
 ): ParagraphMaterialView | null {
-  const display = displays[type]
+  const display = displaysByType[type]
   if (display) return new display.View(material as never, display.component)
   logger.warn(`Unsupported materials type: ${type}`)
   return null

@@ -13,7 +13,7 @@ export abstract class ParagraphMaterialView {
   readonly type: MaterialType
   readonly paragraphId: string
   readonly createdAt: number
-  /** Renders this view, which it gets as its property `materialView`, and emits `materialEvent`. */
+  /** The component that renders this view. Its prop `materialView` is the view, and it emits `materialEvent`. */
   readonly component: Component
 
   constructor({ id, type, paragraphId, createdAt }: StudyMaterial, component: Component) {

@@ -16,6 +16,7 @@ export interface StudyState {
   tiledBook: { bookId: string; paraNum: number }
   /** The book whose study materials could not be loaded and will be requested again. Otherwise empty. */
   lostBookId: string
+  /** Questions of the assessment. Nothing adds any, so the list is always empty. */
   vocabularyQuestions: { _id: string }[]
   /** The usual height of a tile, in px. */
   materialHeightsByType: Partial<Record<MaterialType, number>>
@@ -30,6 +31,7 @@ export const getHeightByTypeMap = (): StudyState['materialHeightsByType'] => ({
   [MaterialTypes.PARA_SUMMARY]: 44,
 })
 
+/** Returns the field of the state that contains the tiles with this position. */
 export const getStateMaterialPositionByPosition = (
   position: MaterialPosition | undefined,
 ): 'beforeParaMaterials' | 'afterParaMaterials' =>

@@ -18,13 +18,14 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Store = ActionStore<StudyState>
 
-/** In ms. */
+/** In ms. The time until study materials that could not be loaded are requested again. */
 const RETRY_PAUSE = 60_000
 
 const logger = getLogger('MaterialsStore')
 let retryTimer: ReturnType<typeof setTimeout> | undefined
 
-function retryLater(store: AppStore): void {
+/** Loads the study materials again after a pause, or as soon as the device is online again. */
+function scheduleRetry(store: AppStore): void {
   const retry = (isOnline: boolean): void => {
     if (isOnline) void store.dispatch('MaterialsStore/loadLostStudyMaterials')
   }
@@ -64,7 +65,7 @@ function listNewTests({ getters }: AppStore, bookId: string) {
 const isEmpty = ({ comments, essayTask, test }: StudyContent['materials']): boolean =>
   !comments?.length && !essayTask?.length && !test?.length
 
-/** Shows the materials that were not saved yet, so that they are visible while the server cannot be reached. */
+/** Shows at least the unsaved materials of this device if the others could not be loaded. */
 async function showUnsavedMaterials(store: Store, bookId: string): Promise<void> {
   if (store.state.materials[bookId]) return
   const materials = { comments: await loadWaitingNotes(bookId) }
@@ -81,7 +82,7 @@ export const loadingActions = {
       logger.warn(`The study materials could not be loaded: ${error}`)
       await showUnsavedMaterials(store, bookId)
       store.commit('MaterialsStore/setLostBookId', bookId)
-      retryLater(store)
+      scheduleRetry(store)
     }
   },
   async loadLostStudyMaterials(store: Store): Promise<void> {

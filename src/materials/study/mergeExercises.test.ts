@@ -33,7 +33,7 @@ test.each([
   ['Words birch', 'Trees ash birch', 'Trees birch'],
   ['Oaks ash beech', 'Trees alder birch', 'Trees alder beech'],
   ['Words ash', 'Words ash beech', 'Words ash'],
-])('merging the edit "%s" with the later edit "%s" results in "%s", in any order', (early, late, merged) => {
+])('a quiz that is changed to "%s" and elsewhere later to "%s" becomes "%s"', (early, late, merged) => {
   const [earlyQuiz, lateQuiz] = [createQuiz(early, 2), createQuiz(late, 3)]
   const [earlyChange, lateChange] = [withEdits(earlyQuiz), withEdits(lateQuiz)]
   // Two devices: the change of one is already stored.
@@ -44,7 +44,7 @@ test.each([
   expect(toText(mergeWithStored(original, mergeUnsavedChanges(lateChange, earlyChange)))).toBe(merged)
 })
 
-test('if two devices delete different questions, the test still has one', () => {
+test('a quiz keeps a question even if two devices delete different ones', () => {
   const change = withEdits(createQuiz('Words birch', 3))
   expect(toText(mergeWithStored(createQuiz('Words ash', 2), change))).toBe('Words birch')
 })
@@ -56,7 +56,7 @@ test('a question that was added and then deleted before the first save is not sa
   expect(toText(mergeWithStored(original, change))).toBe('Words ash birch')
 })
 
-test('an edit replaces an earlier one that the server has saved without confirming it', () => {
+test('an edit replaces an earlier one that was saved, but whose response did not arrive', () => {
   const [first, second, third] = ['Words ash beech', 'Words ash bay', 'Words ash box'].map((text, index) =>
     createQuiz(text, index + 2),
   ) as [ExerciseRecord, ExerciseRecord, ExerciseRecord]
@@ -72,7 +72,7 @@ test('an edit replaces an earlier one that the server has saved without confirmi
   expect(toText(mergeWithStored(createQuiz('Trees ash bramble', 100), thirdChange))).toBe('Trees ash bramble')
 })
 
-/** Returns the quiz as it is stored by a server that replaces the given ids of questions. */
+/** Returns the quiz as a server stores it that replaces the given question ids. */
 const replaceIds = (quiz: ExerciseRecord, ids: string): ExerciseRecord => ({
   ...quiz,
   testQuestions: quiz.testQuestions?.map((question) =>
@@ -99,7 +99,7 @@ test('a new question is added at the end, even if the server has replaced the id
   expect(testQuestions?.map(({ question }) => question)).toEqual(['ash', 'birch', 'cedar'])
 })
 
-test('changes of another device are kept, even if it has entered an existing question again', () => {
+test('changes of another device are kept, even if it has deleted a question and entered it again', () => {
   const stored = replaceIds(createQuiz('Trees ash birch cedar', 2), 'b')
   const change = withEdits(createQuiz('Words alder birch', 3))
   expect(toText(mergeWithStored(stored, change))).toBe('Trees alder birch cedar')

@@ -9,11 +9,14 @@ export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number],
   testQuestions?: readonly QuestionSource[]
 }
 
-/** An unsaved change of one part of an exercise. A part is a field or a question. */
+/** An unsaved change of one part of an exercise. A part is a field (see `FIELDS`) or a question. */
 interface Edit {
   /** The part before the change. Undefined for a new question. */
   before?: unknown
-  /** Earlier versions since then. The server may have saved one of them, although this device has no confirmation. */
+  /**
+   * The versions between `before` and the current one. The server may have saved one of them, even if this device has
+   * received no response.
+   */
   sent?: unknown[]
   /** The time of the last change. */
   time: number
@@ -38,6 +41,7 @@ const getQuestionId = ({ _id, question = '' }: QuestionSource): string => _id ??
 const listQuestionIds = ({ testQuestions = [] }: ExerciseContent): string[] =>
   testQuestions.map(getQuestionId)
 
+/** Returns the fields of an exercise by their names, and its questions by their ids. */
 const getParts = (exercise: ExerciseContent): Record<string, unknown> => ({
   ...pick(exercise, [...FIELDS]),
   ...Object.fromEntries(
@@ -90,6 +94,7 @@ const isMineChosen = (mine: unknown, myTime: number, other: unknown, otherTime: 
 /** Returns the versions of a part that the server can have if no other device has changed it. */
 const listExpectedVersions = ({ before, sent = [] }: Edit): unknown[] => [before, ...sent]
 
+/** Merges two edits of the same part. */
 const mergeEdits = ({ before, sent = [], time }: Edit, later: Edit): Edit => ({
   before,
   sent: uniqWith([...sent, ...listExpectedVersions(later)], isSamePart),
@@ -117,50 +122,52 @@ export function mergeUnsavedChanges<T extends ExerciseRecord>(other: T, mine: T)
 
 const isQuestionId = (part: string): boolean => !FIELDS.some((field) => field === part)
 
-/**
- * Whether questions were edited, and the server has replaced the ids of questions that it received from this device. An
- * edited question can then not be found on the server.
- */
+/** Whether the server has stored a question of this device under another id. */
 function hasReplacedIds(
   { testQuestions: storedQuestions = [] }: ExerciseContent,
   change: ExerciseContent,
   edits: Edits,
 ): boolean {
-  if (!Object.keys(edits).some(isQuestionId)) return false
   const storedIds = storedQuestions.map(getQuestionId)
-  // Each part with its current version or, if it was edited, with the versions that the server can have.
-  const localParts = Object.entries({ ...getParts(change), ...mapValues(edits, listExpectedVersions) })
-  const missingVersions = localParts.flatMap(([id, versions]) => (storedIds.includes(id) ? [] : versions))
-  const unknownQuestions = storedQuestions.filter((question) =>
-    localParts.every(([id]) => id !== getQuestionId(question)),
+  /** For each part, the versions that the server can have. */
+  const expectedVersions: Record<string, unknown[]> = {
+    ...mapValues(getParts(change), (part) => [part]),
+    ...mapValues(edits, listExpectedVersions),
+  }
+  const missingVersions = Object.entries(expectedVersions).flatMap(([id, versions]) =>
+    storedIds.includes(id) ? [] : versions,
+  )
+  const unknownQuestions = storedQuestions.filter(
+    (question) => !Object.hasOwn(expectedVersions, getQuestionId(question)),
   )
   return unknownQuestions.some((question) => missingVersions.some((version) => isSamePart(version, question)))
 }
 
 /**
- * Replaces questions that the server has under another id by the stored ones. This happens if the server has replaced
- * only some of the ids, or if another device has entered the same question again. Edited questions keep their ids.
+ * Returns the exercise with the ids that its questions have on the server. A question has another id there if the server
+ * has replaced it, or if another device has deleted the question and entered it again. Edited questions keep their ids,
+ * because `edits` refers to them.
  */
 function adoptStoredIds<T extends ExerciseContent>(
-  change: T,
+  exercise: T,
   edits: Edits,
   { testQuestions: storedQuestions = [] }: ExerciseContent,
 ): T {
   const editedParts = Object.keys(edits)
-  const localIds = [...listQuestionIds(change), ...editedParts]
+  const localIds = [...listQuestionIds(exercise), ...editedParts]
   const [sharedQuestions, unknownQuestions] = partition(storedQuestions, (question) =>
     localIds.includes(getQuestionId(question)),
   )
-  // The server has replaced all ids. `hasReplacedIds` detects this.
-  if (!sharedQuestions.length) return change
+  // If no id is the same, the server has probably replaced all of them. `hasReplacedIds` detects this.
+  if (!sharedQuestions.length) return exercise
   const idsToKeep = [...sharedQuestions.map(getQuestionId), ...editedParts]
   const findStored = (question: QuestionSource): QuestionSource | undefined =>
     idsToKeep.includes(getQuestionId(question))
       ? undefined
       : unknownQuestions.find((other) => isSamePart(other, question))
   return {
-    ...change,
-    testQuestions: change.testQuestions?.map((question) => findStored(question) ?? question),
+    ...exercise,
+    testQuestions: exercise.testQuestions?.map((question) => findStored(question) ?? question),
   }
 }
 
@@ -172,8 +179,9 @@ export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord
   const { edits = {}, ...mine } = unsaved
   if (!stored) return mine as T
   const change = adoptStoredIds(unsaved, edits, stored)
-  // The questions cannot be merged without their ids, so this version replaces the stored one.
-  if (hasReplacedIds(stored, change, edits)) return mine as T
+  const areQuestionsEdited = Object.keys(edits).some(isQuestionId)
+  // The edited questions cannot be found on the server by their ids, so this version replaces the stored one.
+  if (areQuestionsEdited && hasReplacedIds(stored, change, edits)) return mine as T
   const [storedParts, myParts] = [getParts(stored), getParts(change)]
   const isChosen = ([part, edit]: [string, Edit]): boolean =>
     listExpectedVersions(edit).some((version) => isSamePart(storedParts[part], version)) ||
@@ -181,7 +189,7 @@ export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord
   const chosenParts = Object.entries(edits)
     .filter(isChosen)
     .map(([part]) => part)
-  const exercise = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
+  const storedVersion = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
   const modifiedAt = Math.max(getTime(change), getTime(stored)) + 1
-  return { ...copyParts(exercise, change, chosenParts), modifiedAt }
+  return { ...copyParts(storedVersion, change, chosenParts), modifiedAt }
 }

@@ -20,15 +20,15 @@ import {
   mergeWithStored,
 } from '@/materials/study/mergeExercises'
 
-/** Rejects if the server refuses to save something. A refusal has the status 200, so the request itself succeeds. */
-async function expectAccepted(request: Promise<HttpResponse>, what: string): Promise<void> {
+/** Waits for a request. Rejects if the server refuses it, which it does with status 200. */
+async function throwIfRefused(request: Promise<HttpResponse>, what: string): Promise<void> {
   const { data } = await request
   if (isRefusal(data)) throw new Error(`The server has refused the ${what}`)
 }
 
 const waitingNotes = createWaitingStates('studyMaterials/notes')
 
-/** Returns the changes that the server does not have yet, including those of other tabs and of closed pages. */
+/** Returns the unsaved sets by book or exercise id, including those of other tabs and of closed pages. */
 async function loadWaitingSets<T>(waiting: WaitingStates): Promise<[key: string, set: T][]> {
   const owner = agentService.getOwner()
   return owner ? waiting.list<T>(owner).catch(() => []) : []
@@ -58,7 +58,7 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
     return materials.comments ?? []
   },
   save: (bookId, comments) =>
-    expectAccepted(
+    throwIfRefused(
       MaterialsRequestService.processParaNoteRequest(
         { paragraphNotes: comments },
         createMaterialsRequest(bookId),
@@ -91,6 +91,7 @@ function createSavedExercises<T extends ExerciseRecord>(
   name: string,
   { fetchStored, sendExercise, sendDeletion }: ExerciseRequests<T>,
 ) {
+  /** The exercises that were changed on this device, by id. `isStored` is true once the server has the change. */
   const changes = new Map<string, { exercise: T; isStored: boolean }>()
   const waitingStates = createWaitingStates(`studyMaterials/${name}`)
   const set = createSavedSet<T | null>({
@@ -102,12 +103,12 @@ function createSavedExercises<T extends ExerciseRecord>(
       const exercise = mergeWithStored(change.edits && (await fetchStored(change)), change)
       if (owner !== agentService.getOwner()) throw new Error('The owner of this exercise has signed out')
       const request = isDeleted ? sendDeletion({ id, modifiedAt }) : sendExercise(exercise)
-      await expectAccepted(request, isDeleted ? 'deletion' : 'exercise')
+      await throwIfRefused(request, isDeleted ? 'deletion' : 'exercise')
       const { exercise: shown } = changes.get(id) ?? { exercise: change }
       const isNewest = (shown.modifiedAt ?? 0) <= modifiedAt
       if (!isNewest || owner !== agentService.getOwner()) return
       changes.set(id, { exercise, isStored: true })
-      // Another device has changed the exercise too, and the page does not show that change yet.
+      // Another device has changed the exercise too, and this page does not show that change yet.
       if (Object.keys(diffExercises(shown, exercise)).length) reloadOpenBook(exercise)
     },
     merge: (other, mine) => (other && mine ? mergeUnsavedChanges(other, mine) : (mine ?? other)),
@@ -141,8 +142,8 @@ function createSavedExercises<T extends ExerciseRecord>(
       }
       for (const [id, { isStored }] of changes) if (isStored) changes.delete(id)
     },
-    forgetAll: (): void => changes.clear(),
-    /** Returns the changes that may be missing in the exercises from the server. */
+    forgetChanges: (): void => changes.clear(),
+    /** Returns the changed exercises. They may be missing or outdated in a response from the server. */
     listChanges: (): T[] => [...changes.values()].map(({ exercise }) => exercise),
   }
 }

@@ -30,8 +30,8 @@ const paraIdGetters: Partial<Record<MaterialType, (record: StoredRecord) => stri
   [MaterialTypes.FLASHCARD]: getTestParaId,
 }
 
-/** The stored records do not all contain their type, so it is derived from their fields. */
-function findType(record: StoredRecord): MaterialType | undefined {
+/** Derives the type of a stored record from its fields, because not all records contain it. */
+function findMaterialType(record: StoredRecord): MaterialType | undefined {
   if (typeof record.note === 'string') {
     return record.paragraphId ? MaterialTypes.PARA_NOTE : MaterialTypes.ANNOTATION
   }
@@ -45,7 +45,7 @@ function findType(record: StoredRecord): MaterialType | undefined {
 export function setMaterialsByParaId(materials: readonly object[]): Record<string, Material[]> {
   const materialsByParaId = createLookup<Material[]>()
   const [first] = materials
-  const type = first && findType(first)
+  const type = first && findMaterialType(first)
   const getParaId = type && paraIdGetters[type]
   if (first && !getParaId) {
     logger.warn(`Unsupported materials - ${JSON.stringify(materials, null, 2)}`)

@@ -146,12 +146,13 @@ export const studyActions = {
     const currentTest = findTest(store, bookId, testId)
     if (currentTest) store.commit('MaterialsStore/setTestQuestions', { test: currentTest, questions })
   },
+  /** Deletes a question of the assessment. The server accepts this only from editors. */
   async removeVocabularyQuestion(store: AppStore, questionId: string): Promise<void> {
     store.commit('MaterialsStore/removeVocabularyQuestion', questionId)
     try {
       await RestClient.restRequest('DELETE', 'ManageTests', 'bncTest', { _id: questionId })
     } catch (error) {
-      logger.error('A vocabulary question was not deleted:', error)
+      logger.error('A question of the assessment was not deleted:', error)
     }
   },
 }

@@ -48,7 +48,7 @@ const createExercise = (_id: string, testType: string) => ({
 })
 
 /** Returns the ids of the tiles before or after a paragraph. */
-const listTiles = (side: 'before' | 'after', paraId = 'para_1') =>
+const listTileIds = (side: 'before' | 'after', paraId = 'para_1') =>
   book.store.getters[`MaterialsStore/${side}ParaMaterialsByParaId`](paraId)?.map(({ id }) => id)
 const getReqParams = () => book.store.getters['MaterialsStore/getReqParams']
 const changeNote = (id: string, fields: object) =>
@@ -105,25 +105,25 @@ test('materials are shown before or after their paragraph, in the order of their
   ]
   await book.load()
   await expect
-    .poll(() => listTiles('after'))
+    .poll(() => listTileIds('after'))
     .toEqual(['after', 'unknown position', 'essay', 'flashcards', 'quiz'])
-  expect(listTiles('before')).toEqual(['before'])
-  expect([listTiles('before', 'para_3'), listTiles('after', 'para_4')]).toEqual([[], undefined])
+  expect(listTileIds('before')).toEqual(['before'])
+  expect([listTileIds('before', 'para_3'), listTileIds('after', 'para_4')]).toEqual([[], undefined])
 })
 
 test('a note can be changed, moved and deleted without changing the order of the others', async () => {
   server.comments = [createNote('one'), createNote('two'), createNote('three')]
   await book.load()
-  await expect.poll(() => listTiles('after')).toHaveLength(3)
+  await expect.poll(() => listTileIds('after')).toHaveLength(3)
   await changeNote('two', { note: 'new' })
-  expect(listTiles('after')).toEqual(['one', 'two', 'three'])
+  expect(listTileIds('after')).toEqual(['one', 'two', 'three'])
   await changeNote('two', { note: 'new', position: BEFORE_PARAGRAPH })
-  expect([listTiles('before'), listTiles('after')]).toEqual([['two'], ['one', 'three']])
+  expect([listTileIds('before'), listTileIds('after')]).toEqual([['two'], ['one', 'three']])
   await book.store.dispatch('MaterialsStore/deleteParaNote', {
     reqParams: getReqParams(),
     paraNoteToDelete: new ParaNoteMaterial(createNote('two', { position: AFTER_PARAGRAPH })),
   })
-  expect(listTiles('before')).toEqual([])
+  expect(listTileIds('before')).toEqual([])
   await expect
     .poll(() => listSavedNotes().at(-1)?.[1])
     .toMatchObject({ id: 'two', isDeleted: true, createdAt: 1 })
@@ -132,7 +132,7 @@ test('a note can be changed, moved and deleted without changing the order of the
 test('changes made while a note is being saved are sent together in one request', async () => {
   server.comments = [createNote('one')]
   await book.load()
-  await expect.poll(() => listTiles('after')).toEqual(['one'])
+  await expect.poll(() => listTileIds('after')).toEqual(['one'])
   const finishResponses = delayResponses()
   await changeNote('one', { note: 'first' })
   await expect.poll(listSavedNotes).toHaveLength(1)
@@ -147,10 +147,10 @@ test('a note that was added while the server was unreachable is later merged wit
   await book.load()
   const paraNote = new ParaNoteMaterial(createNote('new', { modifiedAt: 2 }))
   await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getReqParams(), paraNote })
-  expect(listTiles('after')).toEqual(['new'])
+  expect(listTileIds('after')).toEqual(['new'])
   server.isReachable = true
   await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getReqParams(), paraNote })
-  await expect.poll(() => listTiles('after')?.sort()).toEqual(['new', 'old'])
+  await expect.poll(() => listTileIds('after')?.sort()).toEqual(['new', 'old'])
   await expect
     .poll(() =>
       listSavedNotes()
@@ -171,10 +171,10 @@ test('loading the materials again keeps a new test only while it is being edited
   const reload = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
   book.popupContext = { id: testId }
   await reload()
-  expect(listTiles('after')).toEqual([testId])
+  expect(listTileIds('after')).toEqual([testId])
   book.popupContext = null
   await reload()
-  expect(listTiles('after')).toEqual([])
+  expect(listTileIds('after')).toEqual([])
   view.addQuestion({
     _id: 'question',
     question: 'Who?',
@@ -183,7 +183,7 @@ test('loading the materials again keeps a new test only while it is being edited
     image: 'image.png',
   })
   await book.store.dispatch('MaterialsStore/saveTest', { test: view })
-  expect(listTiles('after')).toEqual([testId])
+  expect(listTileIds('after')).toEqual([testId])
   expect(server.requests[0]?.data).toMatchObject({
     _id: testId,
     testQuestionsCount: 1,
@@ -194,13 +194,13 @@ test('loading the materials again keeps a new test only while it is being edited
 test('a quiz that is deleted while the materials are loading does not come back', async () => {
   server.test = [createExercise('quiz', 'Quiz')]
   await book.load()
-  await expect.poll(() => listTiles('after')).toEqual(['quiz'])
+  await expect.poll(() => listTileIds('after')).toEqual(['quiz'])
   const finishResponses = delayResponses()
   const loading = book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
   await book.store.dispatch('MaterialsStore/deleteQuiz', { quizToDelete: { id: 'quiz' } })
   finishResponses()
   await loading
-  expect(listTiles('after')).toEqual([])
+  expect(listTileIds('after')).toEqual([])
 })
 
 test('exercises are merged with the changes of another device, which are then shown', async () => {
@@ -221,7 +221,7 @@ test('exercises are merged with the changes of another device, which are then sh
   server.test = [createExercise('quiz', 'Quiz')]
   server.questions = [createQuestion('one'), createQuestion('two')]
   await book.load()
-  await expect.poll(() => listTiles('after')).toEqual(['task', 'quiz'])
+  await expect.poll(() => listTileIds('after')).toEqual(['task', 'quiz'])
   await book.store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId: book.bookId })
   const quizView = book.store.getters['MaterialsStore/getTestViewByTestId'](book.bookId, 'quiz')!
 
@@ -261,14 +261,14 @@ test('unsaved materials are shown again after a reload without the server, but o
   await expect.poll(() => listWaitingSetNames(userId)).toHaveLength(2)
 
   book.store.commit('MaterialsStore/forgetAllMaterials')
-  savedEssayTasks.forgetAll()
+  savedEssayTasks.forgetChanges()
   await reload()
-  expect(listTiles('after')).toEqual(['new', 'task'])
+  expect(listTileIds('after')).toEqual(['new', 'task'])
   getOwner.mockReturnValue('another user')
   book.store.commit('MaterialsStore/forgetAllMaterials')
-  savedEssayTasks.forgetAll()
+  savedEssayTasks.forgetChanges()
   await reload()
-  expect(listTiles('after')).toEqual([])
+  expect(listTileIds('after')).toEqual([])
   OnlineStatusMonitor.setOnline()
   getOwner.mockRestore()
 })
@@ -280,13 +280,13 @@ test('materials that arrive after the book was closed are not shown', async () =
   await book.store.dispatch('MaterialsStore/clearMaterials')
   finishResponses()
   await book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
-  expect(listTiles('after')).toBeUndefined()
+  expect(listTileIds('after')).toBeUndefined()
 })
 
 test('a test whose questions cannot be loaded is not opened', async () => {
   server.test = [createExercise('quiz', 'Quiz')]
   await book.load()
-  await expect.poll(() => listTiles('after')).toEqual(['quiz'])
+  await expect.poll(() => listTileIds('after')).toEqual(['quiz'])
   const openTest = () =>
     book.store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId: book.bookId })
   await expect(openTest()).rejects.toThrow('could not be loaded')

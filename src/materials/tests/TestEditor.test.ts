@@ -59,7 +59,7 @@ async function openEditor({ words = [], testQuestionsCount, initTest }: StoredQu
     findField,
     saveTest,
     removeVocabularyQuestion,
-    type(label: string, text: string): void {
+    enterText(label: string, text: string): void {
       const field = findField(label)
       field.value = text
       field.dispatchEvent(new Event('input'))
@@ -80,14 +80,14 @@ test('a new quiz is saved only if all fields are filled in, and then the editor 
   const editor = await openEditor()
   await expect.poll(editor.getCounter).toBe('1 / 1')
   expect(editor.find('.popup-header-wrapper').textContent).toBe('Create Quiz')
-  editor.type('Name', ' ')
+  editor.enterText('Name', ' ')
   editor.clickButton('Save Quiz')
   await expect.poll(editor.countErrors).toBe(6)
   const answers = ['Correct Answer', 'Incorrect Answer 1', 'Incorrect Answer 2', 'Incorrect Answer 3']
-  for (const label of ['Question', ...answers]) editor.type(label, ` ${label} `)
+  for (const label of ['Question', ...answers]) editor.enterText(label, ` ${label} `)
   await expect.poll(editor.countErrors).toBe(1)
   expect(editor.saveTest).not.toHaveBeenCalled()
-  editor.type('Name', 'Oaks')
+  editor.enterText('Name', 'Oaks')
   editor.clickButton('Save Quiz')
   await expect.poll(editor.getEventTypes).toEqual(['close'])
   expect(editor.saveTest.mock.lastCall?.[1]).toMatchObject({
@@ -107,7 +107,7 @@ test('changes that could not be saved stay in the editor and can be saved again'
   await expect.poll(editor.getCounter).toBe('1 / 1')
   expect(hasUnsavedText()).toBe(false)
   editor.saveTest.mockRejectedValueOnce(new Error('No network'))
-  editor.type('Question', 'What is an ash?')
+  editor.enterText('Question', 'What is an ash?')
   editor.clickButton('Save Quiz')
   await expect.poll(editor.getEventTypes).toEqual(['testEditorError'])
   expect(editor.findField('Question').value).toBe('What is an ash?')
@@ -155,7 +155,7 @@ test.each([
   async (words, counter, questions) => {
     const editor = await openEditor({ words })
     await expect.poll(editor.getCounter).toBe('1 / 1')
-    editor.type('Name', 'Trees')
+    editor.enterText('Name', 'Trees')
     openImport(editor)
     const importText = async (text: string): Promise<void> => {
       await expect.poll(() => document.querySelector('.test-import-text')).not.toBeNull()
@@ -184,7 +184,7 @@ test.each([
   ['audio', 'audio/mp3', 10, true],
   ['audio', 'audio/ogg', 10, false],
 ])(
-  'whether an %s file of the type "%s" with %i bytes can be attached: %s',
+  'whether a question accepts an %s file of the type "%s" with %i bytes: %s',
   async (kind, type, size, isAccepted) => {
     const upload = vi.spyOn(attachments, 'upload').mockResolvedValue({ status: 'OK', fileHash: 'file' })
     const editor = await openEditor({ words: ['oak'] })

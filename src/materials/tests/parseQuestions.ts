@@ -2,7 +2,7 @@ import { sample } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import { createLookup } from '@/reader/publication/createLookup'
 
-/** A question that asks for the definition of a term. */
+/** A question whose text is a term, and whose correct answer is the definition of this term. */
 export interface ImportedQuestion {
   question: string
   answer: string
@@ -13,7 +13,10 @@ export interface ImportedQuestion {
 const WRONG_ANSWERS = 3
 const logger = getLogger('TestImportingQuizlet')
 
-/** Returns the definitions by term. JavaScript lists terms that are whole numbers first, and so does the test. */
+/**
+ * Returns the definitions by term. Terms that are whole numbers come first, as in every JavaScript object, and so do their
+ * questions.
+ */
 function parseDefinitions(text: string): Record<string, string> {
   const definitions = createLookup<string>()
   for (const line of text.trim().split('\n')) {

@@ -6,11 +6,11 @@ const MINUTE_MS = 60_000
 const DAY_MS = 24 * 60 * MINUTE_MS
 
 test.each([
-  [5 * MINUTE_MS, false, '5 min ago'],
-  [5 * MINUTE_MS, true, '5 Mins'],
-  [2 * DAY_MS, true, '2 D'],
-])('%i ms ago is formatted, on a narrow screen: %s, as "%s"', (age, isNarrow, text) => {
-  expect(formatRecentTime(DateUtils.get(Date.now() - age), isNarrow)).toBe(text)
+  ['wide', 5 * MINUTE_MS, '5 min ago'],
+  ['narrow', 5 * MINUTE_MS, '5 Mins'],
+  ['narrow', 2 * DAY_MS, '2 D'],
+])('on a %s screen, a time %i ms ago is formatted as "%s"', (screen, age, text) => {
+  expect(formatRecentTime(DateUtils.get(Date.now() - age), screen === 'narrow')).toBe(text)
 })
 
 test('a time more than a month ago is formatted as a date', () => {
@@ -18,6 +18,6 @@ test('a time more than a month ago is formatted as a date', () => {
   expect(formatRecentTime(time, false)).toBe(time.format('MMM DD, YYYY'))
 })
 
-test('other relative times keep their usual texts', () => {
+test('the short texts for recent books do not change other relative times', () => {
   expect(DateUtils.get(Date.now() - 5 * MINUTE_MS).fromNow()).toBe('5 minutes ago')
 })

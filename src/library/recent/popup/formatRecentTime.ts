@@ -5,7 +5,10 @@ import { DateUtils } from '@/core/utilities/DateUtils'
 const DAY_MS = 86_400_000
 const MAX_RELATIVE_DAYS = 31
 
-/** Short texts for narrow screens. These locales are only used here, so other relative times keep their usual texts. */
+/**
+ * Short texts for narrow screens. This locale and `wideLocale` are only used in this file, so that relative times on
+ * other pages keep their usual texts.
+ */
 const narrowLocale: ILocale = {
   ...english,
   name: 'en-recent-narrow',

@@ -19,15 +19,15 @@ import StudyEditors from '@/reader/view/page/StudyEditors.vue'
 import { useStudyEditors } from '@/reader/view/page/useStudyEditors'
 
 /**
- * Opens a page with a note on paragraph 2, a text selection in paragraph 3, and the editors of study materials. `saved`
- * contains the changes that the editors have dispatched to the store.
+ * Opens a page with a note on paragraph 2, a text selection in paragraph 3, and the editors of study materials.
+ * `savedChanges` contains the actions that the editors have dispatched to the store.
  */
 async function openEditors() {
-  const saved: [action: string, record: object][] = []
+  const savedChanges: [action: string, record: object][] = []
   const createAction =
     (action: string, field: string) =>
     async (_store: unknown, payload: object): Promise<void> => {
-      saved.push([action, Reflect.get(payload, field) as object])
+      savedChanges.push([action, Reflect.get(payload, field) as object])
     }
   const store = createStoreForTest({
     ContextStore: { getters: { isDeviceBrowser: () => false } },
@@ -66,7 +66,7 @@ async function openEditors() {
     },
   }
   await mountForTest(Page, { store })
-  return { store, saved, editors }
+  return { store, savedChanges, editors }
 }
 
 const find = <E extends HTMLElement>(selector: string) => document.querySelector<E>(selector)
@@ -86,7 +86,7 @@ const essayTaskDialog = '.essay-task-context-menu'
 const wordsLimitField = `${essayTaskDialog} [inputmode=numeric]`
 
 test('a new essay task can only be saved with a topic and a number of words', async () => {
-  const { saved, editors } = await openEditors()
+  const { savedChanges, editors } = await openEditors()
   const countInvalidFields = () => document.querySelectorAll(`${essayTaskDialog} .invalid`).length
   editors.handleMenuEvent({ type: 'addEssayTask' })
   await expect.poll(() => find(wordsLimitField)).not.toBeNull()
@@ -95,24 +95,24 @@ test('a new essay task can only be saved with a topic and a number of words', as
   await expect.poll(countInvalidFields).toBe(2)
   await enterText(`${essayTaskDialog} input`, ' Chairs ')
   expect(countInvalidFields()).toBe(0)
-  expect(saved).toEqual([])
+  expect(savedChanges).toEqual([])
   await enterText(wordsLimitField, '1200')
   clickButton('Save')
   await expect.poll(() => find(wordsLimitField)).toBeNull()
   // The field accepts only three digits.
   const task = { paragraphId: 'para_3', topic: 'Chairs', wordsLimit: 120 }
-  expect(saved).toMatchObject([['addEssayTask', task]])
+  expect(savedChanges).toMatchObject([['addEssayTask', task]])
 })
 
 test('an existing essay task keeps its id when it is edited, and the Back button closes its editor', async () => {
-  const { store, saved } = await openEditors()
+  const { store, savedChanges } = await openEditors()
   const name = PopupNames.ESSAY_TASK_POPUP
   const task = new EssayTaskMaterial({ _id: 'task', createdAt: 7, topic: 'Old', wordsLimit: 9 })
   const data = createParagraphMaterial(task.type, task) as EssayTaskView
   await store.dispatch('ManagePopupStore/openPopup', { name, shown: false, popupContext: { data } })
   await expect.poll(() => find(wordsLimitField)).not.toBeNull()
   clickButton('Save')
-  expect(saved).toMatchObject([['changeEssayTask', { id: 'task', createdAt: 7, topic: 'Old' }]])
+  expect(savedChanges).toMatchObject([['changeEssayTask', { id: 'task', createdAt: 7, topic: 'Old' }]])
 
   // What the Back button of a phone does.
   await store.dispatch('ManagePopupStore/openPopup', { name, shown: false, popupContext: { data } })
@@ -121,8 +121,8 @@ test('an existing essay task keeps its id when it is edited, and the Back button
   await expect.poll(() => find(wordsLimitField)).toBeNull()
 })
 
-test('the editor of a note is visible near the edge of the window, and ignores an empty text', async () => {
-  const { saved, editors } = await openEditors()
+test('the note editor stays inside the window, and does not save an empty note', async () => {
+  const { savedChanges, editors } = await openEditors()
   const eventData = new MouseEvent('click', { clientX: innerWidth - 5, clientY: innerHeight - 5 })
   const openEditor = (paragraphId = 'para_2') => {
     const record = new ParaNoteMaterial({ id: 'note', paragraphId, note: 'Old' })
@@ -136,7 +136,7 @@ test('the editor of a note is visible near the edge of the window, and ignores a
   await enterText(field, ' ')
   clickButton('Save')
   await expect.poll(() => find(field)).toBeNull()
-  expect(saved).toEqual([])
+  expect(savedChanges).toEqual([])
 
   openEditor()
   await expect.poll(() => find(field)).not.toBeNull()
@@ -148,13 +148,13 @@ test('the editor of a note is visible near the edge of the window, and ignores a
   await nextTick()
   clickButton('Before paragraph')
   clickButton('Save')
-  expect(saved).toMatchObject([
+  expect(savedChanges).toMatchObject([
     ['changeParaNote', { id: 'note', paragraphId: 'para_2', note: 'New', position: 'A' }],
   ])
 })
 
 test('a note can be edited with the keyboard, and Escape does not discard unsaved text', async () => {
-  const { saved } = await openEditors()
+  const { savedChanges } = await openEditors()
   const editButton = page.getByRole('button', { name: 'Edit' }).element()
   await userEvent.keyboard('{Tab}{Enter}')
   const field = page.getByPlaceholder('Add Paragraph Note')
@@ -164,14 +164,14 @@ test('a note can be edited with the keyboard, and Escape does not discard unsave
   await expect.poll(() => Math.abs(getDistanceFromButton())).toBeLessThan(20)
   // After the last button, Tab returns to the text field.
   await userEvent.keyboard(' and{Tab}{Tab}{Tab}{Tab}{Tab}{Tab} new{Escape}{Tab}{Tab}{Tab}{Enter}')
-  await expect.poll(() => saved).toMatchObject([['changeParaNote', { note: 'Old and new' }]])
+  await expect.poll(() => savedChanges).toMatchObject([['changeParaNote', { note: 'Old and new' }]])
   expect(document.activeElement).toBe(editButton)
 })
 
 test('a double click on the button "Delete" only opens the confirmation', async () => {
-  const { saved } = await openEditors()
+  const { savedChanges } = await openEditors()
   await userEvent.dblClick(page.getByText('Old'))
   await userEvent.dblClick(page.getByRole('button', { name: 'Delete' }))
   await expect.element(page.getByText('Delete')).toBeVisible()
-  expect(saved).toEqual([])
+  expect(savedChanges).toEqual([])
 })
