@@ -4,7 +4,7 @@ import { publishLibrary } from '../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd, type BackEndOptions } from './createBackEnd'
 import { listAllBooks } from './files/listAllBooks'
 import { openPublications } from './files/Publications'
-import { recordDeletedAuthors } from './sharing/recordDeletedAuthors'
+import { finishOldAccountDeletions } from './sharing/finishOldAccountDeletions'
 import { createTestBackEnds } from './testing/createTestBackEnds'
 import { addSampleAccounts, resetSamplePasswords } from './users/addSampleAccounts'
 
@@ -48,7 +48,7 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
   const backEnd = await createStoredBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
   await addSampleAccounts(backEnd.services)
-  await recordDeletedAuthors(backEnd.services)
+  await finishOldAccountDeletions(backEnd.services)
   await resetSamplePasswords(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env
   if (SAMPLE_CATALOGUE) {
