@@ -47,7 +47,7 @@ test('every word of five sample paragraphs is in the dictionary of the device an
   expect(words.length).toBeGreaterThan(100)
   const missing = new Set<string>()
   for (const word of words) {
-    if (!dictionary.findWords(word).length || !(await learners.findShort(word)).count) missing.add(word)
+    if (!dictionary.findWordRecords(word).length || !(await learners.findShort(word)).count) missing.add(word)
   }
   expect([...missing]).toEqual([])
 })
@@ -57,7 +57,7 @@ test('every cross-reference of a complete entry leads to another entry', () => {
   const references = [...JSON.stringify(readFullEntries()).matchAll(/cross-ref-link\\">([^<]+)</g)].map(
     ([, word = '']) => word,
   )
-  expect(references.filter((word) => dictionary.findWords(word)[0]?.word !== word)).toEqual([])
+  expect(references.filter((word) => dictionary.findWordRecords(word)[0]?.word !== word)).toEqual([])
 })
 
 test('every word has an example and translations', () => {

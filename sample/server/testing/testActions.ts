@@ -40,8 +40,8 @@ const testActions = {
   consumeEmails: ({ backEnd }: TestBackEnd): SentEmail[] => backEnd.services.sentEmails.splice(0),
 
   /**
-   * Adds a book with generated text, or with the given text, and returns its id. Only with `isListed`, it is in the
-   * catalogue, too.
+   * Adds a book with generated text, or with the given text, and returns its id. With `isListed`, the book is also
+   * added to the catalogue.
    */
   async addBook(
     { backEnd }: TestBackEnd,
@@ -84,7 +84,7 @@ const testActions = {
     return createSession(backEnd.services, existing?.id ?? accounts.at(-1)?.id)
   },
 
-  /** Records that the user has read `count` paragraphs of a book: two of every three, from the first one on. */
+  /** Records that the user has read `count` paragraphs of a book. Every third paragraph is left out. */
   async addReadParagraphs(
     { backEnd }: TestBackEnd,
     { userId, bookId, count }: { userId: string; bookId: string; count: number },
