@@ -146,7 +146,7 @@ export const AssessmentStore = {
       store.commit('AssessmentStore/setAssessmentHistoryActualized')
     },
     async stopActualizeAssessmentHistory(store: Store): Promise<void> {
-      // Makes the first refresh outdated. If it is still running, it must not create a new timer afterwards.
+      // If `startActualizeAssessmentHistory` is still loading the results, it must not create a timer afterwards.
       beginRefresh()
       store.commit('AssessmentStore/setIntervalId', null)
     },

@@ -80,7 +80,7 @@ async function enforceLimit(): Promise<void> {
 
 const enforceLimitThrottled = throttle(() => void enforceLimit(), MANIFEST_INTERVAL)
 
-function addFile(path: string, size: number, date: number): void {
+function addToFileList(path: string, size: number, date: number): void {
   if (!files.has(path)) files.set(path, { size, date })
 }
 
@@ -105,14 +105,14 @@ async function addUnlistedFiles(): Promise<void> {
   for (const path of unlistedPaths) {
     // Another tab can have deleted the file in the meantime.
     const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
-    if (file) addFile(path, file.size, file.lastModified)
+    if (file) addToFileList(path, file.size, file.lastModified)
   }
 }
 
 async function saveFile(path: string, data: unknown): Promise<void> {
   try {
     await FilesHandling.writeFile({ path, source }, data)
-    addFile(path, getSize(data), Date.now())
+    addToFileList(path, getSize(data), Date.now())
     enforceLimitThrottled()
   } catch (error) {
     if (isDeviceFull(error)) logger.warn(`The device has no space to cache ${path}`)

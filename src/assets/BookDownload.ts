@@ -32,7 +32,7 @@ async function downloadText(bookId: string, types: AssetType[], store: AppStore)
   }
 }
 
-/** Returns the ids of the books with the visibility status "Default", whose text is always downloaded. */
+/** Returns the ids of the books with the visibility status "Default", whose text is downloaded automatically. */
 const getDefaultPublicationIds = ({ getters }: ReadStore): string[] =>
   getters['ContextStore/getLibraryLanguages'].flatMap((language) =>
     getters['LibraryStore/getDefaultPublicationsByLanguage'](language).map(({ id }) => id),

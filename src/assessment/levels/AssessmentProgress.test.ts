@@ -31,7 +31,7 @@ test.each([
   },
 )
 
-test('each passed book level leads to the next corpus level, but 10 and 11 are used for two book levels', () => {
+test('each book level from 6 on has its own corpus level, but 7 and 8 share one, and so do 9 and 10', () => {
   let progress = createProgress(6)
   const corpusLevels = []
   while (!isAssessmentOver(progress)) {

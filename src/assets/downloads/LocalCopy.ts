@@ -131,7 +131,7 @@ export class LocalCopy {
     await this.removeFileMap()
     await FilesHandling.removeFile(this.toFileAccess(AssetFileNames.contentsTable))
     this.unsavedFiles.clear()
-    this.table.replace({})
+    this.table.replaceContent({})
     await FilesHandling.removeFile({ path: this.publicationId, source: AssetSources.FS })
   }
 
@@ -155,10 +155,10 @@ export class LocalCopy {
     try {
       const access = this.toFileAccess(AssetFileNames.contentsTable)
       content = (await FilesHandling.readFile(access, ReadOptionsHelper.getParsedJsonOptions())) as object
-      this.table.replace(content)
+      this.table.replaceContent(content)
     } catch (failure) {
       reportReadFailure(failure as FileSystemError, 'get error on read content table error:')
-      this.table.replace({})
+      this.table.replaceContent({})
     }
     for (const [hash, size] of this.unsavedFiles) this.table.addFile(hash, size)
   }

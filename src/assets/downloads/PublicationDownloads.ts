@@ -69,7 +69,7 @@ export class PublicationDownloads {
   async downloadAsset(id: string, assetName: AssetType, isStillWanted = alwaysWanted): Promise<void> {
     // A cancelled download must not start: others would join it, and `removeAll` would keep its files.
     if (!isStillWanted()) return
-    await this.joinDownload(id, async (download) => {
+    await this.runInSharedDownload(id, async (download) => {
       const { item } = download
       const names = item.getAssetsByName(assetName)
       const isComplete = await this.downloadFiles(download, names, assetName, isStillWanted)
@@ -207,7 +207,7 @@ export class PublicationDownloads {
    * Runs a task in the current download of the publication, or in a new one. Only one tab at a time downloads a
    * publication. The next tab then finds the files on the device.
    */
-  private async joinDownload(id: string, task: (download: Download) => Promise<void>): Promise<void> {
+  private async runInSharedDownload(id: string, task: (download: Download) => Promise<void>): Promise<void> {
     const existing = this.sharedDownloads.get(id)
     // A failed download starts no more transfers, so it cannot be joined while it ends.
     const shared = existing && !existing.download?.failure ? existing : this.startSharedDownload(id)

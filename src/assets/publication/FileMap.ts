@@ -12,7 +12,7 @@ export interface FileMapFile {
   mediaSize?: number
   /** Size of the text files in bytes. */
   bookSize?: number
-  /** Stored files by logical name, such as "index.json". Only names that are also in `assets` are used. */
+  /** Stored files by logical name, such as "index.json". Only names in `assets` belong to the publication. */
   map: Record<string, StoredFile>
   /** Logical names by asset type. */
   assets: Partial<Record<AssetType, string[]>>

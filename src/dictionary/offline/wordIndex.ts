@@ -25,7 +25,7 @@ export const getOffsetFromWordIndex = ([, start, end]: IndexEntry): [start: numb
   end,
 ]
 
-/** Returns the entries that match. In the sorted index, they follow each other, and none is before `firstTerm`. */
+/** Returns the matching entries. They are next to each other in the sorted index, and none is before `firstTerm`. */
 function findEntries(
   firstTerm: string,
   index: LetterIndex,
