@@ -10,7 +10,7 @@ type Figures = Awaited<ReturnType<typeof measureProgress>>
 
 const openPage = usePage(modulePath)
 
-test('a reading record of 4,700 ranges is nearly as fast as one of 50', async () => {
+test('using a reading record with 4,700 ranges takes hardly longer than one with 50', async () => {
   const attempts: Figures[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
     const page = await openPage()

@@ -56,7 +56,7 @@ async function readMaterials(): Promise<Materials> {
 const toEntries = (records: object[], key: string, value: string): EntryValues =>
   Object.fromEntries(records.map((record) => [Reflect.get(record, key), Reflect.get(record, value)]))
 
-/** Creates a kind whose list is always loaded, changed and saved as a whole. */
+/** Creates a `SoakKind` for materials that are stored as one list. Each change loads and saves the whole list. */
 function createListKind(
   name: 'annotations' | 'categories' | 'noteHashtags',
   key: string,

@@ -228,7 +228,7 @@ test('the history contains only the results with which an assessment ended', asy
   expect(store.getters['AssessmentStore/getAllUserResults']).toHaveLength(4)
 })
 
-test('after two starts, the history is still refreshed only once every five minutes, and after a stop not at all', async () => {
+test('starting the regular refresh of the history twice creates only one timer, and stopping it ends the refresh', async () => {
   vi.useFakeTimers()
   await Promise.all([
     store.dispatch('AssessmentStore/startActualizeAssessmentHistory'),

@@ -51,7 +51,7 @@ test.each([
   { status: 404, expectedStatuses: [404], type: 'unsupportedRestRequest', online: true },
   { status: 500, expectedStatuses: [404], type: 'networkError', online: false },
 ])(
-  'a response with status $status rejects with $type if $expectedStatuses is expected (still online: $online)',
+  'a request that gets the status $status fails with $type if $expectedStatuses are expected (stays online: $online)',
   async ({ status, expectedStatuses, type, online }) => {
     fetchSpy.mockImplementation(respondWith({}, status))
     await expect(HttpClient.http({ url, expectedStatuses })).rejects.toMatchObject({

@@ -133,7 +133,7 @@ async function fetchWithRepeats<T>(request: HttpRequest, signal: AbortSignal): P
   }
 }
 
-/** Sends a request even if the application is offline. Unlike `http` and `get`, this sets no timeout. */
+/** Sends a request even if the application is offline. Unlike `http` and `get`, this adds no default timeout. */
 async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
   const cancelTimeout = abortAfterTimeout(request, aborter)
   const cancelCheck = abortIfUnreachable(request, aborter)

@@ -1,6 +1,6 @@
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 
-/** Request data for the materials of one publication. */
+/** The data of a request for the materials of one publication. */
 export class MaterialsRequest {
   private materials: object | null = null
 

@@ -51,7 +51,7 @@ export function useBackButton(): void {
     return mustStay
   }
 
-  /** True until the browser has returned to the current page. */
+  /** True while the browser returns to the current page after `undoStep`. */
   let isUndoingStep = false
 
   /** Returns to the current page. The router does not notice the step, because the event does not reach it. */

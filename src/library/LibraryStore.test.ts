@@ -196,7 +196,7 @@ test('the record of a downloaded book is saved on the device, and deleted when t
   expect(getBook('b1')).toMatchObject({ isContentDownloaded: false, isAudioDownloaded: false })
 })
 
-test('"searchLibraryBooks" returns the matching books, followed by copies of the recent and new ones', async () => {
+test('"searchLibraryBooks" returns the matching books, and lists recent and new ones a second time at the end', async () => {
   await load([book('b1'), book('b2', { genres: ['Love'] })])
   recentBookIds.value = ['b1']
   store.commit('LibraryStore/setNewBookIds', ['b2'])

@@ -110,7 +110,7 @@ test('loading the recent publications replaces only the lists that have changed'
   expect(getLastId()).toBe('c2')
 })
 
-test('"getLastRecentBookItem" skips books that are not in the catalogue, but returns null for such a compilation', async () => {
+test('"getLastRecentBookItem" skips books that are not in the catalogue, but returns null if a compilation is missing', async () => {
   await fill({ books: [book('unknown', 5), book('a', 3)] })
   expect([getLastId(), store.getters['RecentBookStore/getLastRecentBook']?.id]).toEqual(['a', 'a'])
   await fill({ books: [book('a', 3)], compilations: [compilation('unknown', 9)] })

@@ -71,7 +71,7 @@ async function isPrivateSafari(): Promise<boolean> {
   }
 }
 
-/** Detects which kinds of storage the browser supports. */
+/** Detects which kinds of storage the browser supports, and whether the device has a touch screen. */
 export const FeatureDetectorService = {
   async init(): Promise<void> {
     const [isPrivate, filesystem, indexDB] = await Promise.all([

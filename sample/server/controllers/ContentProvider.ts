@@ -9,8 +9,8 @@ import type { StoredExercise } from '../state/SampleState'
 const isNotDeleted = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 
 /**
- * The user's materials for a book. The user's documents contain some of them, which the application's offline controller
- * finds. Paragraph notes and exercises are stored only in the state of the server.
+ * Returns the user's materials for a book. Notes and bookmarks are in the user's documents, and are read with the
+ * application's own offline controller. Paragraph notes and exercises are only in the state of the server.
  */
 export const ContentProvider: Controller = {
   path: 'rest/contentProvider',

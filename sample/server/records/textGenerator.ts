@@ -20,7 +20,7 @@ export const textGenerator = {
       ...books.slice(0, 3).map((book) => `${renderTitle(book.name)}. ${escapeText(book.shortDescription)}`),
     ].join('\n'),
 
-  /** Creates two questions about each book. The second answer is for editors who do not like the first one. */
+  /** Creates two questions about each book. Each has another answer, for editors who do not like the first one. */
   createQuestions: (books: BookEntry[]): (Question & { otherAnswer: string })[] =>
     books.flatMap(({ name, shortDescription, readingTime, wordsCount, difficulty, category }) => [
       {

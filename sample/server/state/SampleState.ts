@@ -7,7 +7,7 @@ import type { PasswordHash } from '../sessions/passwords'
 export interface AssessmentResult {
   /** The level of the words that the user knows, from 1 to 14. */
   level: number
-  /** From 1 to 12.9. The decimals show how close the user is to the next level. */
+  /** The level of the books that suit the user, from 1 to 12.9. The decimals show how close the user is to the next level. */
   bookLevel: number
   /** The estimated number of words that the user knows. */
   masteryLevel: number

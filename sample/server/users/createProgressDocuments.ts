@@ -59,7 +59,7 @@ export function createBookProgress(
   }
 }
 
-/** Sets the reading position: the paragraph is visible, and the narration has stopped at its first word. */
+/** Sets the reading position as if the paragraph were visible and the narration had stopped at its first word. */
 function setReadingPosition(record: BookProgressDocument, paragraph: SourceParagraph | undefined): void {
   const [firstWord, lastWord] = [paragraph?.words[0], paragraph?.words.at(-1)]
   if (!paragraph || !firstWord || !lastWord) return

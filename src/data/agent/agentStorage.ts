@@ -354,7 +354,7 @@ async function startSync(credentials: Partial<SyncCredentials>): Promise<Error |
   return undefined
 }
 
-/** Replicates immediately. Rejects if the document server does not respond. */
+/** Replicates immediately. Rejects if the document server is not available. */
 async function syncNow(names: readonly string[] = [userRW]): Promise<RunResult[]> {
   await probeDocumentServer(config)
   return Promise.all(names.map((name) => flows.get(name)?.promiseSync()))

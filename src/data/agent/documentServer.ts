@@ -55,7 +55,7 @@ async function waitForResponse(request: Promise<Response>): Promise<Response> {
   })
 }
 
-/** Rejects if the document server does not respond. */
+/** Rejects if the document server does not respond, or responds with an error. */
 export async function probeDocumentServer({ url }: AgentConfig): Promise<void> {
   const signal = AbortSignal.timeout(PROBE_TIMEOUT)
   const response = await waitForResponse(fetch(url, { signal }))

@@ -28,7 +28,10 @@ interface ItemRequest extends CompilationRequest {
 interface PersistRequest {
   compilation: Partial<CompilationDocument>
   selections?: ItemRecord[]
-  /** The stored ids when `items` was created. Ids that were added since then are kept. */
+  /**
+   * The ids that were stored when the caller created `compilation.items`. Ids that another device has added since then
+   * are kept.
+   */
   knownItems?: readonly string[]
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createDocumentContextForTest } from '@/data/controllers/createDocumentContextForTest'
 import { SuggestionsProgress } from '@/data/controllers/SuggestionsProgress'
 
-test('the progress of suggested books includes only words that were read since the date', async () => {
+test('the progress of suggested books includes only words that were read since the requested date', async () => {
   const context = createDocumentContextForTest()
   const ranges = [
     { date: '2024-03-01T08:00:00Z', wordsCount: 5 },

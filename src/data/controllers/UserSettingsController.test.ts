@@ -16,7 +16,7 @@ test('saving a setting group leaves the other groups unchanged', async () => {
   })
 })
 
-test('of a saved group, only settings that were changed later than the stored ones are replaced', async () => {
+test('saving a group replaces only stored settings that are older than the sent ones', async () => {
   const context = createDocumentContextForTest()
   const set = (userSettings: object, settingTimes: Record<string, number>) =>
     UserSettingsController.set({ groupName: 'a', userSettings: { ...userSettings }, settingTimes }, context)

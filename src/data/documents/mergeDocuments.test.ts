@@ -205,7 +205,7 @@ test('an older reading position does not return from a device on which the user 
   }
 })
 
-test('words of different books that were read on two devices on one day are added', () => {
+test('the words read on two devices on the same day are summed up', () => {
   const achievement = { completedBooks: ['a'] }
   const mine = { activity: [day('2024-03-01', { a: { readWords: 100, changedAt: 1 } }, 1)], achievement }
   const other = { activity: [day('2024-03-01', { b: { readWords: 180, changedAt: 2 } }, 2)], achievement }

@@ -186,7 +186,7 @@ test('the buttons of an edit page are disabled until the record is loaded', asyn
   ])
 })
 
-test('reloading the page would lose changed texts of an author until they are saved', async () => {
+test('the page reports unsaved text while changed texts of an author are not saved', async () => {
   setResponses({ profile: () => author, searchFilteredBooks: () => ({}), saveAuthor: (record) => record })
   const { element } = await openPage(ManageAuthorPage)
   await expect.poll(() => element.querySelector('.ql-editor')?.textContent).toBe('Hello')

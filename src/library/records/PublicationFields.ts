@@ -33,7 +33,7 @@ export interface PublicationFields {
   yrnId?: string
   /** A code such as "en". */
   language?: string
-  /** A text from the server. The cards in the library show `difficulty` as the level. */
+  /** The reading level as a text from the server. The cards in the library show `difficulty` instead. */
   level?: string
   /** In ms. */
   readingTime?: number

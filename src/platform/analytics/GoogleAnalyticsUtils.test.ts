@@ -23,7 +23,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('without a measurement id, no script is loaded and no event is sent until analytics is enabled', () => {
+test('without a measurement id, analytics loads no script, and sends events only after it was enabled', () => {
   initAnalytics()
   GoogleAnalyticsUtils.trackEvent('book', 'x')
   expect(findScripts()).toHaveLength(0)

@@ -18,7 +18,7 @@ type Store = ActionStore<ProgressState>
 
 interface RemoteUpdate {
   hasRemoteUpdate: boolean
-  /** Despite its name, this is the newer reading area as text. */
+  /** Despite its name, this is the newer reading area, as a serialized locator. */
   paraId: string
   requiredLocator: string
 }

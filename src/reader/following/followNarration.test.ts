@@ -153,7 +153,7 @@ test.each([
   },
 )
 
-test('in page-by-page mode, the text opens at a spoken paragraph that is too far away to be rendered', async () => {
+test('in page-by-page mode, the text jumps to the spoken paragraph if it is not rendered yet', async () => {
   const { store, speak } = openText({ isPageMode: true })
   const openParameters: unknown[] = []
   store.subscribeAction({

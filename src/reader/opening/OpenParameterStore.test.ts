@@ -99,7 +99,7 @@ test('a paragraph in the request has priority over the reading position', async 
   })
 })
 
-test('an unknown publication changes nothing, and shows a message, except in a preview', async () => {
+test('an unknown publication is not opened, and a message is shown unless it is for a preview', async () => {
   await buildParameters({ slug: 'roses' })
   expect(await buildParameters({ slug: 'thorns' })).toBeUndefined()
   expect(await buildParameters({ slug: 'thorns', previewMode: true })).toBeUndefined()

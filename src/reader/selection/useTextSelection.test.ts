@@ -180,7 +180,7 @@ test.each([
   ['opened by itself also closes with the selection menu', {}, 2],
   ['the user has opened stays open without the selection menu', { activeTabId: LookupTabIds.WIKI }, 1],
 ])(
-  'a new selection closes the dictionary, and a dictionary that %s',
+  'a new selection closes the dictionary. Afterwards, a dictionary that %s',
   async (_title, dictionaryContext, times) => {
     await mountSelection({ openPopups: ['DictionaryPopup'], dictionaryContext })
     select('1.0.4')

@@ -4,7 +4,7 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 const range = deserialize('12.5--14.0')
 
-test('a selection string contains block ids if that of the start is known, otherwise paragraph ids', () => {
+test('a selection string contains block ids if the block id of its start is known, otherwise paragraph ids', () => {
   if (!(range instanceof InTextRangeLocator)) throw new Error('not an in-text range')
   expect(SelectionStringUtils.createSelectionStringFromLocator(range)).toBe('12.5~14.0')
   expect(SelectionStringUtils.createSelectionStringWithBlockId(range, 'b', 'c')).toBe('b.5~c.0')

@@ -32,7 +32,7 @@ test.each([
   ['...', 'The Road', 'en', false],
   [undefined, 'The Road', 'en', false],
 ])(
-  'whether the author "%s" is part of the title "%s" of a book in the language "%s": %s',
+  'the author "%s" is found in the title "%s" of a book in the language "%s": %s',
   (author, title, language, expected) => {
     expect(WordElementUtils.isAuthorInTitle(author, title, language)).toBe(expected)
   },

@@ -37,7 +37,7 @@ test.each([
 test.each([
   ['Ada 2', []],
   ['Ada Vole', [{ name: 'Ada Vole' }]],
-])('a name is only saved together with the form if it is valid: "%s"', async (name, savedFields) => {
+])('saving the form also saves the name if it is valid: "%s"', async (name, savedFields) => {
   const persist = vi.spyOn(UserSegmentationDataService, 'persistUserSegmentationData').mockResolvedValue()
   const persistPersonalProfile = vi.fn(async (_store: object, _fields: object) => undefined)
   const store = createStoreForTest({

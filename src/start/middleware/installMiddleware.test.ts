@@ -106,7 +106,7 @@ test('no two pages have the same path', () => {
   expect(new Set(paths).size).toBe(paths.length)
 })
 
-test('a page is cached once if the user stays on it', async () => {
+test('a page is cached only if the user stays on it for a while', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const cachePage = vi.spyOn(PwaService, 'cachePage').mockReturnValue()
   for (const url of ['/about/', '/library/', '/search/', '/search/?q=fox']) await router.push(url)

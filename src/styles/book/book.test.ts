@@ -56,7 +56,7 @@ test.each([
 })
 
 test.each(['android', 'ios', 'osx', 'linux', 'windows'])(
-  'an initial is visible only once on %s',
+  'the large first letter of a chapter is not shown twice on %s',
   (system) => {
     const bodyClass = `yrn-book-styles global-qor sw-user-agent-${system}`
     const green = 'rgb(85, 107, 47)'

@@ -85,7 +85,7 @@ export const scrollActions = {
   ): Promise<void> {
     store.commit('PublicationStore/setScrollConstants', createScrollStrategy(strategy, isViewMode))
   },
-  /** Scrolls the whole page, except on iOS 12.4, which cannot do that smoothly. */
+  /** Lets the whole page scroll. On iOS 12.4, which cannot do that smoothly, an element in the page scrolls. */
   async setPublicationScrollStategy(store: Store): Promise<void> {
     const strategy = store.getters['ContextStore/isIos12_4'] ? 'onElementScroll' : 'onHtmlScroll'
     logger.info(`Set scroll strategy: ${strategy}`)

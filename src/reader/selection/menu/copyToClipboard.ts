@@ -23,7 +23,7 @@ export async function copyBlogQuoteAndConfirm(context: MenuActionContext): Promi
   await confirmCopy(context, isCopied, 'BlogQuote.toaster.message')
 }
 
-/** Loads the word times of the selected text, which a blog quote contains. */
+/** Loads the word times of the selected text. A blog quote contains them. */
 export async function preloadWordTimes({ store, bookId, locator }: MenuActionContext): Promise<void> {
   const { getters } = store
   const paraIds = getters['BookStore/getParaIdFromStartToEnd'](

@@ -259,7 +259,7 @@ test('text that cannot be loaded offline is loaded when the device is online aga
   expect(Math.abs(getTop(getFirstVisibleId()))).toBeLessThan(innerHeight)
 })
 
-test('a request that fails after the device is online again is repeated', async () => {
+test('a request for text that fails although the device is online again is repeated', async () => {
   await openBookAt('para_3', 40_000)
   const requests = await holdTextRequests({ times: 1, response: { status: 501 } })
   window.scrollTo(0, page.scrollHeight / 2)

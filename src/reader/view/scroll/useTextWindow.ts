@@ -270,8 +270,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       return initScroll(position)
     },
     async loadPublication(loadContentIndex, getPosition) {
-      // This must happen before loading. If the first text could not be loaded, two requests for it may overlap, and
-      // both must count as the first one.
+      // Must be called before loading starts. After a failed first load, two new attempts can overlap, and each of them
+      // must be treated as a first load.
       rememberIfTextWasLoaded()
       isIndexLoading.value = true
       await loadContentIndex()
