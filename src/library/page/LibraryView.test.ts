@@ -33,7 +33,7 @@ test.each<[string, string[], string, LibrarySearcher | null]>([
   ],
 ])(
   '%s, the page shows the titles %j and this status for screen readers: %s',
-  async (_condition, titles, status, searcher) => {
+  async (_title, titles, status, searcher) => {
     const store = createStore()
     if (searcher) {
       store.commit('LibraryStore/setInitManagePublicationsStates', 'library')
