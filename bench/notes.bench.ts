@@ -5,7 +5,7 @@ import { addHighlights } from './marks/addHighlights'
 import { measureLowest, openLibrary, openLongBook } from './marks/openLongBook'
 import { countRowsOfFirstChapter, measureFilter, toggleNotesTab } from './notes/notesTab'
 import { measureSearchSteps } from './notes/measureSearchSteps'
-import { scrollThrough } from './read/scrollThrough'
+import { scrollWithPauses } from './read/scrollWithPauses'
 import { getMedian } from './support/getMedian'
 import { checkLimits } from './support/checkLimits'
 
@@ -41,7 +41,7 @@ test('1,000 notes next to the text hardly slow down a book', async () => {
   )
   await toggleNotesTab(page)
   // Must be the last measurement, because it scrolls away from the spoken text.
-  const { movement } = await page.evaluate(scrollThrough, { count: 300, pixels: 120 })
+  const { movement } = await page.evaluate(scrollWithPauses, { count: 300, pixels: 120 })
   checkLimits([
     ['Longest task while scrolling, in ms', scrolling, 50],
     ['Movement of the first visible paragraph, in px', movement, 1],

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
-import { scrollThrough } from './read/scrollThrough'
+import { scrollWithPauses } from './read/scrollWithPauses'
 import { checkLimits } from './support/checkLimits'
 
 const application = useApplication()
@@ -94,7 +94,7 @@ test.each([NOVELLA, LONG_BOOK])('scrolling through "%s" causes no long tasks and
   for (let attempt = 0; attempt < ATTEMPTS && best.longTasks > 0; attempt += 1) {
     let longTasks = 0
     for (const pixels of [120, -120]) {
-      const figures = await page.evaluate(scrollThrough, { count: PARAGRAPHS_TO_SCROLL, pixels })
+      const figures = await page.evaluate(scrollWithPauses, { count: PARAGRAPHS_TO_SCROLL, pixels })
       longTasks += figures.longTasks
       best.movement = Math.max(best.movement, figures.movement)
     }
@@ -121,7 +121,7 @@ test('reading to the end of a long book does not use more and more memory', asyn
   const before = await measureMemory(page)
   await page.evaluate(() => scrollTo(0, 0))
   await page.waitForTimeout(2000)
-  await page.evaluate(scrollThrough, { count: Infinity, pixels: 600 })
+  await page.evaluate(scrollWithPauses, { count: Infinity, pixels: 600 })
   const after = await measureMemory(page)
   checkLimits([
     ['Memory at the end of the book, relative to its middle', after.heap / before.heap, 1.5],

@@ -94,7 +94,7 @@ function trackAssessment({ state }: Store): () => boolean {
 }
 
 /** Waits for a step. If it fails, only logs the error, so that the following steps run all the same. */
-const attempt = (step: Promise<unknown>): Promise<unknown> =>
+const logFailure = (step: Promise<unknown>): Promise<unknown> =>
   step.catch((error) => logger.error('Unable to update the page after an assessment result:', error))
 
 /** Updates what depends on sent results: the suggested books, the library and the time until the next assessment. */
@@ -103,9 +103,9 @@ async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promi
     await PublicationsRequestService.generateSuggestions()
   }
   const reload = { managePublicationsState: ManagePublicationsStates.LIBRARY, forceRemote: true }
-  await attempt(store.dispatch('LibraryStore/reinitState', reload))
+  await logFailure(store.dispatch('LibraryStore/reinitState', reload))
   await store.dispatch('VocabularyAssessmentStore/loadResults')
-  await attempt(store.dispatch('ProgressStore/retrieveSuggestionsProgress'))
+  await logFailure(store.dispatch('ProgressStore/retrieveSuggestionsProgress'))
 }
 
 /** Sends the results that the server does not have yet. Returns false if one of them could not be sent. */

@@ -5,7 +5,7 @@ import { isAvailable } from '../files/isAvailable'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { updateTexts, parseQuestions } from '../records/updateTexts'
 import { filterAndSort, paginate } from '../records/filterAndSort'
-import { toCsv } from '../records/toCsv'
+import { createCsvResponse } from '../records/createCsvResponse'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import { requireAdministrator, allowAnyone, createRefusal, type Controller } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
@@ -109,7 +109,7 @@ export const BooksSeo: Controller = {
     }),
 
     'POST gatherBooksReport': requireAdministrator(({ data, user }, services) =>
-      toCsv([
+      createCsvResponse([
         ['Title', 'Author', 'Status', 'Brief introduction', 'About author', 'Questions'],
         ...searchBooks(asRecord(data.filters), services, user).map((book) => {
           const { briefIntroduction, aboutAuthor, FAQ } = toBookSeo(book, findTexts(book, services))

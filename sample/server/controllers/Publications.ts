@@ -2,7 +2,7 @@ import type { BookEntry } from '../../library/publishing/Publication'
 import { listAllBooks } from '../files/listAllBooks'
 import { getVisibleCatalogueHash, getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { toCsv } from '../records/toCsv'
+import { createCsvResponse } from '../records/createCsvResponse'
 import {
   requireAdministrator,
   allowAnyone,
@@ -114,7 +114,7 @@ export const Publications: Controller = {
 
     'POST createReport': requireAdministrator(({ data, user }, services) => {
       const publications = filterCatalogue(getVisibleCatalogue(services, user), asRecord(data.filter))
-      return toCsv([
+      return createCsvResponse([
         ['Id', 'Title', 'Author', 'Type', 'Language', 'Category', 'Status', 'Words'],
         ...Object.values(publications)
           .flat()

@@ -1,4 +1,4 @@
-import { toCsv } from '../records/toCsv'
+import { createCsvResponse } from '../records/createCsvResponse'
 import { requireAdministrator, type Controller } from '../rest/Controller'
 import { asRecord } from '../rest/fields'
 import { listUsers } from '../sessions/listUsers'
@@ -10,7 +10,7 @@ export const UserActivityReport: Controller = {
     'POST gatherUserActivityReport': requireAdministrator(({ data }, { state }) => {
       // A limit of 0 means that all users are returned.
       const { users } = listUsers(state, { ...asRecord(data.filters), limit: 0 })
-      return toCsv([
+      return createCsvResponse([
         ['Name', 'Email', 'Registered'],
         ...users.map(({ name, email, registeredAt }) => [name, email, new Date(registeredAt).toISOString()]),
       ])

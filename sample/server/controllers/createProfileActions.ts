@@ -7,7 +7,7 @@ import { isAvailable } from '../files/isAvailable'
 import { detectImageType } from '../files/detectImageType'
 import { updateTexts, parseQuestions } from '../records/updateTexts'
 import { filterAndSort, paginate } from '../records/filterAndSort'
-import { toCsv } from '../records/toCsv'
+import { createCsvResponse } from '../records/createCsvResponse'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import {
   requireAdministrator,
@@ -246,7 +246,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
     }),
 
     [`POST gather${singular}sReport`]: requireAdministrator((request, services) =>
-      toCsv([
+      createCsvResponse([
         ['Name', 'Slug', 'Books', 'Short description', 'Questions'],
         ...searchProfiles(request, services, asRecord(request.data.filters)).map(({ profile, books }) => [
           profile.name,

@@ -84,8 +84,8 @@ export class LocalAssetReader extends AbstractAssetReader {
     const isCompilation = isCompilationId(publicationId)
     const remoteRequest = forced ? this.readRemoteMap(publicationId) : undefined
     const [downloadedMaps, compilationMaps, compilationTables] = await Promise.all([
-      copy.loadFileMaps(() => this.readLocalMap(publicationId, FS)),
-      isCompilation ? this.readLocalMap(publicationId, LOCAL_DB) : [],
+      copy.loadFileMaps(() => this.listLocalFileMaps(publicationId, FS)),
+      isCompilation ? this.listLocalFileMaps(publicationId, LOCAL_DB) : [],
       isCompilation ? this.readCompilationTable(publicationId) : [],
     ])
     const tables = [copy.table, ...compilationTables]
@@ -104,7 +104,7 @@ export class LocalAssetReader extends AbstractAssetReader {
     return item
   }
 
-  private async readLocalMap(publicationId: string, source: AssetSource): Promise<FileMap[]> {
+  private async listLocalFileMaps(publicationId: string, source: AssetSource): Promise<FileMap[]> {
     try {
       return [await this.readMap(`${publicationId}/${AssetFileNames.fileMapName}`, source)]
     } catch (failure) {

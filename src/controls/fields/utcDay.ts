@@ -2,7 +2,7 @@
  * Converts a stored day, which is midnight in UTC, for Vuetify's date picker. It expects midnight in the device's time
  * zone.
  */
-export function toLocalDay(utc: number): Date {
+export function toLocalMidnight(utc: number): Date {
   const day = new Date(utc)
   return new Date(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate())
 }

@@ -34,11 +34,11 @@ export const listSettingKeys = (definition: GroupDefinition): string[] =>
 export const isSynced = (definition: GroupDefinition, key: string): boolean =>
   getKeyDefinition(definition, key).sync === true
 
-const omitMissing = (attributes: SettingAttributes): SettingAttributes => omitBy(attributes, isNil)
+const omitNil = (attributes: SettingAttributes): SettingAttributes => omitBy(attributes, isNil)
 
 /** Returns the attributes of a key: its own, else those of the group, else the defaults. */
 export const getSettingAttributes = (definition: GroupDefinition, key = ''): Required<SettingAttributes> => ({
   ...defaults,
-  ...omitMissing(definition),
-  ...omitMissing(getKeyDefinition(definition, key)),
+  ...omitNil(definition),
+  ...omitNil(getKeyDefinition(definition, key)),
 })

@@ -141,12 +141,12 @@ export class AgentDatabase {
       const { _rev, ...withoutRevision } = document
       return save(withoutRevision)
     })
-    if (document._deleted) await this.deleteDocumentWithoutSuffix(id)
+    if (document._deleted) await this.deleteDocumentByExactId(id)
     return { ...result, id }
   }
 
   /** Deletes an old document that was stored without the suffix. Otherwise `get` would still find it. */
-  private async deleteDocumentWithoutSuffix(id: string): Promise<void> {
+  private async deleteDocumentByExactId(id: string): Promise<void> {
     await this.run('remove', id, async (pouch) => pouch.remove(await pouch.get(id))).catch((error) => {
       if (!isNotFound(error)) throw error
     })

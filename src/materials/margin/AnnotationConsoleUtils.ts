@@ -21,7 +21,8 @@ function listWords(paraId: string, count = 0): InTextRangeLocator[] {
     .map(([start, end]) => new InTextRangeLocator(new InTextLocator(id, start), new InTextLocator(id, end)))
 }
 
-const getCategoryId = ({ getters }: AppStore): number => getters['CategoriesStore/getDefaultCategory'].id
+const getDefaultCategoryId = ({ getters }: AppStore): number =>
+  getters['CategoriesStore/getDefaultCategory'].id
 
 /** Functions for the browser console. They create and delete many notes, to test the margin. */
 export const AnnotationConsoleUtils = {
@@ -29,7 +30,7 @@ export const AnnotationConsoleUtils = {
   async createNoteFromParaOneByOne(store: AppStore, paraId: string, count?: number): Promise<void> {
     const note = 'auto-generated-by-one'
     for (const locator of listWords(paraId, count)) {
-      const values = { locator, categoryId: getCategoryId(store), note }
+      const values = { locator, categoryId: getDefaultCategoryId(store), note }
       try {
         await store.dispatch('AnnotationsStore/processAddAnnotation', values)
       } catch (error) {
@@ -45,7 +46,7 @@ export const AnnotationConsoleUtils = {
       listWords(paraId, count).map((locator) =>
         store.dispatch('AnnotationsStore/buildAnnotation', {
           locator,
-          categoryId: getCategoryId(store),
+          categoryId: getDefaultCategoryId(store),
           note,
         }),
       ),

@@ -9,14 +9,14 @@ const listeners = new Set<Listener>()
 let unsubscribe: (() => void) | undefined
 
 const reportAllBlocks = (): void => listeners.forEach((listener) => listener())
-const reportBlock = ({ blockId }: { blockId: string }): void =>
+const reportChangedBlock = ({ blockId }: { blockId: string }): void =>
   listeners.forEach((listener) => listener(blockId))
 
-const reportBlockOfPayload = (payload: unknown): void => reportBlock(payload as { blockId: string })
+const reportBlockOfPayload = (payload: unknown): void => reportChangedBlock(payload as { blockId: string })
 const reportBlockOfAnnotation = (payload: unknown): void =>
-  reportBlock((payload as ActionPayload<'AnnotationsStore/addAnnotation'>).annotation)
-const reportBlockOfBookmark = (payload: unknown): void =>
-  reportBlock((payload as ActionPayload<'BookmarkStore/deleteBookmark'>).bookmark)
+  reportChangedBlock((payload as ActionPayload<'AnnotationsStore/addAnnotation'>).annotation)
+const reportChangedBlockOfBookmark = (payload: unknown): void =>
+  reportChangedBlock((payload as ActionPayload<'BookmarkStore/deleteBookmark'>).bookmark)
 
 const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
   'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && reportAllBlocks(),
@@ -26,8 +26,8 @@ const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
   'AnnotationsStore/deleteAnnotationProcess': reportBlockOfAnnotation,
   'AnnotationsStore/deleteAllAnnotationProcess': reportBlockOfPayload,
   'BookmarkStore/clearStore': reportAllBlocks,
-  'BookmarkStore/addBookmark': reportBlockOfBookmark,
-  'BookmarkStore/deleteBookmarkProcess': reportBlockOfBookmark,
+  'BookmarkStore/addBookmark': reportChangedBlockOfBookmark,
+  'BookmarkStore/deleteBookmarkProcess': reportChangedBlockOfBookmark,
 }
 
 /**

@@ -5,7 +5,7 @@ export interface ScrollFigures {
 }
 
 /** Runs in the page. Scrolls past this number of paragraphs, or to the end of the book, with pauses. */
-export async function scrollThrough({
+export async function scrollWithPauses({
   count,
   pixels,
 }: {

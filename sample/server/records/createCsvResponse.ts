@@ -8,7 +8,7 @@ function formatCell(value: Cell): string {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 
-export const toCsv = (rows: Cell[][]): NonJsonResponse =>
+export const createCsvResponse = (rows: Cell[][]): NonJsonResponse =>
   new NonJsonResponse(
     { 'Content-Type': 'text/csv; charset=utf-8' },
     rows.map((row) => `${row.map(formatCell).join(',')}\r\n`).join(''),
