@@ -3,7 +3,7 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import { bypassHeader } from '../../sample/server/testing/forwardRequest'
 
-/** Accesses the documents on the document server directly, past the interceptions of the test. */
+/** Accesses the documents on the document server directly. The test's interceptions do not apply to it. */
 export interface TestDocumentServer {
   /** Returns the user's documents with the ids of their conflicting revisions. */
   readDocuments(session: CreatedSession): Promise<StoredDocument[]>

@@ -32,7 +32,7 @@ export interface DocumentsBackEnd extends TestDocumentServer {
   openDevice(clockAhead?: number): Promise<Device>
 }
 
-/** Runs in the page. */
+/** Sets the clock of the page `ms` ahead. This function runs in the page. */
 function setClockAhead(ms: number): void {
   const RealDate = Date
   window.Date = class extends RealDate {

@@ -45,7 +45,7 @@ export interface ErrorWatcher {
   expectErrors(...texts: string[]): void
 }
 
-/** Lets a test fail if a watched page logs an error or does not catch one. */
+/** Makes a test fail if a watched page logs an error or does not catch one. */
 export function watchErrors(): ErrorWatcher {
   let errors: string[] = []
   let expectedTexts: string[] = []
