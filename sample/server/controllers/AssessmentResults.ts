@@ -46,12 +46,13 @@ export const AssessmentResults: Controller = {
       const result = parseResult(data)
       if (!result) return createRefusal('This result is not valid.')
       const results = (user.assessmentResults ??= [])
-      // The application identifies a result by this time, so two results must not have the same.
+      // The application identifies a result by this time, so it has to be different for each result.
       const passedAt = Math.max(Date.now(), (results.at(-1)?.passedAt ?? 0) + 1)
       results.push({ ...result, passedAt })
       return {}
     }),
 
+    // This server does not locate users. The client then selects no country.
     'GET getUserCountryCode': requireSession(() => 'Unrecognized'),
     'GET fetchIsDemographicDataSaved': requireSession(({ user }) => user.demographicData !== undefined),
     'POST saveDemographicData': requireSession(({ data, user }) => {

@@ -4,7 +4,7 @@ import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { updateTexts, parseQuestions } from '../records/updateTexts'
-import { filterAndSort, getPage } from '../records/filterAndSort'
+import { filterAndSort, paginate } from '../records/filterAndSort'
 import { toCsv } from '../records/toCsv'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import { requireAdministrator, allowAnyone, createRefusal, type Controller } from '../rest/Controller'
@@ -26,7 +26,8 @@ function findTexts({ id }: BookEntry, { state }: Services): DescriptionTexts | u
   return state.written.books[id] ?? (introduction && { ...introduction })
 }
 
-function toRecord(book: BookEntry, texts: DescriptionTexts = {}) {
+/** Builds the record in which the client receives the texts about a book. */
+function toBookSeo(book: BookEntry, texts: DescriptionTexts = {}) {
   const { id, name, author, date, slug, accessStatus } = book
   const publishedAt = Date.parse(date)
   const { briefIntroduction = '', aboutAuthor = '', FAQ = [] } = texts
@@ -69,17 +70,18 @@ export const BooksSeo: Controller = {
       const book = findBook(services, data.id, user)
       if (!book) return {}
       const texts = findTexts(book, services)
-      if (user?.adminRole) return toRecord(book, texts)
+      if (user?.adminRole) return toBookSeo(book, texts)
+      // Only administrators receive a record without texts, because they can write them.
       const hasTexts = [...textFields, 'FAQ'].some((field) => texts?.[field]?.length)
-      const { meta: _, ...record } = toRecord(book, texts)
+      const { meta: _, ...record } = toBookSeo(book, texts)
       return hasTexts ? record : {}
     }),
     'GET search': requireAdministrator(({ data, user }, services) => {
       const matches = searchBooks(data, services, user)
-      const books = getPage(matches, data).map((book) => {
+      const books = paginate(matches, data).map((book) => {
         const texts = findTexts(book, services)
         const { id: _id, name, author } = book
-        return { _id, name, author, ...(texts && { bookSeo: toRecord(book, texts) }) }
+        return { _id, name, author, ...(texts && { bookSeo: toBookSeo(book, texts) }) }
       })
       return { totalBooks: matches.length, books }
     }),
@@ -88,12 +90,12 @@ export const BooksSeo: Controller = {
       if (!book) return bookNotFound
       const texts = updateTexts({}, textFields, data)
       services.state.written.books[book.id] = texts
-      return toRecord(book, texts)
+      return toBookSeo(book, texts)
     }),
 
     'POST generateAllAIFields': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.bookId, user)
-      return book ? toRecord(book, generateTexts(book, services, user)) : bookNotFound
+      return book ? toBookSeo(book, generateTexts(book, services, user)) : bookNotFound
     }),
     'POST generateFieldByAI': requireAdministrator(({ data, user }, services) => {
       const book = findBook(services, data.bookId, user)
@@ -110,7 +112,7 @@ export const BooksSeo: Controller = {
       toCsv([
         ['Title', 'Author', 'Status', 'Brief introduction', 'About author', 'Questions'],
         ...searchBooks(asRecord(data.filters), services, user).map((book) => {
-          const { briefIntroduction, aboutAuthor, FAQ } = toRecord(book, findTexts(book, services))
+          const { briefIntroduction, aboutAuthor, FAQ } = toBookSeo(book, findTexts(book, services))
           return [
             book.name,
             book.author,

@@ -6,15 +6,14 @@ import { createProviderToken } from '../sessions/createProviderToken'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 let server: StartedBackEnd
-/** Run ids. */
-let user: string
-let guest: string
+let userRunId: string
+let guestRunId: string
 
 beforeAll(async () => {
   server = await startBackEndForTest()
   await addSampleAccounts(server.services)
-  user = (await createSession(server.services, experiencedUserId)).runId
-  guest = (await createSession(server.services)).runId
+  userRunId = (await createSession(server.services, experiencedUserId)).runId
+  guestRunId = (await createSession(server.services)).runId
 }, 60_000)
 afterAll(() => server.close())
 
@@ -34,11 +33,15 @@ test('guests can read the default compilations, but no others', async () => {
   const defaultCompilations = await call<CompilationDocument[]>('retrieveDefaultCompilations', '')
   expect(defaultCompilations.map(({ title }) => title)).toEqual(['Bread at night'])
   const [{ _id: id = '', items = [] } = {}] = defaultCompilations
-  expect(await call('getCompilationById', guest, { id })).toMatchObject({ title: 'Bread at night' })
+  expect(await call('getCompilationById', guestRunId, { id })).toMatchObject({ title: 'Bread at night' })
   const selectionsIds = JSON.stringify([...items, 'compitem-harbour-1'])
-  const foundItems = await call<CompilationItemDocument[]>('getSelectionsByIds', guest, { selectionsIds })
+  const foundItems = await call<CompilationItemDocument[]>('getSelectionsByIds', guestRunId, {
+    selectionsIds,
+  })
   expect(foundItems.map(({ _id }) => _id)).toEqual(items)
-  expect(await call('getCompilationById', guest, { id: 'compilation-harbour' })).toHaveProperty('message')
+  expect(await call('getCompilationById', guestRunId, { id: 'compilation-harbour' })).toHaveProperty(
+    'message',
+  )
 })
 
 test('a new account gets copies of the default compilations', async () => {
@@ -56,16 +59,16 @@ test('a new account gets copies of the default compilations', async () => {
 
 test('a user can change their own compilations, but cannot make them default compilations', async () => {
   const compilation = { _id: 'compilation-mine', title: 'Mine', default: true }
-  expect(await call('persistCompilation', user, {}, { compilation })).not.toHaveProperty('default')
+  expect(await call('persistCompilation', userRunId, {}, { compilation })).not.toHaveProperty('default')
   const change = { compilationId: compilation._id, isDefault: true }
-  expect(await call('changeDefaultCompilation', user, {}, change)).toHaveProperty('message')
+  expect(await call('changeDefaultCompilation', userRunId, {}, change)).toHaveProperty('message')
   expect(await call<CompilationDocument[]>('retrieveDefaultCompilations', '')).toHaveLength(1)
 
   const selection = { type: 'Section', title: 'One' }
-  await call('appendSelection', user, {}, { compilationId: compilation._id, selection })
-  expect(await call('getCompilationById', user, { id: compilation._id })).toMatchObject({
+  await call('appendSelection', userRunId, {}, { compilationId: compilation._id, selection })
+  expect(await call('getCompilationById', userRunId, { id: compilation._id })).toMatchObject({
     selectionsCount: 1,
   })
-  await call('removeCompilation', user, {}, compilation._id)
-  expect(await call('getCompilationById', user, { id: compilation._id })).toHaveProperty('message')
+  await call('removeCompilation', userRunId, {}, compilation._id)
+  expect(await call('getCompilationById', userRunId, { id: compilation._id })).toHaveProperty('message')
 })

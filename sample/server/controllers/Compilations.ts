@@ -1,4 +1,4 @@
-import { Compilations as controller } from '@/data/controllers/Compilations'
+import { Compilations as offlineController } from '@/data/controllers/Compilations'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { findDefaultCompilations } from '../documents/findDefaultCompilations'
 import { createDocumentContext } from '../documents/createDocumentContext'
@@ -15,15 +15,16 @@ import { parseJson } from '../rest/parseJson'
 import type { Services } from '../Services'
 
 /** Reads the id of a compilation from the query, or from a body that is only a JSON string. */
-const readId = ({ data, body }: UserRequest): string => asText(data.id) || asText(parseJson(body.toString()))
+const getCompilationId = ({ data, body }: UserRequest): string =>
+  asText(data.id) || asText(parseJson(body.toString()))
 
 /** Returns the user's own compilation if there is one with this id, otherwise a default compilation. */
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
-  const id = readId(request)
+  const id = getCompilationId(request)
   const defaults = await findDefaultCompilations(services)
   const defaultCompilation = defaults.find(({ compilation }) => compilation._id === id)?.compilation
   const result = await runOfflineHandler(
-    controller.getCompilationById,
+    offlineController.getCompilationById,
     id,
     await createDocumentContext(services.documents, request.user.id),
   )
@@ -34,7 +35,7 @@ async function getCompilationById(request: UserRequest, services: Services): Pro
 /** Returns the user's own items, and those of default compilations. */
 async function getSelectionsByIds({ data, user }: UserRequest, services: Services): Promise<unknown> {
   const selectionsIds = [data.selectionsIds].flat().map(asText)
-  const ownItems = await controller.getSelectionsByIds(
+  const ownItems = await offlineController.getSelectionsByIds(
     { selectionsIds },
     await createDocumentContext(services.documents, user.id),
   )
@@ -42,43 +43,47 @@ async function getSelectionsByIds({ data, user }: UserRequest, services: Service
   if (itemsById.size < selectionsIds.length) {
     for (const { context, compilation } of await findDefaultCompilations(services)) {
       const missingIds = compilation.items.filter((id) => selectionsIds.includes(id) && !itemsById.has(id))
-      const items = await controller.getSelectionsByIds({ selectionsIds: missingIds }, context)
+      const items = await offlineController.getSelectionsByIds({ selectionsIds: missingIds }, context)
       items.forEach((item) => itemsById.set(item._id, item))
     }
   }
   return selectionsIds.flatMap((id) => itemsById.get(id) ?? [])
 }
 
-/** Ignores the field `default` unless an administrator has sent it. */
-function readPersistRequest({ data, user }: UserRequest): unknown {
+/** Returns the data of a request that saves a compilation. Removes the field `default` unless an administrator sent it. */
+function getPersistData({ data, user }: UserRequest): unknown {
   const { default: isDefault, ...compilation } = asRecord(data.compilation)
   return { ...data, compilation: user.adminRole ? { ...compilation, default: isDefault } : compilation }
 }
 
-/** Runs the controller that the application uses offline, on the user's documents on this server. */
+/** Compilations. Most actions run the controller that the application uses offline, on the user's documents on this server. */
 export const Compilations: Controller = {
   path: 'rest/compilations',
   actions: {
     'GET retrieveDefaultCompilations': allowAnyone(async (_request, services) =>
       (await findDefaultCompilations(services)).map(({ compilation }) => compilation),
     ),
-    'GET getAllCompilations': requireSession(withUserDocuments(controller.getAllCompilations)),
+    'GET getAllCompilations': requireSession(withUserDocuments(offlineController.getAllCompilations)),
     'GET getCompilationById': requireSession(getCompilationById),
     'GET getSelectionsByIds': requireSession(getSelectionsByIds),
     'POST persistCompilation': requireSession(
-      withUserDocuments(controller.persistCompilation, readPersistRequest),
+      withUserDocuments(offlineController.persistCompilation, getPersistData),
     ),
-    'POST persistSelection': requireSession(withUserDocuments(controller.persistSelection)),
-    'POST appendSelection': requireSession(withUserDocuments(controller.appendSelection)),
-    'POST removeCompilation': requireSession(withUserDocuments(controller.removeCompilation, readId)),
-    'POST removeSelection': requireSession(withUserDocuments(controller.removeSelection)),
-    'POST copyCompilation': requireSession(withUserDocuments(controller.copyCompilation)),
-    'POST moveSelectionUp': requireSession(withUserDocuments(controller.moveSelectionUp)),
-    'POST moveSelectionDown': requireSession(withUserDocuments(controller.moveSelectionDown)),
+    'POST persistSelection': requireSession(withUserDocuments(offlineController.persistSelection)),
+    'POST appendSelection': requireSession(withUserDocuments(offlineController.appendSelection)),
+    'POST removeCompilation': requireSession(
+      withUserDocuments(offlineController.removeCompilation, getCompilationId),
+    ),
+    'POST removeSelection': requireSession(withUserDocuments(offlineController.removeSelection)),
+    'POST copyCompilation': requireSession(withUserDocuments(offlineController.copyCompilation)),
+    'POST moveSelectionUp': requireSession(withUserDocuments(offlineController.moveSelectionUp)),
+    'POST moveSelectionDown': requireSession(withUserDocuments(offlineController.moveSelectionDown)),
     'POST changeDefaultCompilation': requireAdministrator(
-      withUserDocuments(controller.changeDefaultCompilation),
+      withUserDocuments(offlineController.changeDefaultCompilation),
     ),
-    'POST changeCompilationCover': requireSession(withUserDocuments(controller.changeCompilationCover)),
-    'POST editSectionTitle': requireSession(withUserDocuments(controller.editSectionTitle)),
+    'POST changeCompilationCover': requireSession(
+      withUserDocuments(offlineController.changeCompilationCover),
+    ),
+    'POST editSectionTitle': requireSession(withUserDocuments(offlineController.editSectionTitle)),
   },
 }

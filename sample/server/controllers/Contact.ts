@@ -1,5 +1,6 @@
 import { allowAnyone, type Controller } from '../rest/Controller'
 
+/** Messages from the contact form. They are only printed in the terminal. */
 export const Contact: Controller = {
   path: 'rest/contact',
   actions: {

@@ -1,4 +1,4 @@
-import { ContentProvider as controller } from '@/data/controllers/ContentProvider'
+import { ContentProvider as offlineController } from '@/data/controllers/ContentProvider'
 import { mergeMaterials } from '@/data/documents/mergeMaterials'
 import { createDocumentContext } from '../documents/createDocumentContext'
 import { getStudyMaterials } from '../users/studyMaterials'
@@ -9,15 +9,15 @@ import type { StoredExercise } from '../state/SampleState'
 const isNotDeleted = ({ isDeleted }: StoredExercise): boolean => !isDeleted
 
 /**
- * The user's materials for a book. The controller that the application uses offline finds some of them in the user's
- * documents. Paragraph notes and exercises are stored only in the state of the server.
+ * The user's materials for a book. The user's documents contain some of them, which the application's offline controller
+ * finds. Paragraph notes and exercises are stored only in the state of the server.
  */
 export const ContentProvider: Controller = {
   path: 'rest/contentProvider',
   actions: {
     'GET init': requireSession(async ({ data, user }, { state, documents, notesForAllUsers }) => {
       const publicationId = asText(data.publicationId)
-      const content = await controller.init(
+      const content = await offlineController.init(
         { publicationId },
         await createDocumentContext(documents, user.id),
       )

@@ -1,20 +1,22 @@
 import { requireSession, type Action, type Controller } from '../rest/Controller'
 
-/** Whether the document is a compilation or one of its items. */
-const isCompilation = (id: string): boolean => /^(compilation|compitem)-/.test(id)
+const isCompilationOrItem = (id: string): boolean => /^(compilation|compitem)-/.test(id)
 
-/** Sends many of the user's documents at once, for the first start on a device. */
-const sendDocuments = (isIncluded: (id: string) => boolean): Action =>
+/** Creates an action that returns all documents of the user whose id is accepted. A new device loads them before it syncs. */
+const createDumpAction = (isIncluded: (id: string) => boolean): Action =>
   requireSession(async ({ user }, { documents }) => {
-    const { user: owner } = await documents.getSyncCredentials(user.id)
-    const { rows } = await documents.getDatabase(`user_${owner}_rw`).allDocs({ include_docs: true })
+    const credentials = await documents.getSyncCredentials(user.id)
+    const { rows } = await documents
+      .getDatabase(`user_${credentials.user}_rw`)
+      .allDocs({ include_docs: true })
     return rows.filter(({ id }) => isIncluded(id)).map(({ doc }) => ({ doc }))
   })
 
+/** Copies of the user's documents for a device that has none yet. */
 export const Couch: Controller = {
   path: 'rest/couch',
   actions: {
-    'GET getInitDump': sendDocuments((id) => !isCompilation(id)),
-    'GET getInitPublicationsDump': sendDocuments(isCompilation),
+    'GET getInitDump': createDumpAction((id) => !isCompilationOrItem(id)),
+    'GET getInitPublicationsDump': createDumpAction(isCompilationOrItem),
   },
 }

@@ -56,7 +56,7 @@ export const LibrarySet: Controller = {
       if (!original?.isOriginal) return notFound
       const existingCopy = findSet(state, original.copyId)
       if (existingCopy) return existingCopy
-      const { userId: _author, ...content } = original
+      const { userId: _, ...content } = original
       const copy = { ...content, ...createDraftFields(), isOriginal: false, originalId: original.id }
       state.librarySets.push(copy)
       original.copyId = copy.id

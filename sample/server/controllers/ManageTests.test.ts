@@ -4,15 +4,14 @@ import { createSession } from '../sessions/createSession'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 let server: StartedBackEnd
-/** Run ids. */
-let user: string
-let editor: string
+let userRunId: string
+let editorRunId: string
 
 beforeAll(async () => {
   server = await startBackEndForTest()
   await addSampleAccounts(server.services)
-  user = (await createSession(server.services, experiencedUserId)).runId
-  editor = (await createSession(server.services, 'sample-editor')).runId
+  userRunId = (await createSession(server.services, experiencedUserId)).runId
+  editorRunId = (await createSession(server.services, 'sample-editor')).runId
 }, 60_000)
 afterAll(() => server.close())
 
@@ -29,10 +28,10 @@ test.each([
   ['\xff\xfb\x90\x64......', 'audio/mpeg'],
   ['<svg xmlns="http://www.w3.org/2000/svg"/>', undefined],
 ])(
-  'an uploaded file that starts with %j is served as %s, whatever type the client has sent',
+  'an uploaded file that starts with %j gets the type %s, whatever type the client has sent',
   async (text, type) => {
     const bytes = Uint8Array.from(text, (character) => character.charCodeAt(0))
-    const { status, fileHash } = await call('POST', 'uploadAttachment?fileType=image/png', user, bytes)
+    const { status, fileHash } = await call('POST', 'uploadAttachment?fileType=image/png', userRunId, bytes)
     expect(status).toBe(type ? 'OK' : 'ERROR')
     if (!type) return
     const { headers } = await fetch(`${server.origin}/server/rest/manageTests/getFile?fileId=${fileHash}`)
@@ -53,11 +52,11 @@ test('only editors can save and delete questions about words', async () => {
       runId,
       JSON.stringify({ testType: 'British National Corpus words test', testQuestions }),
     )
-  expect(await save(user, [edited])).toHaveProperty('message')
-  expect(await save(editor, [edited])).toEqual([stored])
-  expect(await save(editor, [{ ...stored, word: 'ash' }])).toEqual([{ ...stored, word: 'ash' }])
+  expect(await save(userRunId, [edited])).toHaveProperty('message')
+  expect(await save(editorRunId, [edited])).toEqual([stored])
+  expect(await save(editorRunId, [{ ...stored, word: 'ash' }])).toEqual([{ ...stored, word: 'ash' }])
   expect(server.services.state.wordQuestions).toHaveLength(1)
-  expect(await call('DELETE', 'bncTest?_id=w1', user)).toHaveProperty('message')
-  await call('DELETE', 'bncTest?_id=w1', editor)
+  expect(await call('DELETE', 'bncTest?_id=w1', userRunId)).toHaveProperty('message')
+  await call('DELETE', 'bncTest?_id=w1', editorRunId)
   expect(server.services.state.wordQuestions).toEqual([])
 })

@@ -7,7 +7,7 @@ import { saveWordQuestions, deleteWordQuestion } from '../users/wordQuestions'
 import { requireEditor, createRefusal, requireSession, type Controller } from '../rest/Controller'
 
 const MAX_FILE_BYTES = 10 * 1024 * 1024
-const MAX_FILES = 100
+const MAX_FILES_PER_USER = 100
 
 /** The questions of the assessment, quizzes and flashcards, and the files that users upload, such as photos. */
 export const ManageTests: Controller = {
@@ -42,7 +42,7 @@ export const ManageTests: Controller = {
       ...requireSession(async ({ body, user }, { state, uploads }) => {
         const type = detectFileType(body)
         const ownUploads = state.uploads.filter(({ userId }) => userId === user.id)
-        if (!type || ownUploads.length >= MAX_FILES) return { status: 'ERROR' }
+        if (!type || ownUploads.length >= MAX_FILES_PER_USER) return { status: 'ERROR' }
         const fileHash = await uploads.add(body)
         state.uploads.push({ fileHash, userId: user.id, type })
         return { status: 'OK', fileHash }

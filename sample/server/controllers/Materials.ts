@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { PublicationStatuses } from '@/core/constants/publications/PublicationStatuses'
-import { Materials as controller } from '@/data/controllers/Materials'
+import { Materials as offlineController } from '@/data/controllers/Materials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { createDocumentContext } from '../documents/createDocumentContext'
 import { listAllBooks } from '../files/listAllBooks'
-import { mergeParaNotes, storageFull } from '../users/studyMaterials'
+import { mergeParaNotes, storageFullRefusal } from '../users/studyMaterials'
 import { type Controller, createRefusal, requireSession, type UserRequest } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
@@ -12,18 +12,21 @@ import type { Services } from '../Services'
 const parseMaterials = (value: unknown): StoredMaterial[] | undefined =>
   Array.isArray(value) ? (value as unknown[]).map((entry) => asRecord(entry) as StoredMaterial) : undefined
 
-/** Paragraph notes are part of the server's state. All other materials are in the user's documents. */
+/** Saves materials for a book: paragraph notes in the state of the server, all others in the user's documents. */
 async function updateMaterials({ data, user }: UserRequest, { state, documents }: Services): Promise<object> {
   const bookId = asText(data.bookId)
   const sent = asRecord(data.materials)
   if (!bookId) return createRefusal('A book id is required.')
-  if (sent.comments && !mergeParaNotes(state, user, bookId, sent.comments)) return storageFull
+  if (sent.comments && !mergeParaNotes(state, user, bookId, sent.comments)) return storageFullRefusal
   const materials = {
     annotations: parseMaterials(sent.annotations),
     categories: parseMaterials(sent.categories),
   }
   const classId = asText(data.classId) || undefined
-  await controller.update({ bookId, classId, materials }, await createDocumentContext(documents, user.id))
+  await offlineController.update(
+    { bookId, classId, materials },
+    await createDocumentContext(documents, user.id),
+  )
   return {}
 }
 

@@ -22,7 +22,7 @@ import { getSpokenAudio } from '../speech/getSpokenAudio'
 import { getStudyGuideInfo, listVisiblePublications } from './editorPublications'
 import { publicationEditActions } from './publicationEditActions'
 
-const MAX_REPORTS = 100
+const MAX_REPORTS_PER_USER = 100
 /** In characters. */
 const MAX_REPORT_LENGTH = 10_000
 
@@ -53,6 +53,7 @@ const countBooks = (books: BookEntry[]) => {
   return { totalBooksCount: books.length, audioBooksCount, textBooksCount: books.length - audioBooksCount }
 }
 
+/** The catalogue, its searches and suggestions, and the actions of editors. */
 export const Publications: Controller = {
   path: 'rest/publications',
   actions: {
@@ -142,7 +143,7 @@ export const Publications: Controller = {
 
     'POST typoReport': requireSession(({ data, user }, { state }) => {
       const ownReports = state.typoReports.filter(({ userId }) => userId === user.id)
-      if (ownReports.length >= MAX_REPORTS) return createRefusal('You have sent too many reports.')
+      if (ownReports.length >= MAX_REPORTS_PER_USER) return createRefusal('You have sent too many reports.')
       if (JSON.stringify(data).length > MAX_REPORT_LENGTH) return createRefusal('This report is too long.')
       state.typoReports.push({ ...parseTypoReport(data), userId: user.id })
       return {}
@@ -177,6 +178,7 @@ export const Publications: Controller = {
 
     ...publicationEditActions,
 
+    // Saves nothing. No page of the application sends this request.
     'GET savestudyguide': requireEditor(() => ({})),
   },
 }

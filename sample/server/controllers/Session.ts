@@ -23,7 +23,10 @@ async function signIn(
   return { ...(await createSession(services, userId)), isRegistered: isNewUser, isNewUser }
 }
 
-/** Returns the account that uses this provider. If there is none, the guest with this id and run id gets it. */
+/**
+ * Returns the account that uses this sign-in provider. If there is none, it registers the guest with this id and run id, or
+ * a new guest.
+ */
 function findOrCreateProviderAccount(
   { state }: Services,
   provider: string,
@@ -47,7 +50,7 @@ export const Session: Controller = {
     'POST skiplogin': allowAnyone(({ data }, services) => {
       const sentId = parsers.shortText(data.userId) ?? ''
       const existing = findAccount(services.state, sentId)
-      // Without a password, nobody can open the session of a registered user.
+      // A registered user needs a password, and the id of a deleted account must not be used again.
       const isBlocked = existing?.active === 'Approved' || services.state.removedIds.includes(sentId)
       const guestId = isBlocked ? undefined : sentId || undefined
       return signIn(services, guestId, !existing)

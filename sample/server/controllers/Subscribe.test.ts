@@ -19,16 +19,16 @@ async function call(method: 'GET' | 'PUT', action: string, data: object = {}): P
   return (await fetch(`${server.origin}/server/rest/subscribe/${action}?${query}`, { method, body })).json()
 }
 
-const change = (updateRequest: object) => call('PUT', 'userSubscribe', { updateRequest })
-const add = (...emails: string[]) =>
-  change({ teacherEmailsUpdatesActions: emails.map((email) => ({ email, action: 'add' })) })
+const updateSubscription = (updateRequest: object) => call('PUT', 'userSubscribe', { updateRequest })
+const addRecipients = (...emails: string[]) =>
+  updateSubscription({ teacherEmailsUpdatesActions: emails.map((email) => ({ email, action: 'add' })) })
 
-test('users can choose who gets reports about their own reading, but not about that of others', async () => {
-  expect(await add('rat@river.example', 'toad@hall.example')).toEqual({})
+test('users can choose who gets reports about their own reading, but not about the reading of others', async () => {
+  expect(await addRecipients('rat@river.example', 'toad@hall.example')).toEqual({})
   const daily = { email: 'rat@river.example', action: 'add', reportType: 'daily' }
   const removed = { email: 'toad@hall.example', action: 'delete' }
-  await change({ teacherEmailsUpdatesActions: [daily, removed], selfNotify: true })
-  await change({ selfNotifyReportType: 'daily', newsNotifyReportType: 'daily' })
+  await updateSubscription({ teacherEmailsUpdatesActions: [daily, removed], selfNotify: true })
+  await updateSubscription({ selfNotifyReportType: 'daily', newsNotifyReportType: 'daily' })
   const expected = {
     teacherSubscribe: [{ email: 'rat@river.example', reportType: 'daily' }],
     selfSubscribe: [{ reportType: 'daily' }],
@@ -36,16 +36,16 @@ test('users can choose who gets reports about their own reading, but not about t
   }
   expect(await call('GET', 'userSubscribe')).toEqual(expected)
 
-  expect(await add('no email address')).toHaveProperty('message')
-  expect(await add('1@a.example', '2@a.example', '3@a.example', '4@a.example', '5@a.example')).toHaveProperty(
-    'message',
-  )
+  expect(await addRecipients('no email address')).toHaveProperty('message')
+  expect(
+    await addRecipients('1@a.example', '2@a.example', '3@a.example', '4@a.example', '5@a.example'),
+  ).toHaveProperty('message')
   expect(await call('PUT', 'userSubscribe', { userId: 'rat' })).toHaveProperty('message')
   expect(await call('GET', 'userSubscribe', { userId: 'rat' })).toHaveProperty('message')
   expect(await call('GET', 'userSubscribe')).toEqual(expected)
 })
 
-test('there is a page for choosing which emails to get', async () => {
+test('the returned URL for unsubscribing leads to the page with the email settings', async () => {
   const { url } = (await call('GET', 'unsubscribePageUrl')) as { url: string }
   expect(await (await fetch(url)).text()).toContain('choose which emails')
 })

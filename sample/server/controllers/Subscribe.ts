@@ -18,8 +18,11 @@ const getSubscription = ({ subscriptions }: SampleState, userId: string): EmailS
 const hasAccess = ({ id, adminRole }: Account, { userId }: Record<string, unknown>): boolean =>
   userId === id || (adminRole && asText(userId) !== '')
 
-/** Returns the recipients after an "add", "delete" or other change. Adding an existing address changes its period. */
-function applyChange(recipients: Recipients, change: Record<string, unknown>): Recipients {
+/**
+ * Returns the recipients after a change. The action "add" adds a recipient, "delete" removes one, and every other action
+ * changes only the period of an existing recipient. So does "add" if the email address is already in the list.
+ */
+function applyRecipientChange(recipients: Recipients, change: Record<string, unknown>): Recipients {
   const email = parsers.shortText(change.email) ?? ''
   const existing = recipients.find((recipient) => recipient.email.toLowerCase() === email.toLowerCase())
   if (change.action === 'delete') return recipients.filter((recipient) => recipient !== existing)
@@ -29,12 +32,12 @@ function applyChange(recipients: Recipients, change: Record<string, unknown>): R
 }
 
 /**
- * Returns the new period of emails that the user can switch on and off, or undefined if they are off. `isWanted` is
+ * Returns the new period of emails that the user can switch on and off, or undefined if they are off. `isEnabled` is
  * undefined if the request changes only the period.
  */
-function updatePeriod(previous: string | undefined, isWanted: unknown, period: unknown): string | undefined {
-  if (isWanted === false) return undefined
-  return isWanted || previous ? parsePeriod(period, previous) : undefined
+function updatePeriod(previous: string | undefined, isEnabled: unknown, period: unknown): string | undefined {
+  if (isEnabled === false) return undefined
+  return isEnabled || previous ? parsePeriod(period, previous) : undefined
 }
 
 /** Who gets emails about a user's reading, and which emails the user gets. */
@@ -57,7 +60,7 @@ export const Subscribe: Controller = {
       const changes = request.teacherEmailsUpdatesActions
       const recipients = (Array.isArray(changes) ? changes : [])
         .map(asRecord)
-        .reduce(applyChange, previous.recipients)
+        .reduce(applyRecipientChange, previous.recipients)
       if (recipients.some(({ email }) => !/^[^\s@]+@[^\s@]+\.[^\s@.]+$/.test(email))) {
         return createRefusal('This is not a valid email address.')
       }

@@ -6,9 +6,9 @@ export const UserStudy: Controller = {
   path: 'rest/userstudy',
   actions: {
     'GET userReadingPosition': requireSession(async ({ user, data }, { documents }) => {
-      const grant = await documents.getSyncCredentials(user.id)
-      const id = `bookprogress-${asText(data.publicationId)}_${grant.user}`
-      const database = documents.getDatabase(`user_${grant.user}_rw`)
+      const credentials = await documents.getSyncCredentials(user.id)
+      const id = `bookprogress-${asText(data.publicationId)}_${credentials.user}`
+      const database = documents.getDatabase(`user_${credentials.user}_rw`)
       return database.get(id).catch(() => ({}))
     }),
   },

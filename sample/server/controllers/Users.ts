@@ -12,7 +12,7 @@ import { asText } from '../rest/fields'
 import { consumeAccountTask, findAccountTask, isTaskExpired } from '../sessions/accountTasks'
 import { buildUserRecord } from '../sessions/createSession'
 import { deleteAccount } from '../sessions/deleteAccount'
-import { endOtherSessions } from '../sessions/endOtherSessions'
+import { endSessions } from '../sessions/endSessions'
 import { findAccount, findAccountByEmail } from '../sessions/findAccount'
 import { getOrCreateGuest } from '../sessions/getOrCreateGuest'
 import { collectUserStatistics, listUsers, toUserForAdministrator } from '../sessions/listUsers'
@@ -32,11 +32,12 @@ const failed = { status: 'ERROR' }
 const DELETION_DELAY = 30 * 24 * 60 * 60 * 1000
 const emailedTaskTypes = ['RegisterUserProfile', 'ResetPassword']
 
+/** Registration, passwords, profiles and deletion of accounts. */
 export const Users: Controller = {
   path: 'rest/user',
   actions: {
     'POST userregistration': allowAnyone(async ({ data, runId, user }, { state }) => {
-      // The account would be created without the guest's work.
+      // The server no longer knows the guest. A new account would not contain the guest's work.
       if (runId && !user) return createRefusal('This session has ended.')
       const email = asText(data.email).trim()
       const name = asText(data.name)
@@ -64,20 +65,20 @@ export const Users: Controller = {
         taskType === 'ResetPassword'
           ? { userId: account?.id, to: account?.email }
           : { userId: registration?.userId, to: registration?.email }
-      // The response is the same for an unknown address, so that nobody can find out who has an account.
+      // The response is the same for an unknown address, so that it does not reveal who has an account.
       if (!userId || !to) return ok
       printEmailWithLink(services, clientUrl, { to, taskType, userId, registrationId: registration?.id })
       return ok
     }),
 
-    /** Is called when the user opens the link in an email. */
+    /** Handles a click on the link in an email: confirms the email address, or allows a new password. */
     'POST confirm': allowAnyone(async ({ data, runId }, services) => {
       const { state } = services
       const task = findAccountTask(state, data.taskConfirmationHashCode)
       if (!task) return createRefusal('This link is not valid.')
       const { taskType } = task
       const registration = state.registrations.find(({ id }) => id === task.registrationId)
-      // The link to a new password can be opened again until a password was saved.
+      // The link for choosing a new password can be opened again until a password has been saved.
       const isDone =
         taskType === 'ResetPassword'
           ? task.status === 'Used'
@@ -88,7 +89,7 @@ export const Users: Controller = {
         if (!confirmRegistration(state, registration)) {
           return createRefusal('This email address can no longer be confirmed.')
         }
-        endOtherSessions(services, task.userId, runId)
+        endSessions(services, task.userId, runId)
         await copyDefaultCompilations(task.userId, services)
       }
       task.status = 'Confirmed'
@@ -103,7 +104,7 @@ export const Users: Controller = {
       const account = findAccount(state, userId)
       if (!account) return failed
       account.password = await hashPassword(password)
-      endOtherSessions(services, account.id, '')
+      endSessions(services, account.id)
       return ok
     }),
 

@@ -17,7 +17,7 @@ interface ResponseData {
 
 const email = 'mole@garden.example'
 let server: StartedBackEnd
-/** What the server has printed last. */
+/** The text that the server has printed last, such as an email. */
 let printed: string
 
 beforeAll(async () => {
@@ -41,7 +41,7 @@ async function call(method: string, path: string, data: object = {}, runId = '')
 /** Returns the code in the link of the last email. */
 const getEmailedCode = (): string => /taskConfirmationHashCode=(\w+)/.exec(printed)?.[1] ?? ''
 
-test('a guest who registers keeps the id and the documents, and can then sign in', async () => {
+test('a guest who registers keeps their id and documents, and can sign in after confirming the email address', async () => {
   const guest = await call('POST', 'session/skiplogin', { userId: 'guest-1' })
   expect(guest.user).toMatchObject({ id: 'guest-1', userId: 'guest-1', active: 'Unknown' })
 
@@ -142,7 +142,7 @@ test('a link confirms only the address to which it was emailed', async () => {
   expect((await call('GET', 'session/checkSession', {}, ann?.runId)).valid).toBe(false)
 })
 
-test('an emailed link allows one new password, which ends all sessions', async () => {
+test('a user can set one new password with an emailed link, which ends all sessions of the user', async () => {
   const { runId } = await call('POST', 'session/email', { userName: email, password: 'Peas4soup' })
   const requestEmail = async () => {
     const userEmail = email.toUpperCase()
@@ -188,7 +188,7 @@ test('a sign-in provider redirects only to the application, with a token that wo
   expect(await call('POST', 'session/oauth', login, guest.runId)).not.toHaveProperty('sessionId')
 })
 
-test('deleting an account ends its sessions, and nobody else gets its id', async () => {
+test('deleting an account ends its sessions, and no guest can get its id afterwards', async () => {
   const { runId } = await call('POST', 'session/email', { userName: email, password: 'Carrots4soup' })
   expect(await call('DELETE', 'user/deleteAccount', { delay: 'now' }, runId)).toEqual({})
   expect((await call('GET', 'session/checkSession', {}, runId)).valid).toBe(false)
@@ -201,7 +201,7 @@ test('deleting an account ends its sessions, and nobody else gets its id', async
   expect(user?.id).not.toBe('guest-1')
 })
 
-test('only images can be uploaded as a photo, and only the owner can delete them', async () => {
+test('a script cannot be uploaded as a photo, and only the owner of a photo can delete it', async () => {
   const owner = await call('POST', 'session/skiplogin', { userId: 'guest-4' })
   const otherGuest = await call('POST', 'session/skiplogin', { userId: 'guest-5' })
   const upload = async (body: string): Promise<{ status: string; fileHash?: string }> => {

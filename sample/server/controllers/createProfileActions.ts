@@ -6,7 +6,7 @@ import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
 import { detectImageType } from '../files/detectImageType'
 import { updateTexts, parseQuestions } from '../records/updateTexts'
-import { filterAndSort, getPage } from '../records/filterAndSort'
+import { filterAndSort, paginate } from '../records/filterAndSort'
 import { toCsv } from '../records/toCsv'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import {
@@ -30,6 +30,7 @@ interface LibraryText {
   biography?: string
 }
 
+/** What is different between the profiles of authors and those of genres. */
 interface ProfileType {
   plural: 'authors' | 'genres'
   /** Part of the names of actions and fields, such as `saveAuthor` and `authorId`. */
@@ -41,6 +42,7 @@ interface ProfileType {
   listNames: (book: BookEntry) => { name: string; slug?: string }[]
 }
 
+/** The page texts of an author or genre. */
 interface Profile extends DescriptionTexts {
   _id: string
   name: string
@@ -65,7 +67,7 @@ const toDescriptionTexts = (text: LibraryText): DescriptionTexts => ({
   FAQ: text.faq,
 })
 
-/** Lists all authors or genres of the books that this user can see. Texts that nobody has written are empty. */
+/** Lists all authors or genres of the books that this user can see. Texts that do not exist yet are empty. */
 function listProfiles(
   { plural, textFields, libraryTexts, listNames }: ProfileType,
   services: Services,
@@ -153,7 +155,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
     return filterAndSort(records, filters, ({ name }) => [name]).map(({ match }) => match)
   }
 
-  /** Deletes the previous image. */
+  /** Saves the name of a new image, and deletes the previous image. */
   async function replaceImage(
     request: Request,
     services: Services,
@@ -165,7 +167,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
     saveTexts(request, services, id, { ...updateTexts({}, textFields, texts), image })
   }
 
-  /** Creates texts from the data of the books, in context of a language model. */
+  /** Creates texts from the data of the books. A real server would use a language model. */
   function generateTexts({ profile: { name }, books }: ProfileWithBooks): DescriptionTexts {
     const texts: DescriptionTexts = {
       shortDescription: textGenerator.createSummary(name, books),
@@ -191,7 +193,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
     }),
     'GET searchWithFilters': requireAdministrator((request, services) => {
       const matches = searchProfiles(request, services, request.data)
-      const page = getPage(matches, request.data)
+      const page = paginate(matches, request.data)
       return { [`total${singular}s`]: matches.length, [plural]: page.map(toResponse) }
     }),
 

@@ -7,13 +7,13 @@ import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEn
 let server: StartedBackEnd
 /** By user id. */
 const runIds: Record<string, string> = {}
-const librarian = 'sample-librarian'
+const administrator = 'sample-librarian'
 const newcomer = 'sample-newcomer'
 
 beforeAll(async () => {
   server = await startBackEndForTest()
   await addSampleAccounts(server.services)
-  for (const id of [experiencedUserId, newcomer, 'sample-editor', librarian]) {
+  for (const id of [experiencedUserId, newcomer, 'sample-editor', administrator]) {
     runIds[id] = (await createSession(server.services, id)).runId
   }
 }, 60_000)
@@ -47,13 +47,13 @@ test.each([
     }
     expect(JSON.stringify(server.services.state)).toBe(before)
     if (request.startsWith('GET'))
-      expect(JSON.stringify(await call(librarian, request, data))).not.toMatch(/sync|"pass/)
+      expect(JSON.stringify(await call(administrator, request, data))).not.toMatch(/sync|"pass/)
   },
 )
 
 test('administrators can change the roles of others, but users cannot change their own', async () => {
   const roles = { editorRole: true, adminRole: false }
-  expect(await saveProfile(librarian, { id: newcomer, name: 'Tobias Quince', ...roles })).toEqual({
+  expect(await saveProfile(administrator, { id: newcomer, name: 'Tobias Quince', ...roles })).toEqual({
     status: 'OK',
   })
   expect(findNewcomer()).toMatchObject({ ...roles, email: 'newcomer@lanternbook.example' })
@@ -61,26 +61,30 @@ test('administrators can change the roles of others, but users cannot change the
   expect(findNewcomer()).toMatchObject({ name: 'Tobias', adminRole: false })
 })
 
-test('a new user gets an email with a link for choosing a password, as does a user whose password was reset', async () => {
+test('new users and users whose password was reset get an email with a link for choosing a password', async () => {
   const { state, sentEmails } = server.services
   const info = { newUser: true, passwordPersistingModeEnum: 'GenerateAutomatically' }
   const profile = { name: 'Ada Vole', email: 'ada@garden.example', studentRole: true }
-  expect(await saveProfile(librarian, profile, info)).toEqual({ status: 'OK' })
+  expect(await saveProfile(administrator, profile, info)).toEqual({ status: 'OK' })
   expect(sentEmails.splice(0)).toMatchObject([{ to: 'ada@garden.example', taskType: 'ResetPassword' }])
-  expect(await saveProfile(librarian, { ...profile, email: 'Ada@garden.example' }, info)).toEqual({
+  expect(await saveProfile(administrator, { ...profile, email: 'Ada@garden.example' }, info)).toEqual({
     emailAlredyIsUsed: true,
   })
-  const { users } = await call(librarian, 'GET user/searchWithFilters', { filterText: 'ada' })
+  const { users } = await call(administrator, 'GET user/searchWithFilters', { filterText: 'ada' })
   expect(users).toMatchObject([{ name: 'Ada Vole', studentRole: true, activeSessionsAmount: 0 }])
 
   const reset = { passwordPersistingModeEnum: 'GenerateAutomatically' }
-  await saveProfile(librarian, { id: newcomer, name: 'Tobias Quince' }, reset)
+  await saveProfile(administrator, { id: newcomer, name: 'Tobias Quince' }, reset)
   expect(sentEmails.splice(0)).toMatchObject([{ to: 'newcomer@lanternbook.example' }])
   expect(state.sessions.some(({ userId }) => userId === newcomer)).toBe(false)
 })
 
 test.each([
-  { title: 'belongs to the user if the administrator has uploaded it', owner: librarian, newOwner: newcomer },
+  {
+    title: 'belongs to the user if the administrator has uploaded it',
+    owner: administrator,
+    newOwner: newcomer,
+  },
   {
     title: 'still belongs to another user who has uploaded it',
     owner: experiencedUserId,
@@ -89,7 +93,7 @@ test.each([
 ])('a photo that an administrator has chosen for a user $title', async ({ owner, newOwner }) => {
   const upload = { fileHash: `photo-of-${owner}`, userId: owner, type: 'image/png' }
   server.services.state.uploads.push(upload)
-  await saveProfile(librarian, { id: newcomer, name: 'Tobias', photo: { fileHash: upload.fileHash } })
+  await saveProfile(administrator, { id: newcomer, name: 'Tobias', photo: { fileHash: upload.fileHash } })
   expect(findNewcomer()?.photo).toEqual({ fileHash: upload.fileHash })
   expect(upload.userId).toBe(newOwner)
 })

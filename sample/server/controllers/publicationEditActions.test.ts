@@ -49,11 +49,11 @@ test.each([
   ['DELETE publications/erasePublication', { publicationId: 'the-tall-chair', type: 'Book' }],
   ['POST studyGuide/createCopy', { studyGuideId: 'g' }],
   ['POST studyGuide/pushChanges', { originalStudyGuideId: 'g' }],
-])('%s is refused for publications of other users', async (request, data) => {
+])('%s is refused if the publication does not belong to the editor', async (request, data) => {
   expect(await call('editor', request, data)).toHaveProperty('message')
 })
 
-test('a book that is not available disappears from its collection, which gets a new version, except for editors', async () => {
+test('only editors still see an unavailable book in its collection, which gets a new version for other users', async () => {
   const before = await fetchLibrary('user')
   expect(before.items).toHaveLength(3)
   const [item = '', ...others] = before.items ?? []
@@ -78,7 +78,7 @@ test('a book that is not available disappears from its collection, which gets a 
   expect((await fetchLibrary('user')).version).toBe(before.version)
 })
 
-test('an administrator can create one library set, and change a published one in a copy', async () => {
+test('an administrator can create only one library set, and can change a published one by editing a copy', async () => {
   const listSets = (user: User) => call<RawPublication[]>(user, 'GET libraryset/librarySetSearch')
   const { id } = await call('administrator', 'POST libraryset/librarySet')
   expect(await call('administrator', 'POST libraryset/librarySet')).toHaveProperty('message')
@@ -101,7 +101,7 @@ test('an administrator can create one library set, and change a published one in
   expect([published?.copyId, drafts]).toEqual([undefined, []])
 })
 
-test('users see a study guide when it is published, and its editor can change it in a copy', async () => {
+test('users see a study guide once it is published, and its editor can change it by editing a copy', async () => {
   const bookId = 'the-tall-chair'
   const listGuides = async (user: User) =>
     (await call<{ rows: PublicationsData[string] }>(user, 'GET publications/studyMaterials')).rows

@@ -6,8 +6,7 @@ import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEn
 type Fields = Record<string, unknown>
 
 let server: StartedBackEnd
-/** The run id of an administrator. */
-let librarian = ''
+let administratorRunId = ''
 
 const buildUrl = (path: string, runId = ''): string =>
   `${server.origin}/server/rest/${path}${path.includes('?') ? '&' : '?'}RunId=${runId}`
@@ -15,20 +14,22 @@ const get = async <T = Fields>(path: string, runId?: string): Promise<T> =>
   (await fetch(buildUrl(path, runId))).json() as Promise<T>
 const post = async <T = Fields>(path: string, body: object): Promise<T> => {
   const encoded = body instanceof FormData ? body : JSON.stringify(body)
-  return (await fetch(buildUrl(path, librarian), { method: 'POST', body: encoded })).json() as Promise<T>
+  return (
+    await fetch(buildUrl(path, administratorRunId), { method: 'POST', body: encoded })
+  ).json() as Promise<T>
 }
 
 beforeAll(async () => {
   server = await startBackEndForTest()
   await addSampleAccounts(server.services)
-  librarian = (await createSession(server.services, 'sample-librarian')).runId
+  administratorRunId = (await createSession(server.services, 'sample-librarian')).runId
 }, 60_000)
 afterAll(() => server.close())
 
-test('only administrators see an author without texts, until the texts are saved', async () => {
+test('other users see the profile of an author only after an administrator has saved its texts', async () => {
   const { totalAuthors, authors } = await get<{ totalAuthors: number; authors: Fields[] }>(
     'author/searchWithFilters?filterText=thrale&limit=20&accessStatus=Available',
-    librarian,
+    administratorRunId,
   )
   expect(totalAuthors).toBe(1)
   expect(authors).toMatchObject([{ _id: 'casimir-thrale', BIO: '', totalBooks: 4 }])
@@ -41,7 +42,7 @@ test('only administrators see an author without texts, until the texts are saved
   expect(await get('author/profileBySlug?slug=casimir-thrale')).toMatchObject({ ...generated, image: '' })
 })
 
-test('only images are accepted as the image of a genre, and each upload gets a new URL', async () => {
+test('an SVG file is refused as the image of a genre, and a new image replaces the previous one', async () => {
   const upload = (bytes: string): Promise<Fields> => {
     const form = new FormData()
     form.append(
@@ -60,21 +61,21 @@ test('only images are accepted as the image of a genre, and each upload gets a n
   expect(image.headers.get('content-type')).toBe('image/png')
   expect(image.headers.get('x-content-type-options')).toBe('nosniff')
   expect(await get('genre/profileBySlug?slug=humour')).toMatchObject({ image: second.imageName })
-  await fetch(buildUrl('genre/deleteGenreImage?genreId=humour', librarian), { method: 'DELETE' })
+  await fetch(buildUrl('genre/deleteGenreImage?genreId=humour', administratorRunId), { method: 'DELETE' })
   expect(await get('genre/profileBySlug?slug=humour')).toMatchObject({ name: 'Humour', image: '' })
 })
 
-test('only administrators see the record of a book without texts', async () => {
+test('only administrators receive the record of a book that has no description', async () => {
   expect(await get('booksSeo/getBookById?id=the-night-baker')).toEqual({})
-  const record = await get('booksSeo/getBookById?id=the-night-baker', librarian)
+  const record = await get('booksSeo/getBookById?id=the-night-baker', administratorRunId)
   expect(record).toMatchObject({ name: 'The Night Baker', meta: { accessStatus: 'Available' } })
   await post('booksSeo/saveBook', { ...record, aboutAuthor: 'A baker.' })
   expect(await get('booksSeo/getBookById?id=the-night-baker')).toMatchObject({ aboutAuthor: 'A baker.' })
 })
 
-test('a text that starts with "=" is not a formula in the exported table', async () => {
+test('a text that starts with "=" does not become a formula in an exported CSV file', async () => {
   await post('author/saveAuthor', { _id: 'pim-osterley', shortDescription: '=1+1, "two"' })
-  const response = await fetch(buildUrl('author/gatherAuthorsReport', librarian), {
+  const response = await fetch(buildUrl('author/gatherAuthorsReport', administratorRunId), {
     method: 'POST',
     body: JSON.stringify({ filters: { filterText: 'pim' } }),
   })
@@ -97,7 +98,7 @@ test.each([
   const { libraryData, booksCount } = await get<{
     libraryData: Record<string, { wordsCount: number }[]>
     booksCount: object
-  }>(`publications/searchFilteredBooks?${query}`, librarian)
+  }>(`publications/searchFilteredBooks?${query}`, administratorRunId)
   const wordCounts = Object.values(libraryData)
     .flat()
     .map(({ wordsCount }) => wordsCount)

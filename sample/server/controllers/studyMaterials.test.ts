@@ -62,7 +62,7 @@ test('users can read, change and delete only their own study materials', async (
   expect((await fetchContent(experiencedUserId)).materials.essayTask).toHaveLength(1)
 })
 
-test('saving notes neither deletes those that the device does not have, nor restores deleted ones', async () => {
+test('saving notes neither deletes notes that the device does not have, nor restores deleted notes', async () => {
   const note = { id: 'one', note: 'old', modifiedAt: 1 }
   await saveNotes(otherUser, note, { id: 'two', modifiedAt: 1 })
   await saveNotes(otherUser, { ...note, modifiedAt: 2, isDeleted: true })

@@ -1,7 +1,10 @@
 import type { IncomingMessage } from 'node:http'
 import { HttpError } from './HttpError'
 
-/** A body that is too large is read to its end, because a browser ignores the response while it is still sending. */
+/**
+ * Reads the body of a request. Throws if it is too large, but only after reading it to its end: a browser ignores the
+ * response while it is still sending.
+ */
 export async function readBody(request: IncomingMessage, maxBytes = 1024 * 1024): Promise<Buffer> {
   const chunks: Buffer[] = []
   let size = 0

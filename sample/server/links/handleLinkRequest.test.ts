@@ -34,7 +34,7 @@ test('the id of a guest is removed from a link, because it opens the session of 
   expect(await expand(url)).toEqual({ url: `${server.origin}/the-tall-chair/?paraId=para_3` })
 })
 
-test('a short URL of another site opens a page that shows the escaped URL', async () => {
+test('a short URL for another site opens a page with a link to it, in which special characters are escaped', async () => {
   const { url = '' } = await shorten('https://elsewhere.test/?a="><script>')
   const page = await fetch(url, { redirect: 'manual' })
   expect(page.status).toBe(200)
@@ -45,7 +45,7 @@ test('only http and https URLs can be shortened', async () => {
   expect((await shorten('javascript:alert(1)')).url).toBeUndefined()
 })
 
-test('an unknown short URL opens a page that says so', async () => {
+test('an unknown short URL opens a page that says that the link is unknown', async () => {
   const page = await fetch(`${server.origin}/server/link/zzzz/`)
   expect(await page.text()).toContain('don’t recognize')
 })

@@ -19,7 +19,7 @@ const isWebUrl = (url: string): boolean => /^https?:$/.test(parseAbsoluteUrl(url
 const buildShortUrl = ({ request }: HttpExchange, code: string): string =>
   `http://${request.headers.host}/server/link/${code}/`
 
-/** The code is random, so that nobody can guess the links of other users. */
+/** The code is random, so that the links of other users cannot be guessed. */
 const createCode = (): string =>
   Array.from({ length: CODE_LENGTH }, () => CODE_CHARACTERS[randomInt(CODE_CHARACTERS.length)]).join('')
 
@@ -49,14 +49,14 @@ export async function handleLinkRequest(exchange: HttpExchange, services: Servic
   if (method !== 'GET' || !code) {
     throw new HttpError(501, `This server does not support ${method} ${path}.`)
   }
-  const findUrl = (linkCode?: string): string =>
+  const findUrlByCode = (linkCode?: string): string =>
     removeGuestId(state, state.links.find((link) => link.code === linkCode)?.url ?? '')
   if (code === 'url') {
     const shortUrl = parseAbsoluteUrl(query.get('url') ?? '')
     const [, sentCode] = /\/link\/(\w+)\/?$/.exec(shortUrl?.pathname ?? '') ?? []
-    return sendJson(response, { url: findUrl(sentCode) })
+    return sendJson(response, { url: findUrlByCode(sentCode) })
   }
-  const url = parseAbsoluteUrl(findUrl(code))
+  const url = parseAbsoluteUrl(findUrlByCode(code))
   if (!url) return sendHtml(response, unknownLinkPage)
   // A link to another site is not followed automatically, because the user expects a page of this server.
   if (url.host !== request.headers.host) return sendHtml(response, renderLinkPage(url.href))

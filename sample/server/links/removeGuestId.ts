@@ -3,7 +3,7 @@ import { isRegisteredUserId } from '../sessions/findAccount'
 import type { SampleState } from '../state/SampleState'
 
 /**
- * Removes the parameter `uid` from a URL if it is the id of a guest, because everyone who has that id can open the
+ * Removes the parameter `uid` from a URL if it is the id of a guest, because anyone who has that id can open the
  * guest's session. Older versions of the application have put it into links.
  */
 export const removeGuestId = (state: SampleState, url: string): string =>

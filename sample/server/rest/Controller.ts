@@ -1,6 +1,7 @@
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 
+/** A request below `/server/rest/`, as its controller receives it. */
 export interface RestRequest {
   /** The fields that the client has sent: in the body of POST and PUT, otherwise in the query. */
   readonly data: Record<string, unknown>
@@ -10,7 +11,7 @@ export interface RestRequest {
   /** The Content-Type of the body. For a form, it contains the boundary between the fields. */
   readonly contentType: string
   readonly runId: string
-  /** The part of the URL that matches the "*" in the name of the action. */
+  /** The last segment of the URL if the name of the action ends in "/*", otherwise an empty string. */
   readonly pathParameter: string
   /** The origin that the client has used for this request, such as "http://localhost:4173". */
   readonly origin: string
@@ -18,7 +19,7 @@ export interface RestRequest {
   readonly clientUrl: string
   /** The IP address of the client. */
   readonly remoteAddress: string
-  /** The user whose session has this run id. */
+  /** The user or guest whose session has this run id. */
   readonly user?: Account
 }
 
@@ -39,9 +40,12 @@ export type Action = {
 )
 
 export interface Controller {
-  /** The path below `/server/`, as in the client's list of controllers. */
+  /** The path below `/server/`. The client has the same paths in its list of controllers. */
   readonly path: string
-  /** The keys are method and name, such as "GET profile". The name may be empty, or end in "/*" for any value. */
+  /**
+   * The keys consist of the HTTP method and the rest of the path, such as "GET profile". The rest can be empty. If it ends
+   * in "/*", the action handles every value of the last segment.
+   */
   readonly actions: Readonly<Record<string, Action>>
 }
 
@@ -58,5 +62,8 @@ export const requireAdministrator = (handle: Handler<UserRequest>): Action => ({
   handle,
 })
 
-/** A refusal is sent with status 200, because the client treats an error status as a lost connection. */
+/**
+ * Creates the response to a request that the server does not carry out. It is sent with status 200, because the client
+ * treats most error statuses as a lost connection.
+ */
 export const createRefusal = (message: string): { message: string } => ({ message })

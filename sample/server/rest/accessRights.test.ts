@@ -6,8 +6,9 @@ import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEn
 type Request = [request: string, data?: object]
 
 let server: StartedBackEnd
+/** Ids of sample accounts. */
 const [user, editor] = [experiencedUserId, 'sample-editor']
-/** By user. */
+/** The run ids of the senders. A request without a session has an empty one. */
 const runIds: Record<string, string> = { 'without a session': '' }
 
 beforeAll(async () => {
@@ -42,6 +43,7 @@ function createImageForm(idField: string, id: string): FormData {
   return form
 }
 
+/** Lists the requests that exist for authors as well as for genres. */
 const listProfileRequests = (path: string, type: string, id: string, name: string): Request[] => [
   [`GET ${path}/searchWithFilters`],
   [`GET ${path}/profile`, { [`${path}Id`]: id }],

@@ -9,10 +9,11 @@ export const asText = (value: unknown): string => (typeof value === 'string' ? v
 /** Returns the value if it is an object, otherwise an empty object. */
 export const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {})
 
-/** In a query, the client sends objects and arrays as JSON. */
+/** Returns the fields of a query. Objects and arrays are parsed, because the client sends them as JSON. */
 export const parseQueryFields = (query: URLSearchParams): Record<string, unknown> =>
   Object.fromEntries(
     [...query].map(([name, text]) => [name, /^[[{]/.test(text) ? (parseJson(text) ?? text) : text]),
   )
 
+/** Returns the fields of a JSON body, or an empty object if the body is anything else. */
 export const parseBodyFields = (body: Buffer): Record<string, unknown> => asRecord(parseJson(body.toString()))

@@ -19,9 +19,11 @@ interface FoundAction {
   pathParameter: string
 }
 
+/** Finds the action for a request. Throws if there is none. */
 function findAction(method: string, path: string): FoundAction {
   const controller = controllers.find((candidate) => `${path}/`.startsWith(`${candidate.path}/`))
   const name = `${method} ${path.slice((controller?.path.length ?? 0) + 1)}`
+  // For an action such as "GET generateAudio/*", the last segment of the path is a parameter.
   const [, start = '', lastSegment = ''] = /^(.*\/)(.+)$/.exec(name) ?? []
   const match = [
     { key: name, pathParameter: '' },
@@ -33,8 +35,10 @@ function findAction(method: string, path: string): FoundAction {
 }
 
 /** Checks the roles that are stored with the account, not those that a request contains. */
-const hasAccess = ({ adminRole, editorRole }: Account, access: Action['access']): boolean =>
-  adminRole || (access === 'editor' ? editorRole : access !== 'administrator')
+const hasAccess = (
+  { adminRole, editorRole }: Account,
+  access: 'session' | 'editor' | 'administrator',
+): boolean => access === 'session' || adminRole || (access === 'editor' && editorRole)
 
 function findUser(runId: string, { state }: Services): Account | undefined {
   const session = state.sessions.find((candidate) => candidate.runId === runId)

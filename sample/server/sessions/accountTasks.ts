@@ -3,12 +3,13 @@ import type { AccountTask, SampleState } from '../state/SampleState'
 
 const TASK_LIFETIME = 24 * 60 * 60 * 1000
 
+/** Creates a task with a new code for a link in an email. */
 export function createAccountTask(
   state: SampleState,
-  subject: Pick<AccountTask, 'taskType' | 'userId' | 'registrationId'>,
+  taskFields: Pick<AccountTask, 'taskType' | 'userId' | 'registrationId'>,
 ): AccountTask {
   const code = randomBytes(24).toString('hex')
-  const task: AccountTask = { ...subject, code, createdAt: Date.now(), status: 'Open' }
+  const task: AccountTask = { ...taskFields, code, createdAt: Date.now(), status: 'Open' }
   state.tasks.push(task)
   return task
 }

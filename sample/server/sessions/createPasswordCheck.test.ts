@@ -6,19 +6,20 @@ const email = 'mole@garden.example'
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-function createAttempts() {
+/** Creates a password check for an account whose password is "right". */
+function createPasswordTester() {
   const checkPassword = createPasswordCheck()
   const onCheck = vi.fn()
   return {
     onCheck,
-    /** Returns the result and the ms until it arrived. */
+    /** Returns whether the password was accepted, and how many ms the check took. */
     async tryPassword(
       password: string,
       ipAddress = '192.0.2.1',
-      address = email,
+      userEmail = email,
     ): Promise<[isAccepted: boolean, ms: number]> {
       const start = Date.now()
-      const result = checkPassword(address, ipAddress, async () => {
+      const result = checkPassword(userEmail, ipAddress, async () => {
         onCheck(password)
         return password === 'right'
       })
@@ -28,8 +29,8 @@ function createAttempts() {
   }
 }
 
-test('after five wrong passwords, each attempt from the same client takes longer, until the right password', async () => {
-  const { tryPassword } = createAttempts()
+test('after five wrong passwords from the same client, further attempts are delayed until the right password is entered', async () => {
+  const { tryPassword } = createPasswordTester()
   const delays: number[] = []
   for (let attempt = 0; attempt < 12; attempt += 1) delays.push((await tryPassword('wrong'))[1])
   expect(delays).toEqual([0, 0, 0, 0, 0, 500, 1000, 2000, 4000, 4000, 4000, 4000])
@@ -40,7 +41,7 @@ test('after five wrong passwords, each attempt from the same client takes longer
 })
 
 test('of 200 simultaneous attempts, only a few are checked, but always the last one', async () => {
-  const { tryPassword, onCheck } = createAttempts()
+  const { tryPassword, onCheck } = createPasswordTester()
   const wrongAttempts = Array.from({ length: 200 }, (_none, index) => tryPassword(`wrong ${index}`))
   const lastAttempt = tryPassword('right')
   const wrongResults = await Promise.all(wrongAttempts)

@@ -15,7 +15,7 @@ const privateFields = [
   'demographicData',
 ] as const
 
-/** What the user's own client gets to know about an account. */
+/** An account as it is sent to the user's own client. */
 export type UserRecord = Omit<Account, (typeof privateFields)[number]> & {
   userId: string
   externaluserid: string[]
@@ -61,7 +61,10 @@ export const buildUserRecord = async (account: Account, documents: DocumentServe
   sync: await documents.getSyncCredentials(account.id),
 })
 
-/** Opens a session for the user with this id. If there is none, it creates a guest. */
+/**
+ * Opens a new session for the user with this id. If there is no such user, it creates a guest with this id. Without an id,
+ * it creates a guest with a new one.
+ */
 export async function createSession(
   { state, documents, saveState }: Pick<Services, 'state' | 'documents' | 'saveState'>,
   userId?: string,

@@ -34,26 +34,30 @@ export function listUsers(state: SampleState, filters: Record<string, unknown>) 
   return { totalUsers: matches.length, users: users.map((user) => toUserForAdministrator(state, user)) }
 }
 
-/** Counts users and guests. `delta` is the number of those who came within the days that the filters contain. */
+/**
+ * Counts registered users and guests. `value` is the number of all of them, and `delta` the number of those who are new:
+ * the filters contain the number of days for which they count as new.
+ */
 export function collectUserStatistics({ accounts }: SampleState, filters: Record<string, unknown>): object[] {
-  const count = (counted: Account[], days: unknown) => ({
+  const countUsers = (counted: Account[], days: unknown) => ({
     value: counted.length,
     delta: counted.filter(({ registeredAt }) => registeredAt > Date.now() - Number(days) * DAY).length,
   })
   const users = accounts.filter(isRegistered)
   const guests = accounts.filter((account) => !isRegistered(account))
+  // A user who has never used a sign-in provider signs in with an email address.
   const platforms = users.flatMap(({ providers }) => (providers.length ? providers : ['email']))
-  const listUsersOf = (platform: string) =>
+  const listUsersOfPlatform = (platform: string) =>
     users.filter(({ providers }) => (platform === 'email' ? !providers.length : providers.includes(platform)))
   return [
     {
       name: 'users',
-      ...count(users, filters.totalUsersDateFilter),
+      ...countUsers(users, filters.totalUsersDateFilter),
       platforms: [...new Set(platforms)].map((platform) => ({
         _id: platform,
-        ...count(listUsersOf(platform), filters.totalUsersDateFilter),
+        ...countUsers(listUsersOfPlatform(platform), filters.totalUsersDateFilter),
       })),
     },
-    { name: 'guests', ...count(guests, filters.guestUsersDateFilter) },
+    { name: 'guests', ...countUsers(guests, filters.guestUsersDateFilter) },
   ]
 }

@@ -8,7 +8,7 @@ export interface PasswordHash {
 }
 
 const HASH_BYTES = 32
-/** Stands in for the hash of an account that does not exist or has no password. */
+/** Is used instead of the hash if an account does not exist or has no password. */
 const placeholderHash: PasswordHash = { salt: '', hash: '00'.repeat(HASH_BYTES) }
 
 const deriveKey = promisify<string, string, number, Buffer>(scrypt)
@@ -21,7 +21,10 @@ export async function hashPassword(password: string): Promise<PasswordHash> {
   return { salt, hash: (await deriveKey(password, salt, HASH_BYTES)).toString('hex') }
 }
 
-/** Without a stored hash, it takes equally long, so that the response time does not reveal whether an account exists. */
+/**
+ * Checks a password. This takes equally long if there is no stored hash, so that the response time does not reveal whether
+ * an account exists.
+ */
 export async function isCorrectPassword(
   password: string,
   stored: PasswordHash | undefined,

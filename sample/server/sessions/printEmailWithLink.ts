@@ -1,8 +1,8 @@
 import type { Services } from '../Services'
 import { createAccountTask } from './accountTasks'
 
-/** How many emails are kept for tests. */
-const MAX_KEPT_Emails = 100
+/** How many of the latest emails stay in `sentEmails`, where tests read them. */
+const MAX_KEPT_EMAILS = 100
 
 interface Email {
   to: string
@@ -18,11 +18,11 @@ interface Email {
 export function printEmailWithLink(
   { state, sentEmails, print }: Services,
   clientUrl: string,
-  { to, ...subject }: Email,
+  { to, ...taskFields }: Email,
 ): void {
-  const { taskType, code } = createAccountTask(state, subject)
+  const { taskType, code } = createAccountTask(state, taskFields)
   const link = `${clientUrl}#/?taskConfirmationHashCode=${code}&confirm=true`
   sentEmails.push({ to, taskType, link })
-  sentEmails.splice(0, sentEmails.length - MAX_KEPT_Emails)
+  sentEmails.splice(0, sentEmails.length - MAX_KEPT_EMAILS)
   print(`Instead of sending an email to ${to} (${taskType}), here is its link: ${link}`)
 }

@@ -9,7 +9,10 @@ type RegistrationData = Pick<Registration, 'userId' | 'email' | 'name' | 'passwo
 
 const isSameEmail = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase()
 
-/** Without a user id, it finds only the registration of a guest who has no session any more. */
+/**
+ * Finds the latest registration of this guest with this email address. If the server has lost the guest's session, the user
+ * id is undefined. It then searches the registrations of all guests without a session.
+ */
 export const findRegistration = (
   { registrations, sessions }: SampleState,
   userId: string | undefined,
@@ -23,7 +26,10 @@ export const findRegistration = (
         : registration.userId === userId),
   )
 
-/** If the guest registers the same address again, the registration keeps its id, so that emailed links still work. */
+/**
+ * Saves what a guest has entered to register. If the guest registers again with the same email address, the registration
+ * keeps its id, so that the links in earlier emails still work.
+ */
 export function saveRegistration(state: SampleState, data: RegistrationData): void {
   const existing = findRegistration(state, data.userId, data.email)
   if (existing) Object.assign(existing, data)
@@ -31,8 +37,8 @@ export function saveRegistration(state: SampleState, data: RegistrationData): vo
 }
 
 /**
- * Turns the guest into a registered user. Returns undefined if the guest has registered already, or if the address
- * belongs to another account by now.
+ * Turns the guest into a registered user. Returns undefined if the guest has registered already, or if the email
+ * address now belongs to another account.
  */
 export function confirmRegistration(state: SampleState, registration?: Registration): Account | undefined {
   const account = findAccount(state, registration?.userId)

@@ -7,7 +7,7 @@ import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 import { createProfileError } from './createProfileError'
 import { createGuest } from './createSession'
-import { endOtherSessions } from './endOtherSessions'
+import { endSessions } from './endSessions'
 import { findAccount, findAccountByEmail } from './findAccount'
 import { printEmailWithLink } from './printEmailWithLink'
 
@@ -43,7 +43,10 @@ async function findOrCreateAccount(
   return { account }
 }
 
-/** Saves the profile and the roles that an administrator has set for another user. The email address cannot be changed. */
+/**
+ * Creates or changes another user with the name, photo and roles that an administrator has entered. The email address of
+ * an existing user stays the same.
+ */
 export async function saveOtherUser(request: UserRequest, services: Services): Promise<object> {
   const profile = asRecord(request.data.profile)
   const name = asText(profile.name)
@@ -66,10 +69,10 @@ export async function saveOtherUser(request: UserRequest, services: Services): P
   return { status: 'OK' }
 }
 
-/** Deletes the password, signs the user out, and creates an email with a link for choosing a new password. */
+/** Deletes the password, signs the user out, and prints an email with a link for choosing a new password. */
 function resetPassword(services: Services, account: Account, clientUrl: string): void {
   delete account.password
-  endOtherSessions(services, account.id, '')
+  endSessions(services, account.id)
   printEmailWithLink(services, clientUrl, {
     to: account.email,
     taskType: 'ResetPassword',

@@ -3,11 +3,11 @@ import { asRecord, asText } from '../rest/fields'
 import { parsers } from '../rest/parsers'
 import type { Services } from '../Services'
 import { createProfileError } from './createProfileError'
-import { endOtherSessions } from './endOtherSessions'
+import { endSessions } from './endSessions'
 import { hashPassword, isCorrectPassword, isValidNewPassword } from './passwords'
 import { MAX_NAME_LENGTH } from './registrations'
 
-/** Returns an error if the password was not changed. */
+/** Changes the password, and signs the user out on other devices. Returns an error if the password was not changed. */
 async function changePassword(
   { data, user, runId, remoteAddress }: UserRequest,
   services: Services,
@@ -24,7 +24,7 @@ async function changePassword(
     return createProfileError('This password does not meet the rules.')
   }
   user.password = await hashPassword(asText(newPassword))
-  endOtherSessions(services, user.id, runId)
+  endSessions(services, user.id, runId)
   return undefined
 }
 
@@ -35,7 +35,7 @@ export async function saveOwnProfile(request: UserRequest, services: Services): 
   const email = asText(profile.email).trim()
   const name = asText(profile.name)
   if (user.active !== 'Approved') return createProfileError('Guests have no profile.')
-  // Changing it would need another confirmation email.
+  // A new email address would have to be confirmed first.
   if (email && email !== user.email) return createProfileError('The email address cannot be changed.')
   if (Math.max(email.length, name.length) > MAX_NAME_LENGTH) {
     return createProfileError('The name or email address is too long.')

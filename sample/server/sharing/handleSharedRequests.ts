@@ -13,7 +13,7 @@ import { findSharedCopy } from './sharedCopies'
 const MAX_DURATION = 3_600_000
 const TONE_INTERVAL = 1000
 
-/** The path of an audio file that stands in for the narration of a compilation. */
+/** Returns the path of an audio file with tones, which is used instead of the narration of a compilation. */
 export const getTonePath = (duration: number): string => `/server/audio/tones/${Math.round(duration)}.m4a`
 
 /** Creates audio with one tone per second. */

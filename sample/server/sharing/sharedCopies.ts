@@ -9,7 +9,7 @@ export interface SharedCopy extends Omit<CompilationDocument, 'items'> {
   items: CompilationItemDocument[]
 }
 
-/** Replaces a shared copy that its author has withdrawn. The author id prevents that somebody else uses the link. */
+/** Replaces a shared copy that its author has withdrawn. Because of the author id, no other user can reuse the link. */
 interface WithdrawnCopy {
   _id: string
   authorId?: string
@@ -19,12 +19,12 @@ interface WithdrawnCopy {
 type SharedDatabase = PouchDB.Database<SharedCopy | WithdrawnCopy>
 type StoredCopy = PouchDB.Core.ExistingDocument<SharedCopy | WithdrawnCopy>
 
-const getDatabase = (documents: DocumentServer): SharedDatabase =>
+const getSharedDatabase = (documents: DocumentServer): SharedDatabase =>
   documents.getDatabase('shared') as SharedDatabase
 
-async function findStored(documents: DocumentServer, id: string): Promise<StoredCopy | undefined> {
+async function findStoredCopy(documents: DocumentServer, id: string): Promise<StoredCopy | undefined> {
   try {
-    return await getDatabase(documents).get(id)
+    return await getSharedDatabase(documents).get(id)
   } catch {
     return undefined
   }
@@ -36,38 +36,43 @@ const isWithdrawn = (stored: StoredCopy): stored is PouchDB.Core.ExistingDocumen
 interface SharingOptions {
   /** Whether the user has imported the compilation from another author. It then has the id of the original. */
   isImported: boolean
-  /** Whether the client updates a shared copy after a change, and the user has not asked to share the compilation. */
+  /**
+   * Whether the client only updates an existing copy after a change. Otherwise, the user has chosen to share the
+   * compilation.
+   */
   isRefresh: boolean
 }
 
 /**
- * Creates or replaces a shared copy, unless it belongs to another author. Returns whether there is now a copy with this id
- * that people can read.
+ * Creates or replaces a shared copy, unless its id belongs to another author. Returns whether there is now a copy with this
+ * id that other people can read.
  */
 export async function saveSharedCopy(
   documents: DocumentServer,
   shared: SharedCopy,
   { isImported, isRefresh }: SharingOptions,
 ): Promise<boolean> {
-  const stored = await findStored(documents, shared._id)
-  // Otherwise, this user would become the author of another user's compilation.
+  const stored = await findStoredCopy(documents, shared._id)
+  // The author has never shared the compilation. If its importer shared it, they would count as its author.
   if (!stored && isImported) return false
+  // The link belongs to another author, whose copy stays unchanged.
   if (stored && stored.authorId !== shared.authorId) return !isWithdrawn(stored)
   // The author has withdrawn the copy on another device. An update must not make it public again.
   if (stored && isRefresh && isWithdrawn(stored)) return false
   const { _rev, ...record } = shared
-  await getDatabase(documents).put(stored ? { ...record, _rev: stored._rev } : record)
+  await getSharedDatabase(documents).put(stored ? { ...record, _rev: stored._rev } : record)
   return true
 }
 
-const listIds = async (documents: DocumentServer): Promise<string[]> =>
-  (await getDatabase(documents).allDocs()).rows.map(({ id }) => id)
+const listSharedIds = async (documents: DocumentServer): Promise<string[]> =>
+  (await getSharedDatabase(documents).allDocs()).rows.map(({ id }) => id)
 
+/** Lists the authors of all shared copies, including those that were withdrawn. */
 export async function listAuthorIds(documents: DocumentServer): Promise<string[]> {
   const authorIds = new Set<string>()
   // Read one copy at a time, because all of them together may not fit into the memory.
-  for (const id of await listIds(documents)) {
-    const { authorId } = (await findStored(documents, id)) ?? {}
+  for (const id of await listSharedIds(documents)) {
+    const { authorId } = (await findStoredCopy(documents, id)) ?? {}
     if (authorId) authorIds.add(authorId)
   }
   return [...authorIds]
@@ -75,13 +80,13 @@ export async function listAuthorIds(documents: DocumentServer): Promise<string[]
 
 /** Returns false if this author has no shared copy with this id. */
 async function withdrawCopy(documents: DocumentServer, authorId: string, id: string): Promise<boolean> {
-  const stored = await findStored(documents, id)
+  const stored = await findStoredCopy(documents, id)
   if (stored?.authorId !== authorId || isWithdrawn(stored)) return false
   try {
-    await getDatabase(documents).put({ _id: id, _rev: stored._rev, authorId, isWithdrawn: true })
+    await getSharedDatabase(documents).put({ _id: id, _rev: stored._rev, authorId, isWithdrawn: true })
     return true
   } catch (error) {
-    // Another device of the author has just changed it.
+    // Another device of the author has changed the copy in the meantime, so try again.
     if (isConflict(error)) return withdrawCopy(documents, authorId, id)
     throw error
   }
@@ -94,11 +99,11 @@ export async function withdrawSharedCopies(
   id?: string,
 ): Promise<void> {
   let isAnyWithdrawn = false
-  for (const sharedId of id === undefined ? await listIds(documents) : [id]) {
+  for (const sharedId of id === undefined ? await listSharedIds(documents) : [id]) {
     if (await withdrawCopy(documents, authorId, sharedId)) isAnyWithdrawn = true
   }
   // Deletes the earlier revisions, which still contain the text.
-  if (isAnyWithdrawn) await getDatabase(documents).compact()
+  if (isAnyWithdrawn) await getSharedDatabase(documents).compact()
 }
 
 const getIdFromPath = (path: string): string | undefined =>
@@ -106,13 +111,16 @@ const getIdFromPath = (path: string): string | undefined =>
     .at(-1)
     ?.replace(/\.json$/, '')
 
-/** The path ends with the id. Returns undefined if the author has withdrawn the copy. Throws if there was never one. */
+/**
+ * Returns the shared copy whose id is at the end of the path, or undefined if its author has withdrawn it. Throws if there
+ * was never a copy with this id.
+ */
 export async function findSharedCopy(
   path: string,
   documents: DocumentServer,
 ): Promise<SharedCopy | undefined> {
   const id = getIdFromPath(path)
-  const stored = id && (await findStored(documents, id))
+  const stored = id && (await findStoredCopy(documents, id))
   if (!stored) throw new HttpError(400, 'There is no shared compilation at this URL.')
   if (isWithdrawn(stored)) return undefined
   const { _rev, ...record } = stored

@@ -6,7 +6,7 @@ import { createSession } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
 import { deleteAccount } from '../sessions/deleteAccount'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
-import { recordDeletedAuthors } from './recordDeletedAuthors'
+import { finishOldAccountDeletions } from './finishOldAccountDeletions'
 
 const id = 'compilation-ovens'
 const section = { type: 'Section', title: 'Warm & dry' }
@@ -23,7 +23,7 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 /** Returns the run id of a new guest. */
-const signIn = async (): Promise<string> => (await createSession(server.services)).runId
+const openGuestSession = async (): Promise<string> => (await createSession(server.services)).runId
 
 async function post(
   action: string,
@@ -39,7 +39,7 @@ const fetchShared = (compilationId: string): Promise<Response> =>
   fetch(`${server.origin}/server/audio/master-qor/${compilationId}/${compilationId}.json`)
 
 test('everyone can read a shared compilation, but only its author can change it', async () => {
-  const [author, otherUser] = [await signIn(), await signIn()]
+  const [author, otherUser] = [await openGuestSession(), await openGuestSession()]
   const { url = '' } = await share(author, { _id: id, title: 'Ovens', items: [section], authorId: 'x' })
   expect(url).toBe(`${server.origin}/server/shared/${id}/`)
   expect(await share(otherUser, { _id: id, title: 'Mine', items: [] })).toEqual({ url })
@@ -54,10 +54,10 @@ test('everyone can read a shared compilation, but only its author can change it'
   expect(page).toContain(`href="/#/?uri=%2F${id}%2F"`)
 })
 
-test('only the author can withdraw a shared compilation, and nobody else can use its link afterwards', async () => {
+test('only the author can withdraw a shared compilation, and no other user can then reuse its link', async () => {
   const compilationId = 'compilation-kilns'
   const compilation = { _id: compilationId, title: 'Kilns', items: [excerpt] }
-  const [author, otherUser] = [await signIn(), await signIn()]
+  const [author, otherUser] = [await openGuestSession(), await openGuestSession()]
   const { url = '' } = await share(author, compilation)
   const isShared = async (): Promise<boolean> => {
     const [page, json] = [await fetch(url), await fetchShared(compilationId)]
@@ -72,9 +72,9 @@ test('only the author can withdraw a shared compilation, and nobody else can use
   expect(await isShared()).toBe(false)
   expect(await (await fetch(url)).text()).toContain('This compilation is no longer shared')
 
-  const copied = { ...compilation, isShared: true, authorId: 'x' }
-  expect((await share(otherUser, copied)).message).toBeTruthy()
-  expect((await share(otherUser, { ...copied, _id: 'compilation-never-shared' })).message).toBeTruthy()
+  const imported = { ...compilation, isShared: true, authorId: 'x' }
+  expect((await share(otherUser, imported)).message).toBeTruthy()
+  expect((await share(otherUser, { ...imported, _id: 'compilation-never-shared' })).message).toBeTruthy()
   // Another device of the author tries to update the shared compilation.
   expect((await share(author, { ...compilation, isRefresh: true })).message).toBeTruthy()
   expect(await isShared()).toBe(false)
@@ -88,7 +88,7 @@ test.each([
     title: 'finding an account that an older version has deleted',
     async remove({ id }: { id: string }, services: Services) {
       services.state.accounts = services.state.accounts.filter((account) => account.id !== id)
-      await recordDeletedAuthors(services)
+      await finishOldAccountDeletions(services)
     },
   },
 ])('$title withdraws its shared compilations and blocks its id', async ({ remove }) => {
@@ -104,10 +104,10 @@ test.each([
   expect(services.state.removedIds).toContain(user.id)
 })
 
-test('sharing a compilation of the library always publishes the version of its owner', async () => {
+test('when a user shares a default compilation of another user, the version of its owner is published', async () => {
   await addSampleAccounts(server.services)
   const _id = 'compilation-bread-at-night'
-  await share(await signIn(), { _id, title: 'Mine', items: [section] })
+  await share(await openGuestSession(), { _id, title: 'Mine', items: [section] })
   expect(await (await fetchShared(_id)).json()).toMatchObject({
     title: 'Bread at night',
     authorId: 'sample-librarian',
@@ -131,15 +131,15 @@ test('a shared compilation contains whole excerpts, but no unknown fields and no
 
 test('sharing requires a session and a valid id', async () => {
   expect((await share('', { _id: id, items: [] })).message).toBeTruthy()
-  expect((await share(await signIn(), { _id: '../users', items: [] })).message).toBeTruthy()
+  expect((await share(await openGuestSession(), { _id: '../users', items: [] })).message).toBeTruthy()
 })
 
 test('a compilation that was never shared cannot be read', async () => {
   expect((await fetchShared('compilation-private')).status).toBe(400)
 })
 
-test('only the owner gets the audio of a compilation, which is as long as its narration', async () => {
-  const [author, otherUser] = [await signIn(), await signIn()]
+test('only the owner of a compilation can generate its audio, which is as long as the narration', async () => {
+  const [author, otherUser] = [await openGuestSession(), await openGuestSession()]
   const call = async (path: string, runId: string, body?: object): Promise<{ url?: string }> => {
     const request = body && { method: 'POST', body: JSON.stringify(body) }
     const response = await fetch(`${server.origin}/server/rest/${path}?RunId=${runId}`, request)

@@ -30,7 +30,7 @@ export interface Account {
   adminRole: boolean
   studentRole: boolean
   courseTeacherRole: boolean
-  /** The time for which the user has requested the deletion of the account, or 0. This server never carries it out. */
+  /** The time for which the user has requested the deletion of the account, or 0. This server does not delete it then. */
   deleteAfter: number
   photo: { fileHash?: string }
   password?: PasswordHash
@@ -42,7 +42,7 @@ export interface Account {
   assessmentResults?: AssessmentResult[]
   /** The words that the assessment has already asked the user about, the most recent ones last. */
   givenWords?: string[]
-  /** What users have entered about themselves. */
+  /** What the user has entered in the questions about their role, age and language. */
   about?: { roles: string[]; ageRange: number[]; language: string }
   demographicData?: Record<string, unknown>
 }
@@ -59,7 +59,9 @@ export interface Registration {
 }
 
 export interface Session {
+  /** The secret that the client sends with each request. */
   runId: string
+  /** With this id, the client ends the session when the user signs out. */
   sessionId: string
   userId: string
 }
@@ -68,6 +70,7 @@ export interface Session {
 export interface AccountTask {
   /** The secret in the link. */
   code: string
+  /** "RegisterUserProfile" or "ResetPassword". */
   taskType: string
   userId: string
   registrationId?: string
@@ -80,6 +83,7 @@ export interface AccountTask {
 export interface Upload {
   fileHash: string
   userId: string
+  /** The MIME type. The server detects it from the content. */
   type: string
 }
 
@@ -93,9 +97,10 @@ export interface WordQuestion {
   incorrectAnswers: string[]
 }
 
-/** The people who get regular emails about a user's reading. `reportType` is the period, such as "weekly". */
+/** Which regular emails a user gets, and who else gets reports about the user's reading. */
 export interface EmailSubscription {
   userId: string
+  /** The other people. `reportType` is the period of their reports, such as "weekly". */
   recipients: { email: string; reportType: string }[]
   /** The period of the reports to the user, or undefined if they are switched off. */
   own?: string
@@ -106,6 +111,7 @@ export interface EmailSubscription {
 export interface StoredStudyGuide extends RawPublication {
   _id: string
   bookId: string
+  /** The editors who may change the study guide. */
   userIds: string[]
 }
 
@@ -149,8 +155,8 @@ export interface SampleState {
   secret: string
   accounts: Account[]
   /**
-   * Ids of deleted accounts. Nobody else may get such an id, because its new owner would count as the author of the
-   * compilations that were shared with it.
+   * Ids of deleted accounts. No new account may get such an id, because it would count as the author of the compilations
+   * that the deleted account has shared.
    */
   removedIds: string[]
   registrations: Registration[]
@@ -161,6 +167,7 @@ export interface SampleState {
   /** Tokens from the simulated sign-in providers. Each one can be used once. */
   providerTokens: { token: string; provider: string }[]
   uploads: Upload[]
+  /** Reports of mistakes in books. They have more fields, which the server only stores. */
   typoReports: { userId: string }[]
   /** The latest reading totals of each guest. */
   guestReadings: { userId: string; booksCompleted: number; readWords: number }[]
@@ -168,7 +175,7 @@ export interface SampleState {
   wordQuestions: WordQuestion[]
   /** Short links. There is only one for each URL. */
   links: { code: string; url: string }[]
-  /** Syllabuses. */
+  /** The syllabuses, which stored data and requests call study courses. */
   studyCourses: StoredSyllabus[]
   studyGuides: StoredStudyGuide[]
   librarySets: StoredLibrarySet[]

@@ -3,10 +3,10 @@ import type { Services } from '../Services'
 import { listAuthorIds, withdrawSharedCopies } from './sharedCopies'
 
 /**
- * Finds accounts that were deleted by an older version, which neither recorded their ids nor withdrew their shared copies.
- * Does both now. Only the shared copies still contain these ids.
+ * Completes the deletion of accounts that an older version of the server has deleted: records their ids, and withdraws the
+ * compilations that they have shared. The ids can be found only in these shared copies.
  */
-export async function recordDeletedAuthors({ state, documents, saveState }: Services): Promise<void> {
+export async function finishOldAccountDeletions({ state, documents, saveState }: Services): Promise<void> {
   const recordedIds = [...state.accounts.map(({ id }) => id), ...state.removedIds]
   const deletedIds = difference(await listAuthorIds(documents), recordedIds)
   state.removedIds.push(...deletedIds)
