@@ -22,7 +22,7 @@ export interface Device {
   setOffline(isOffline: boolean): Promise<void>
   /** Sends a request that can be answered on the device. */
   request<T = unknown>(...request: Request): Promise<ServiceResponse<T>>
-  /** Returns the documents on the device with the ids of their conflicting revisions. */
+  /** Returns the documents on the device. `_conflicts` lists revisions that are not merged yet. */
   readDocuments(): Promise<StoredDocument[]>
 }
 
