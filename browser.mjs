@@ -3,8 +3,8 @@ import { accessSync, constants, existsSync, mkdirSync, writeFileSync } from 'nod
 import { delimiter, dirname, join } from 'node:path'
 
 /**
- * Commands that start Chromium, the best one first. The headless shell draws no window, which leaves about a quarter of
- * the processor time for the tests.
+ * Commands that start Chromium, the best one first. The headless shell renders no window, which saves about a quarter of
+ * the processor time.
  */
 const chromiumCommands = ['chromium-headless-shell', 'chromium', 'google-chrome', 'chromium-browser']
 

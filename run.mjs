@@ -39,7 +39,7 @@ function requireSuccess(succeeded, step) {
 function installPackages() {
   if (arePackagesInstalled()) return
   console.log('Installing packages ...')
-  // Warnings of npm are hidden, because they are about the packages of others.
+  // The warnings of npm are hidden, because they are about packages that we can't change.
   requireSuccess(run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']), 'The installation')
 }
 
@@ -120,7 +120,7 @@ async function test(filters) {
   try {
     let { succeeded, files } = runTests(...filters)
     let repeatedTests = []
-    // Tests can time out on a busy machine. After a full run, the failed files run once more, without the others.
+    // Tests can time out on a busy machine. After a full run and in CI, the failed files run once more, without the others.
     if (!succeeded && (filters.length === 0 || process.env.CI)) {
       const failedFiles = files.filter(isFailed)
       if (failedFiles.length > 0) {

@@ -117,6 +117,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
     license: { fileName: 'licences.md' },
     rolldownOptions: {
+      // Hides warnings about the time that plugins need. They appear whenever the machine is busy.
+      checks: { pluginTimings: false },
       output: {
         assetFileNames: ({ originalFileNames: [path = ''] }) =>
           `assets/${getImageFolder(path)}[name]-[hash][extname]`,

@@ -4,7 +4,7 @@ import type { RootStore } from '../src/core/store'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { generateCatalogue } from '../sample/library/generateCatalogue'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 
 const ATTEMPTS = 3
 const MANY_BOOKS = 200
@@ -34,7 +34,8 @@ const showActivityOfBooks = (page: Page, count: number): Promise<void> =>
       const show = (): void => $store.commit('ActivityStore/setUserActivity', activity)
       Object.assign(window, { show })
       show()
-      // The activity from the user's documents can arrive at any time, and would replace this one.
+      // The activity from the user's documents can arrive at any time, and would replace this one. The next call of
+      // `showActivityOfBooks` replaces `show`, so that only the newest activity is restored.
       $store.subscribe(({ type, payload }) => {
         const isOtherActivity = type === 'ActivityStore/setUserActivity' && payload !== activity
         if (isOtherActivity && Reflect.get(window, 'show') === show) show()
@@ -64,7 +65,7 @@ async function measureReport(page: Page, count: number): Promise<{ longest: numb
   return { longest, size }
 }
 
-test('a report of 200 books blocks the page hardly longer than one of 14 books', async () => {
+test('creating a report of 200 books blocks the page hardly longer than one of 14 books', async () => {
   const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
   const server = await startBackEndForPage(page, application.url)
   await server.call('generateCatalogue', { count: MANY_BOOKS * 2 })
@@ -79,7 +80,7 @@ test('a report of 200 books blocks the page hardly longer than one of 14 books',
     fastest.long = Math.min(fastest.long, longest)
     fastest.size = size
   }
-  report([
+  checkLimits([
     [
       `Longest task for a report of ${MANY_BOOKS} books, relative to ${FEW_BOOKS} books`,
       fastest.long / fastest.short,

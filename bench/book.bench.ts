@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { expect, test } from 'vitest'
 import type { measureBook } from './book/measureBook'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 import { usePage } from './support/usePage'
 
 const modulePath = '/bench/book/measureBook.ts'
@@ -14,18 +14,18 @@ const openPage = usePage(modulePath)
 const runMeasurement = async (): Promise<Figures> =>
   (await openPage()).evaluate(`import('${modulePath}').then((module) => module.measureBook())`)
 
-test('a book of 100,000 words loads only the text that it shows', async () => {
+test('a book of 100,000 words opens with few requests and little text, and finds its words as fast as those of a short story', async () => {
   const attempts: Figures[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) attempts.push(await runMeasurement())
-  const [{ paragraphs, requests, share, wordTimes }] = attempts as [Figures]
+  const [{ paragraphs, requests, loadedShare, wordTimesSize }] = attempts as [Figures]
   const best = (name: 'parsingRatio' | 'openingRatio' | 'lookUpRatio') =>
     Math.min(...attempts.map((figures) => figures[name]))
-  console.log(`${paragraphs} paragraphs loaded, ${(wordTimes / 1e6).toFixed(1)} MB of word times`)
-  report([
+  console.log(`${paragraphs} paragraphs loaded, ${(wordTimesSize / 1e6).toFixed(1)} MB of word times`)
+  checkLimits([
     ['Time to parse the word times, relative to JSON.parse', best('parsingRatio'), 2],
     ['Requests to open the 30th chapter', requests.length, 3],
-    ['Share of the text that is loaded', share, 0.08],
-    ['Time for each paragraph of the 30th chapter, relative to the 1st', best('openingRatio'), 1.5],
+    ['Share of the text that is loaded', loadedShare, 0.08],
+    ['Time to load a paragraph of the 30th chapter, relative to the 1st', best('openingRatio'), 1.5],
     ['Time to find 10,000 words by their time, relative to a short story', best('lookUpRatio'), 1.5],
   ])
 })

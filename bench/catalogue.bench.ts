@@ -17,25 +17,27 @@ type Result<Function extends (...values: never[]) => unknown> = Awaited<ReturnTy
 const callInPage = <Found>(page: Page, module: string, call: string): Promise<Found> =>
   page.evaluate(`import('${module}').then((module) => module.${call})`)
 
-test('twice as many records take at most about twice the time', async () => {
+test('searching, sorting and filtering twice as many records takes about twice the time at most', async () => {
   const page = await openPage()
   const rounds: Result<typeof measureGrowth>[] = []
   for (let round = 0; round < ROUNDS; round += 1)
     rounds.push(await callInPage(page, growthModule, 'measureGrowth()'))
   const failedNames = Object.keys(rounds[0] ?? {}).filter((name) => {
     const ratios = rounds.map((times) => (times[name]?.[1] ?? NaN) / (times[name]?.[0] ?? NaN))
+    // The number of look-ups stays the same, so their time should hardly grow.
     const limit = name.includes('look-ups') ? 1.7 : 2.5
     const ratio = Math.min(...ratios)
     const time = Math.min(...rounds.map((times) => times[name]?.[0] ?? NaN))
     console.log(
       `${name}: ${time.toFixed(1)} ms, and ${ratio.toFixed(2)} times as long for twice the records (at most ${limit})`,
     )
+    // NaN counts as a failure, too.
     return !(ratio <= limit)
   })
   expect(failedNames).toEqual([])
 })
 
-test('opening a page does not create records or sort lists again', async () => {
+test('opening a page of the library does not create its records or sort its lists again', async () => {
   const changed = await callInPage<Result<typeof countTransformedRecords>>(
     await openPage(),
     growthModule,
@@ -45,7 +47,7 @@ test('opening a page does not create records or sort lists again', async () => {
   expect(changed).toEqual({ records: 0, lists: 0 })
 })
 
-test('no task blocks the page, and the catalogue is downloaded only once', async () => {
+test('loading and filtering the catalogue does not block the page, and downloads the catalogue only once', async () => {
   const page = await openPage()
   const firstStart = await callInPage<Result<typeof measureTasks>>(page, tasksModule, 'measureTasks(1)')
   const laterStarts: Result<typeof measureTasks>[] = []
@@ -54,7 +56,7 @@ test('no task blocks the page, and the catalogue is downloaded only once', async
     laterStarts.push(await callInPage(page, tasksModule, `measureTasks(${start + 2})`))
   }
   const requests = [firstStart.start, laterStarts[0]?.start, laterStarts[0]?.refresh].map(
-    (work) => work?.requests,
+    (figures) => figures?.requests,
   )
   console.log(
     `Requests for the catalogue at the first start, at the second one and for a refresh: ${requests.join(', ')}`,
@@ -66,9 +68,9 @@ test('no task blocks the page, and the catalogue is downloaded only once', async
     count: 'getFilterProps',
   }
   const longTasks = Object.entries(names).map(([key, name]) => {
-    const works = laterStarts.flatMap((start) => start[key] ?? [])
-    const fewest = Math.min(...works.map((work) => work.longTasks))
-    const browserWork = Math.min(...works.map((work) => work.browserWork))
+    const figures = laterStarts.flatMap((start) => start[key] ?? [])
+    const fewest = Math.min(...figures.map(({ longTasks }) => longTasks))
+    const browserWork = Math.min(...figures.map((figure) => figure.browserWork))
     console.log(`${name}: ${fewest} tasks over 50 ms; ${browserWork.toFixed(0)} ms for the browser itself`)
     return fewest
   })

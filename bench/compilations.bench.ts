@@ -3,9 +3,9 @@ import { openNewCompilation } from '../journeys/support/openNewCompilation'
 import { useApplication } from '../journeys/support/useApplication'
 import { measureEditing } from './compilations/measureEditing'
 import { installReadingMeasures } from './read/installReadingMeasures'
-import { measureBest } from './support/measureBest'
+import { measureWithRetries } from './support/measureWithRetries'
 import { getMedian } from './support/getMedian'
-import { type Figure, report } from './support/report'
+import { type Figure, checkLimits } from './support/checkLimits'
 
 const FRAME = 1000 / 60
 
@@ -44,6 +44,6 @@ test('a compilation of 500 excerpts plays and can be edited without delays', asy
   ]
   const figures: Figure[] = []
   for (const measure of [measureSilences, measureHighlightDelays, measureEditingTasks])
-    figures.push(...(await measureBest(measure)))
-  report(figures)
+    figures.push(...(await measureWithRetries(measure)))
+  checkLimits(figures)
 })

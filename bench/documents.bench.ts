@@ -2,7 +2,7 @@ import { test } from 'vitest'
 import { useDocumentsPage } from '../journeys/documents/useDocumentsPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { waitForSync } from '../journeys/documents/waitForSync'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 import { usePage } from './support/usePage'
 
 const modulePath = '/bench/documents/measureDocuments.ts'
@@ -35,24 +35,24 @@ async function countReplicatedDocuments(): Promise<number> {
   const backEnd = await documents.startBackEnd()
   const session = await backEnd.server.call('signInSampleUser')
   const device = await backEnd.openDevice()
-  const isCaughtUp = device.page.evaluate(
+  const syncFinished = device.page.evaluate(
     () => new Promise<unknown>((resolve) => window.documents.agentService.on('start_sync_finished', resolve)),
   )
   await device.signIn(session, { startWithInitData: true })
-  await isCaughtUp
+  await syncFinished
   await waitForSync(backEnd, session, [device])
   return device.page.evaluate(() => window.documents.updateCount)
 }
 
-test('opening, merging and saving documents is fast, and the first page needs no database', async () => {
+test('loading, merging and saving documents is fast, and the first page loads no database', async () => {
   const page = await openPage()
   const run = (call: string): Promise<number> =>
     page.evaluate(`import('${modulePath}').then((module) => module.${call})`)
   const databaseScripts = (await fetchFirstScripts()).filter((script) => script.includes(databaseText))
-  report([
+  checkLimits([
     [
       'Time to load the notes of a book with 2,000 notes, relative to plain database requests',
-      await run('measureReading(2000)'),
+      await run('measureLoading(2000)'),
       2,
     ],
     [

@@ -13,12 +13,17 @@ const DELAY = 300
 const RECORDS = 5000
 const CARD = '.library-item'
 
+/** The times until the first card of the library appears, in ms. */
 interface VisitTimes {
+  /** For a new user. */
   first: number
+  /** After a reload. */
   later: number
+  /** After a book was open. */
   back: number
 }
 
+/** Runs in the page. Adds the performance mark "firstCard" when the first card appears. */
 const markFirstCard = (card: string): void => {
   const observer = new MutationObserver(() => {
     if (!document.querySelector(card)) return
@@ -33,6 +38,7 @@ async function getFirstCardTime(page: Page): Promise<number> {
   return (await mark.jsonValue()) ?? NaN
 }
 
+/** Goes back to the library. Returns the time until the first card appears, in ms. */
 const measureReturn = (page: Page): Promise<number> =>
   page.evaluate(async (card) => {
     const start = performance.now()
@@ -74,21 +80,21 @@ async function measureVisits(prepare: (server: TestServer) => Promise<unknown>):
 const useSampleBooks = async (): Promise<void> => undefined
 const useLargeCatalogue = (server: TestServer) => server.call('generateCatalogue', { count: RECORDS })
 
-test('the first card of the library needs few requests in a row', async () => {
+test('the first card of the library appears after few requests in a row', async () => {
   const direct = await measureVisits(useSampleBooks)
   const delayed = await measureVisits((server) =>
     server.call('intercept', { url: '/server/rest', delay: DELAY }),
   )
   const limits: VisitTimes = { first: 4.5, later: 3.5, back: 0.5 }
-  const missed = (['first', 'later', 'back'] as const).filter((name) => {
-    const rounds = (delayed[name] - direct[name]) / DELAY
+  const failedNames = (['first', 'later', 'back'] as const).filter((name) => {
+    const requestsInRow = (delayed[name] - direct[name]) / DELAY
     const time = Math.round(direct[name])
     console.log(
-      `First card, ${name}: ${time} ms and ${rounds.toFixed(1)} requests in a row (at most ${limits[name]})`,
+      `First card, ${name}: ${time} ms and ${requestsInRow.toFixed(1)} requests in a row (at most ${limits[name]})`,
     )
-    return !(rounds <= limits[name])
+    return !(requestsInRow <= limits[name])
   })
-  expect(missed).toEqual([])
+  expect(failedNames).toEqual([])
 })
 
 test('a large library renders only some of its cards', async () => {
@@ -109,27 +115,27 @@ test('returning from a book to a large library is fast', async () => {
   expect(ratio).toBeLessThanOrEqual(3)
 })
 
-/** Runs in the page. Adds the performance mark "toolbarDrawn" each time Vue renders the toolbar. */
+/** Runs in the page. Adds the performance mark "toolbarRendered" each time Vue renders the toolbar. */
 const trackToolbar = (): void => {
-  const find = (node: VNode): ComponentInternalInstance | undefined => {
+  const findToolbar = (node: VNode): ComponentInternalInstance | undefined => {
     if (node.component?.type.name === 'ApplicationToolbar') return node.component
     const children = Array.isArray(node.children) ? (node.children as VNode[]) : []
     const inner = node.component ? [node.component.subTree] : children
     for (const child of inner) {
-      const found = find(child)
+      const found = findToolbar(child)
       if (found) return found
     }
     return undefined
   }
   const host = document.querySelector('#application') as unknown as { _vnode: VNode }
-  const toolbar = find(host._vnode)
+  const toolbar = findToolbar(host._vnode)
   if (!toolbar) throw new Error('The toolbar was not found')
   let { subTree } = toolbar
   Object.defineProperty(toolbar, 'subTree', {
     get: () => subTree,
-    set: (drawn: VNode) => {
-      subTree = drawn
-      performance.mark('toolbarDrawn')
+    set: (newSubTree: VNode) => {
+      subTree = newSubTree
+      performance.mark('toolbarRendered')
     },
   })
 }
@@ -140,19 +146,19 @@ test('the toolbar is not rendered again while the narration plays', async () => 
   await page.locator('.scrubber .highlighter').waitFor()
   await page.evaluate(trackToolbar)
   await page.waitForTimeout(10_000)
-  const draws = await page.evaluate(() => performance.getEntriesByName('toolbarDrawn').length)
-  console.log(`Toolbar rendered in 10 s of narration: ${draws} times (at most 0)`)
-  expect(draws).toBe(0)
+  const renderings = await page.evaluate(() => performance.getEntriesByName('toolbarRendered').length)
+  console.log(`Toolbar rendered in 10 s of narration: ${renderings} times (at most 0)`)
+  expect(renderings).toBe(0)
 })
 
 /**
- * Runs in the page. Adds the performance mark "filterRun" each time a filter counts its results. This works for pages that
- * open later.
+ * Runs in the page. Adds the performance mark "filterRun" each time a filter counts its results. It only has an effect on
+ * pages that are opened afterwards.
  */
 const countFilterRuns = (): void => {
   const root = [...document.querySelectorAll('*')].find((element) => '__vue_app__' in element)
   const store = Reflect.get(root ?? {}, '__vue_app__').config.globalProperties.$store
-  const counting = (getters: object): object =>
+  const addCounter = (getters: object): object =>
     new Proxy(getters, {
       get(target, key) {
         const value = Reflect.get(target, key)
@@ -164,8 +170,11 @@ const countFilterRuns = (): void => {
       },
     })
   // Vuex creates the getters again whenever a module is registered.
-  let getters = counting(store.getters)
-  Object.defineProperty(store, 'getters', { get: () => getters, set: (made) => (getters = counting(made)) })
+  let getters = addCounter(store.getters)
+  Object.defineProperty(store, 'getters', {
+    get: () => getters,
+    set: (newGetters) => (getters = addCounter(newGetters)),
+  })
 }
 
 test('a category page of a large library renders few cards, and its filter counts the results once for each change', async () => {

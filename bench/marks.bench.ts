@@ -3,9 +3,9 @@ import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { countChangedElements } from './marks/countChangedElements'
 import { countChangedParagraphs, addHighlights, measureOpening } from './marks/addHighlights'
-import { getLowest, longBook, openLibrary, openLongBook } from './marks/openLongBook'
+import { measureLowest, longBook, openLibrary, openLongBook } from './marks/openLongBook'
 import { getMedian } from './support/getMedian'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 
 const FRAME = 1000 / 60
 
@@ -14,18 +14,22 @@ const application = useApplication()
 test('2,000 highlights hardly slow down a book', async () => {
   const page = await openLibrary(application)
   const open = () => page.evaluate(measureOpening, longBook.id)
-  const bare = await getLowest(open)
+  const timeWithoutHighlights = await measureLowest(open)
   await openLongBook(page)
   await page.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
-  const marked = await getLowest(open)
+  const timeWithHighlights = await measureLowest(open)
   await openLongBook(page)
-  const scrolling = await getLowest(() => page.evaluate(() => window.reading.measureScrolling()))
-  const delay = await getLowest(async () =>
+  const scrolling = await measureLowest(() => page.evaluate(() => window.reading.measureScrolling()))
+  const delay = await measureLowest(async () =>
     getMedian(await page.evaluate(() => window.reading.measureHighlightDelays('normal', 100))),
   )
-  report([
+  checkLimits([
     ['Longest task while scrolling, in ms', scrolling, 50],
-    ['Time to open the book, relative to one without highlights', marked / bare, 1.2],
+    [
+      'Time to open the book, relative to one without highlights',
+      timeWithHighlights / timeWithoutHighlights,
+      1.2,
+    ],
     ['Paragraphs that change for one new highlight', await page.evaluate(countChangedParagraphs), 1],
     ['Delay until a word is highlighted in a paragraph with 20 highlights, median in ms', delay, FRAME],
   ])
@@ -41,5 +45,5 @@ test('adding a word to a selection of 1,000 words changes no more elements than 
   await page.getByRole('button', { name: 'Show Progress Bar' }).waitFor()
   const [few = 0, many = 0] = await countChangedElements(page, words, [2, 1000])
   expect(few).toBeGreaterThan(0)
-  report([['Elements that are added or removed for one more selected word', many, few]])
+  checkLimits([['Elements that are added or removed for one more selected word', many, few]])
 })

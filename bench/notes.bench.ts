@@ -2,12 +2,12 @@ import { test } from 'vitest'
 import type { RootStore } from '@/core/readerStore'
 import { useApplication } from '../journeys/support/useApplication'
 import { addHighlights } from './marks/addHighlights'
-import { getLowest, openLibrary, openLongBook } from './marks/openLongBook'
+import { measureLowest, openLibrary, openLongBook } from './marks/openLongBook'
 import { countRowsOfFirstChapter, measureFilter, toggleNotesTab } from './notes/notesTab'
 import { measureSearchSteps } from './notes/measureSearchSteps'
 import { scrollThrough } from './read/scrollThrough'
 import { getMedian } from './support/getMedian'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 
 const FRAME = 1000 / 60
 
@@ -26,28 +26,28 @@ async function expandNotes(): Promise<void> {
 test('1,000 notes next to the text hardly slow down a book', async () => {
   const page = await openLibrary(application)
   await openLongBook(page)
-  const scripts = await page.evaluate(async () => {
+  const editorScriptsSize = await page.evaluate(async () => {
     const files = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.js'))
     const texts = await Promise.all(files.map(async ({ name }) => (await fetch(name)).text()))
     return texts.filter((text) => text.includes('ql-editor') && text.includes('ql-clipboard')).join('').length
   })
   await page.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
   await page.evaluate(expandNotes)
-  const scrolling = await getLowest(() => page.evaluate(() => window.reading.measureScrolling()))
+  const scrolling = await measureLowest(() => page.evaluate(() => window.reading.measureScrolling()))
   await toggleNotesTab(page)
   const rows = await countRowsOfFirstChapter(page)
-  const delay = await getLowest(async () =>
+  const delay = await measureLowest(async () =>
     getMedian(await page.evaluate(() => window.reading.measureHighlightDelays('normal', 100))),
   )
   await toggleNotesTab(page)
   // Must be the last measurement, because it scrolls away from the spoken text.
   const { movement } = await page.evaluate(scrollThrough, { count: 300, pixels: 120 })
-  report([
+  checkLimits([
     ['Longest task while scrolling, in ms', scrolling, 50],
-    ['Movement of the top line, in px', movement, 1],
+    ['Movement of the first visible paragraph, in px', movement, 1],
     ['Delay until a word is highlighted while the notes tab is open, median in ms', delay, FRAME],
     ['Rendered rows of a chapter with many notes', rows, 41],
-    ["Characters of the text editor's scripts that are loaded before the text", scripts, 0],
+    ["Characters of the text editor's scripts that are loaded before the text", editorScriptsSize, 0],
   ])
 })
 
@@ -62,7 +62,7 @@ test('the filter of the notes is fast in a book that was just opened', async () 
     return figures
   }
   const [few, many] = [await measure(200), await measure(2000)]
-  report([
+  checkLimits([
     ['Requests for text until the first result', many.requests, 20],
     ['Longest task until then, in ms', many.longestTask, 50],
     [
@@ -78,7 +78,7 @@ test('the next search result is shown as fast in a long book as in a short one',
   const novella = await measureSearchSteps(page)
   await page.locator('.search-navigation-block .close-icon').click()
   await openLongBook(page)
-  report([
+  checkLimits([
     [
       'Time from the "next" button to the stable text, relative to a novella',
       (await measureSearchSteps(page)) / novella,

@@ -9,8 +9,8 @@ import { trackFiles } from './offline/trackFiles'
 import { installReadingMeasures } from './read/installReadingMeasures'
 import { isNetworkIdle } from './read/opening'
 import { measureHighlighting, measureScrolling, measurePauses } from './read/readingFigures'
-import { measureBest } from './support/measureBest'
-import { report, type Figure } from './support/report'
+import { measureWithRetries } from './support/measureWithRetries'
+import { checkLimits, type Figure } from './support/checkLimits'
 
 const application = useApplication()
 const DISCONNECTIONS = 10
@@ -38,7 +38,7 @@ interface Visitor {
 }
 
 /** Opens a page with a new user and a server state of its own. Guests can't save books. */
-async function openSignedIn(prepare: (server: TestServer) => Promise<unknown>): Promise<Visitor> {
+async function openAsNewUser(prepare: (server: TestServer) => Promise<unknown>): Promise<Visitor> {
   const page = await application.newPage()
   await page.addInitScript(trackFiles)
   const server = await startBackEndForPage(page, application.url)
@@ -60,12 +60,12 @@ async function openFromCover(page: Page, title: string): Promise<void> {
   await waitForStableText(page)
 }
 
-const countStoredFiles = (page: Page) => page.evaluate(() => window.device.countStoredFiles())
+const countStoredFiles = (page: Page) => page.evaluate(() => window.fileTracker.countStoredFiles())
 
 /** Clicks "Save for offline" as soon as the text and the first audio files have loaded. */
 async function startSaving(page: Page): Promise<void> {
   await page.waitForFunction(isNetworkIdle)
-  await page.evaluate(() => window.device.resetStoredFiles())
+  await page.evaluate(() => window.fileTracker.resetStoredFiles())
   await getDownloadButton(page, 'Save for offline').click()
 }
 
@@ -101,47 +101,51 @@ async function saveLibrary(page: Page): Promise<void> {
 }
 
 async function delayFiles(server: TestServer): Promise<void> {
-  for (const address of ['/server/files/', '/server/chunked/']) {
-    await server.call('intercept', { url: address, delay: DELAY })
+  for (const url of ['/server/files/', '/server/chunked/']) {
+    await server.call('intercept', { url, delay: DELAY })
   }
 }
 
 test('a long saved book needs few files to open and play', async () => {
-  const { page } = await openSignedIn((server) => server.call('addBook', longBook))
+  const { page } = await openAsNewUser((server) => server.call('addBook', longBook))
   await saveLibrary(page)
   await page.reload()
   const opened = await page.waitForFunction(() => {
     const covers = [...document.querySelectorAll<HTMLImageElement>('.library-item img')].filter(
       (cover) => cover.getBoundingClientRect().top < innerHeight,
     )
-    const isDrawn = covers.every(({ complete, naturalWidth }) => complete && naturalWidth > 0)
-    return isDrawn && covers.some(({ src }) => src.startsWith('blob:')) && window.device.takeOpenedFiles()
+    const areCoversLoaded = covers.every(({ complete, naturalWidth }) => complete && naturalWidth > 0)
+    return (
+      areCoversLoaded &&
+      covers.some(({ src }) => src.startsWith('blob:')) &&
+      window.fileTracker.consumeOpenedFiles()
+    )
   })
   const filesForCovers = await opened.jsonValue()
   await page.getByText(longBook.title).first().scrollIntoViewIfNeeded()
-  await page.evaluate(() => window.device.takeOpenedFiles())
+  await page.evaluate(() => window.fileTracker.consumeOpenedFiles())
   await openFromCover(page, longBook.title)
   await page.locator('.meta-play-button').click()
   await waitForAudio(page)
-  const filesForAudio = await page.evaluate(() => window.device.takeOpenedFiles())
-  const maps =
+  const filesForAudio = await page.evaluate(() => window.fileTracker.consumeOpenedFiles())
+  const fileMaps =
     filesForCovers &&
     filesForCovers.filter((path) => {
       const [folder = '', name] = path.split('/')
       return name === 'publication.json' && !DEFAULT_BOOKS.includes(folder)
     })
-  report([
-    ['File maps read for the covers of the library', maps ? maps.length : NaN, 0],
+  checkLimits([
+    ['File maps read for the covers of the library', fileMaps ? fileMaps.length : NaN, 0],
     ['Files read between the click on the cover and the first spoken word', filesForAudio.length, 30],
   ])
   await page.context().close()
 })
 
 test('a download continues after a lost connection without fetching files again', async () => {
-  const { page } = await openSignedIn((server) => server.call('addBook', { ...longBook, words: 20_000 }))
+  const { page } = await openAsNewUser((server) => server.call('addBook', { ...longBook, words: 20_000 }))
   await openFromCover(page, longBook.title)
   await startSaving(page)
-  for (let cut = 0; cut < DISCONNECTIONS; cut += 1) {
+  for (let count = 0; count < DISCONNECTIONS; count += 1) {
     const before = await countStoredFiles(page)
     await expect.poll(() => countStoredFiles(page), { interval: 20 }).toBeGreaterThan(before + 10)
     await page.context().setOffline(true)
@@ -149,14 +153,14 @@ test('a download continues after a lost connection without fetching files again'
     await page.context().setOffline(false)
   }
   await getDownloadButton(page, 'Remove').waitFor()
-  const repeated = await page.evaluate(() => window.device.countRepeatedDownloads())
-  report([['Files fetched twice after ten lost connections', repeated, 0]])
+  const repeated = await page.evaluate(() => window.fileTracker.countRepeatedDownloads())
+  checkLimits([['Files fetched twice after ten lost connections', repeated, 0]])
   await page.context().close()
 })
 
 /** Returns the time from the click on the cover to the text, and from "Play book" to the first spoken word, in ms. */
-async function measureOpeningAndPlaying(isDownloading: boolean): Promise<{ text: number; sound: number }> {
-  const { page, server } = await openSignedIn((room) => room.call('addBook', longBook))
+async function measureOpeningAndPlaying(isDownloading: boolean): Promise<{ text: number; audio: number }> {
+  const { page, server } = await openAsNewUser((newServer) => newServer.call('addBook', longBook))
   await openFromCover(page, longBook.title)
   await page.waitForFunction(isNetworkIdle)
   await delayFiles(server)
@@ -171,27 +175,31 @@ async function measureOpeningAndPlaying(isDownloading: boolean): Promise<{ text:
   await cover.click()
   await waitForStableText(page)
   const text = performance.now() - start
-  const press = performance.now()
+  const clickTime = performance.now()
   await page.locator('.meta-play-button').click()
   await waitForAudio(page)
-  const sound = performance.now() - press
+  const audio = performance.now() - clickTime
   await page.context().close()
-  return { text, sound }
+  return { text, audio }
 }
 
 test('a book opens and plays nearly as fast while another one is downloaded', async () => {
-  const alone = { text: Infinity, sound: Infinity }
-  const beside = { text: Infinity, sound: Infinity }
+  const withoutDownload = { text: Infinity, audio: Infinity }
+  const duringDownload = { text: Infinity, audio: Infinity }
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
-    for (const best of [alone, beside]) {
-      const { text, sound } = await measureOpeningAndPlaying(best === beside)
+    for (const best of [withoutDownload, duringDownload]) {
+      const { text, audio } = await measureOpeningAndPlaying(best === duringDownload)
       best.text = Math.min(best.text, text)
-      best.sound = Math.min(best.sound, sound)
+      best.audio = Math.min(best.audio, audio)
     }
   }
-  report([
-    ['Time to the text during a download, relative to none', beside.text / alone.text, 2],
-    ['Time to the narration during a download, relative to none', beside.sound / alone.sound, 2],
+  checkLimits([
+    ['Time to the text during a download, relative to none', duringDownload.text / withoutDownload.text, 2],
+    [
+      'Time to the narration during a download, relative to none',
+      duringDownload.audio / withoutDownload.audio,
+      2,
+    ],
   ])
 })
 
@@ -201,7 +209,7 @@ describe.each([
 ])('%s, while another book is downloaded,', (_title, isSaved) => {
   /** Each attempt starts its own download, which takes longer than the measurement. */
   async function measureDuringDownload(measure: (page: Page) => Promise<Figure[]>): Promise<Figure[]> {
-    const { page, server } = await openSignedIn((room) => room.call('addBook', longBook))
+    const { page, server } = await openAsNewUser((newServer) => newServer.call('addBook', longBook))
     if (isSaved) {
       await openFromCover(page, NOVELLA)
       await startSaving(page)
@@ -223,5 +231,7 @@ describe.each([
     ['highlights its words without a delay', (page: Page) => measureHighlighting(page, 'highest')],
     ["keeps the narrator's pauses", measurePauses],
     ['scrolls without interruptions', measureScrolling],
-  ])('%s', async (_title, measure) => report(await measureBest(() => measureDuringDownload(measure))))
+  ])('%s', async (_title, measure) =>
+    checkLimits(await measureWithRetries(() => measureDuringDownload(measure))),
+  )
 })

@@ -1,6 +1,6 @@
 import { test } from 'vitest'
 import type { measureProgress } from './progress/measureProgress'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 import { usePage } from './support/usePage'
 
 const modulePath = '/bench/progress/measureProgress.ts'
@@ -18,7 +18,7 @@ test('a reading record of 4,700 ranges is nearly as fast as one of 50', async ()
   }
   const best = (name: keyof Figures) => Math.min(...attempts.map((figures) => figures[name]))
   console.log(`The long record is converted for saving in ${best('saving').toFixed(1)} ms`)
-  report([
+  checkLimits([
     ['Time to add a paragraph, relative to the short record', best('adding'), 3],
     ['Time to check whether a paragraph is read, relative to the short record', best('querying'), 1.5],
   ])

@@ -5,8 +5,8 @@ import { signInAs } from '../journeys/support/signInAs'
 import { useApplication } from '../journeys/support/useApplication'
 import { installReadingMeasures } from './read/installReadingMeasures'
 import { measureHighlighting, measureScrolling, measurePauses } from './read/readingFigures'
-import { measureBest } from './support/measureBest'
-import { report } from './support/report'
+import { measureWithRetries } from './support/measureWithRetries'
+import { checkLimits } from './support/checkLimits'
 
 const longBook = { id: 'the-long-book', words: 100_000, chapters: 40, isListed: true }
 
@@ -39,17 +39,17 @@ describe.each(Object.keys(readParagraphs) as BookId[])('%s', (id) => {
     'highlights its words without a delay at %s speed',
     async (speed) => {
       const page = await openBook(id)
-      report(await measureBest(() => measureHighlighting(page, speed)))
+      checkLimits(await measureWithRetries(() => measureHighlighting(page, speed)))
     },
   )
 
   test("keeps the narrator's pauses", async () => {
     const page = await openBook(id)
-    report(await measureBest(() => measurePauses(page)))
+    checkLimits(await measureWithRetries(() => measurePauses(page)))
   })
 
   test('scrolls without interruptions', async () => {
     const page = await openBook(id)
-    report(await measureBest(() => measureScrolling(page)))
+    checkLimits(await measureWithRetries(() => measureScrolling(page)))
   })
 })

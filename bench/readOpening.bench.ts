@@ -5,18 +5,19 @@ import { phone } from '../journeys/support/phone'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/getTestServer'
 import {
-  waitForElement,
-  waitForVisibleImages,
-  waitForAudio,
+  measureTimeToElement,
+  measureTimeToImages,
+  measureTimeToAudio,
   isNetworkIdle,
-  measureBarePage,
+  measurePlainPage,
   clickWhenEnabled,
   measureClickToText,
 } from './read/opening'
-import { measureBest } from './support/measureBest'
-import { report } from './support/report'
+import { measureWithRetries } from './support/measureWithRetries'
+import { checkLimits } from './support/checkLimits'
 
 const ATTEMPTS = 3
+/** The additional time for each response of the server, in ms. */
 const DELAY = 300
 const TITLE = 'A Book of 100000 Words'
 
@@ -30,6 +31,7 @@ const SLOW_CONNECTION = {
 
 const application = useApplication()
 
+/** A page of a new user, with a server state of its own. */
 interface Profile {
   page: Page
   server: TestServer
@@ -65,6 +67,7 @@ interface Times {
   repeated: number
 }
 
+/** Opens the book twice. The second time, the browser's cache contains its files. */
 async function openTwice(delay: number): Promise<Times> {
   const profile = await createProfile()
   const first = await openFromLibrary(profile, delay)
@@ -73,10 +76,10 @@ async function openTwice(delay: number): Promise<Times> {
   return { first, repeated }
 }
 
-async function openAndMeasureBarePage(): Promise<number> {
+async function openAndMeasurePlainPage(): Promise<number> {
   const { page, bookId } = await createProfile()
   await page.goto(`${application.url}server/healthcheck`)
-  const time = await page.evaluate(measureBarePage, bookId)
+  const time = await page.evaluate(measurePlainPage, bookId)
   await page.context().close()
   return time
 }
@@ -87,7 +90,7 @@ test('a book opens after few requests in a row, and not much later than a plain 
     repeated: Infinity,
     slowFirst: Infinity,
     slowRepeated: Infinity,
-    bare: Infinity,
+    plain: Infinity,
   }
   const keepFastest = (times: Partial<typeof best>) => {
     for (const [name, time] of Object.entries(times)) {
@@ -95,15 +98,19 @@ test('a book opens after few requests in a row, and not much later than a plain 
     }
   }
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
-    keepFastest({ bare: await openAndMeasureBarePage() })
+    keepFastest({ plain: await openAndMeasurePlainPage() })
     keepFastest(await openTwice(0))
     const { first: slowFirst, repeated: slowRepeated } = await openTwice(DELAY)
     keepFastest({ slowFirst, slowRepeated })
   }
-  report([
+  checkLimits([
     ['Requests in a row before the first text', (best.slowFirst - best.first) / DELAY, 3.2],
-    ['The same for a book that was opened before', (best.slowRepeated - best.repeated) / DELAY, 2.2],
-    ['Time to the first text, relative to a plain page', best.first / best.bare, 2.5],
+    [
+      'Requests in a row before the text of a book that was opened before',
+      (best.slowRepeated - best.repeated) / DELAY,
+      2.2,
+    ],
+    ['Time to the first text, relative to a plain page', best.first / best.plain, 2.5],
   ])
 })
 
@@ -116,8 +123,7 @@ test('a link to a paragraph loads no other text before it', async () => {
     ranges.push({ start, end: last + 1 })
   })
   await page.goto(`${application.url}#/${bookId}/?paraId=para_600`)
-  const place = page.locator('#para_600')
-  await place.waitFor()
+  await page.locator('#para_600').waitFor()
   await page.waitForFunction(() => {
     const { top = -1 } = document.querySelector('#para_600')?.getBoundingClientRect() ?? {}
     return top >= 0 && top < innerHeight
@@ -130,7 +136,7 @@ test('a link to a paragraph loads no other text before it', async () => {
   // The text around the paragraph may be loaded after it.
   const ownRangeIndex = ranges.findIndex((range) => range.start <= start && range.end >= start + offset)
   const bytes = ranges.slice(0, ownRangeIndex).reduce((sum, range) => sum + range.end - range.start, 0)
-  report([
+  checkLimits([
     ['Bytes of other text that are loaded before a linked paragraph', ownRangeIndex < 0 ? NaN : bytes, 0],
   ])
   await page.context().close()
@@ -139,37 +145,37 @@ test('a link to a paragraph loads no other text before it', async () => {
 /** Opens a link as a new user with a slow connection. Returns the results of the measurements in the page. */
 async function measureLink(
   route: string,
-  ...measurements: [wait: typeof waitForElement, selector: string][]
+  ...measurements: [measure: typeof measureTimeToElement, selector: string][]
 ): Promise<number[]> {
   const page = await application.newPage(phone)
   const session = await page.context().newCDPSession(page)
   await session.send('Network.emulateNetworkConditions', SLOW_CONNECTION)
   await page.goto(application.url + route, { waitUntil: 'commit' })
-  const times = await Promise.all(measurements.map(([wait, selector]) => page.evaluate(wait, selector)))
+  const times = await Promise.all(measurements.map(([measure, selector]) => page.evaluate(measure, selector)))
   await page.context().close()
   return times
 }
 
 test('the first page of a new user opens quickly on a slow connection', async () => {
-  report(
-    await measureBest(async () => {
-      const [text = NaN, cover = NaN, press = NaN, voice = NaN] = await measureLink(
+  checkLimits(
+    await measureWithRetries(async () => {
+      const [text = NaN, cover = NaN, playButton = NaN, spokenWord = NaN] = await measureLink(
         '#/the-tall-chair/',
-        [waitForElement, '.book-content-item'],
-        [waitForElement, '.meta-info .book-cover-container'],
+        [measureTimeToElement, '.book-content-item'],
+        [measureTimeToElement, '.meta-info .book-cover-container'],
         [clickWhenEnabled, '.meta-play-button'],
-        [waitForAudio, 'audio'],
+        [measureTimeToAudio, 'audio'],
       )
       const [card = NaN, covers = NaN] = await measureLink(
         '',
-        [waitForElement, '.library-item'],
-        [waitForVisibleImages, '.library-item img'],
+        [measureTimeToElement, '.library-item'],
+        [measureTimeToImages, '.library-item img'],
       )
       return [
         ['Linked book on a slow connection: first text, in ms', text, 4400],
         ['Linked book: cover', cover, 4600],
-        ['Linked book: "Play book" is enabled', press, 4700],
-        ['Linked book: first spoken word', voice, 5200],
+        ['Linked book: "Play book" is enabled', playButton, 4700],
+        ['Linked book: first spoken word', spokenWord, 5200],
         ['Library: first card', card, 3400],
         ['Library: all visible covers', covers, 3400],
       ]

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { scrollThrough } from './read/scrollThrough'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 
 const application = useApplication()
 const ATTEMPTS = 3
@@ -12,7 +12,9 @@ const LONG_BOOK = 'A Book of 100000 Words'
 const PARAGRAPHS_TO_SCROLL = 300
 
 interface Opening {
+  /** In ms. */
   time: number
+  /** The size of the loaded text, in bytes. */
   text: number
   /** The size of the files that list all paragraphs, in bytes. */
   lists: number
@@ -71,7 +73,7 @@ test('a long book opens about as fast as a short one', async () => {
     await Promise.all([novella, long].map(({ page }) => page.context().close()))
   }
   const best = (ratio: (attempt: [Opening, Opening]) => number) => Math.min(...attempts.map(ratio))
-  report([
+  checkLimits([
     [
       'Time to the stable text, relative to a novella',
       best(([novella, long]) => long.time / novella.time),
@@ -98,9 +100,9 @@ test.each([NOVELLA, LONG_BOOK])('scrolling through "%s" causes no long tasks and
     }
     best.longTasks = Math.min(best.longTasks, longTasks)
   }
-  report([
+  checkLimits([
     [`${title}: tasks over 50 ms`, best.longTasks, 0],
-    [`${title}: movement of the top line in px`, best.movement, 1],
+    [`${title}: movement of the first visible paragraph in px`, best.movement, 1],
   ])
   await page.context().close()
 })
@@ -121,7 +123,7 @@ test('reading to the end of a long book does not use more and more memory', asyn
   await page.waitForTimeout(2000)
   await page.evaluate(scrollThrough, { count: Infinity, pixels: 600 })
   const after = await measureMemory(page)
-  report([
+  checkLimits([
     ['Memory at the end of the book, relative to its middle', after.heap / before.heap, 1.5],
     ['Elements at the end of the book, relative to its middle', after.elements / before.elements, 1.5],
   ])

@@ -5,7 +5,7 @@ import { useApplication } from '../journeys/support/useApplication'
 import { getTestServer } from '../sample/server/testing/getTestServer'
 import { isNetworkIdle } from './read/opening'
 import { getFastestTime } from './support/getFastestTime'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 
 const application = useApplication()
 
@@ -17,8 +17,8 @@ async function countRequests(page: Page, open: () => Promise<unknown>): Promise<
   await page.waitForFunction(isNetworkIdle)
   const requests: string[] = []
   const addRequest = (request: Request): void => {
-    const isAsked = request.url().includes('/server/') && request.resourceType() !== 'image'
-    if (isAsked) requests.push(request.url())
+    const isCounted = request.url().includes('/server/') && request.resourceType() !== 'image'
+    if (isCounted) requests.push(request.url())
   }
   page.on('request', addRequest)
   await open()
@@ -29,18 +29,18 @@ async function countRequests(page: Page, open: () => Promise<unknown>): Promise<
 
 test('a search in a million words is fast, and its response is small', async () => {
   const { origin } = new URL(application.url)
-  const room = await getTestServer(origin).startNewBackEnd()
-  const server = getTestServer(origin, room)
+  const backEndId = await getTestServer(origin).startNewBackEnd()
+  const server = getTestServer(origin, backEndId)
   for (let seed = 1; seed <= BOOKS; seed += 1) {
     await server.call('addBook', { words: WORDS, chapters: 40, seed, isListed: true })
   }
   const search = async (text: string): Promise<string> => {
     const query = new URLSearchParams({ language: 'en', text })
-    const address = `${origin}/server/rest/publications/searchText?${query}`
-    return (await fetch(address, { headers: { cookie: `sample-server=${room}` } })).text()
+    const url = `${origin}/server/rest/publications/searchText?${query}`
+    return (await fetch(url, { headers: { cookie: `sample-server=${backEndId}` } })).text()
   }
   expect(JSON.parse(await search('the chair'))).toMatchObject({ books: expect.any(Number) })
-  report([
+  checkLimits([
     [
       'Time to search a million words for "the chair", in ms',
       await getFastestTime(() => search('the chair')),
@@ -65,10 +65,10 @@ test('opening a found passage needs one request more than opening its book, and 
   await other.locator('input[name=searchInput]').pressSequentially('umbrellas!', { delay: 30 })
   const passage = other.locator('.found-book', { hasText: 'The Weather Library' }).locator('.found-passage')
   await passage.waitFor()
-  const asked = searches
+  const searchesWhileTyping = searches
   const fromPassage = await countRequests(other, () => passage.click())
-  report([
-    ['Search requests for ten characters that are typed quickly', asked, 1],
+  checkLimits([
+    ['Search requests for ten characters that are typed quickly', searchesWhileTyping, 1],
     ['Additional requests to open a passage, compared with a cover', fromPassage - fromCover, 1],
   ])
 })

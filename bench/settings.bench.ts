@@ -5,12 +5,13 @@ import { getStore } from '../journeys/support/getStore'
 import { signInAs } from '../journeys/support/signInAs'
 import { useApplication } from '../journeys/support/useApplication'
 import { createRandom } from '../sample/library/createRandom'
-import { report } from './support/report'
+import { checkLimits } from './support/checkLimits'
 
+/** A setting that the user has changed. */
 interface Choice {
   key: string
   value: unknown
-  at: number
+  time: number
 }
 
 const CLICKS = Number(process.env.SETTINGS_PRESSES ?? 100)
@@ -36,18 +37,18 @@ async function openBook(page: Page): Promise<void> {
   await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('#para_2').waitFor()
   const store = await getStore(page)
-  await store.evaluate(async (running) => {
+  await store.evaluate(async (runningStore) => {
     const choices: Choice[] = []
     Object.assign(window, { choices })
-    running.subscribeAction({
+    runningStore.subscribeAction({
       before({ type, payload }) {
         const { setting, skipSync } = (payload ?? {}) as { setting?: unknown; skipSync?: boolean }
         const [, name = ''] = /^ReadingSettingsStore\/set(\w+)$/.exec(type) ?? []
         if (setting === undefined || skipSync || !name) return
-        choices.push({ key: name.charAt(0).toLowerCase() + name.slice(1), value: setting, at: Date.now() })
+        choices.push({ key: name.charAt(0).toLowerCase() + name.slice(1), value: setting, time: Date.now() })
       },
     })
-    await running.dispatch('ManagePopupStore/openPopup', {
+    await runningStore.dispatch('ManagePopupStore/openPopup', {
       name: 'ReadingSettingsBottomPopup',
       popupContext: {},
     })
@@ -55,13 +56,13 @@ async function openBook(page: Page): Promise<void> {
   await page.locator('.read-mode-settings-wrapper [type=radio]').first().waitFor({ state: 'attached' })
 }
 
-const clickRandomSetting = (page: Page, chance: number): Promise<void> =>
-  page.evaluate((at) => {
+const clickRandomSetting = (page: Page, randomNumber: number): Promise<void> =>
+  page.evaluate((fraction) => {
     const controls = document.querySelectorAll<HTMLElement>(
       '.read-mode-settings-wrapper :is([type=radio], .dictionaries-list-block [type=checkbox])',
     )
-    controls[Math.floor(at * controls.length)]?.click()
-  }, chance)
+    controls[Math.floor(fraction * controls.length)]?.click()
+  }, randomNumber)
 
 async function getShownSettings(page: Page): Promise<unknown[]> {
   const store = await getStore(page)
@@ -77,7 +78,7 @@ async function countWrongSettings(devices: Page[], wanted: Map<string, unknown>)
   for (;;) {
     const shown = await Promise.all(devices.map(getShownSettings))
     const wrong = shown.flatMap((values) =>
-      keys.filter((key, at) => wanted.has(key) && values[at] !== wanted.get(key)),
+      keys.filter((key, index) => wanted.has(key) && values[index] !== wanted.get(key)),
     )
     if (!wrong.length || Date.now() > end) return wrong.length
     await wait(500)
@@ -93,7 +94,7 @@ async function clickRandomly(devices: Page[], random: () => number): Promise<Map
   const choices = await Promise.all(
     devices.map((page) => page.evaluate(() => (window as unknown as { choices: Choice[] }).choices)),
   )
-  const inOrder = choices.flat().sort((one, other) => one.at - other.at)
+  const inOrder = choices.flat().sort((one, other) => one.time - other.time)
   return new Map(inOrder.map(({ key, value }) => [key, value]))
 }
 
@@ -101,14 +102,19 @@ test('settings that are changed quickly are the same on all devices in the end',
   console.log(`Seed ${seed} (repeat with SETTINGS_SEED=${seed})`)
   const devices = [await openDevice(), await openDevice(), await openDevice()]
   const random = createRandom(seed)
-  const onOne = await clickRandomly(devices.slice(0, 1), random)
-  const wrongOfOne = await countWrongSettings(devices, onOne)
-  const onAll = await clickRandomly(devices, random)
-  const wrongOfAll = await countWrongSettings(devices, onAll)
-  await Promise.all(devices.map(async (page) => (await page.reload(), openBook(page))))
-  report([
+  const choicesOnOne = await clickRandomly(devices.slice(0, 1), random)
+  const wrongOfOne = await countWrongSettings(devices, choicesOnOne)
+  const choicesOnAll = await clickRandomly(devices, random)
+  const wrongOfAll = await countWrongSettings(devices, choicesOnAll)
+  await Promise.all(
+    devices.map(async (page) => {
+      await page.reload()
+      await openBook(page)
+    }),
+  )
+  checkLimits([
     [`Wrong settings after ${CLICKS} clicks on one device`, wrongOfOne, 0],
     [`Wrong settings after ${CLICKS} clicks on three devices`, wrongOfAll, 0],
-    ['Wrong settings after reloading the page', await countWrongSettings(devices, onAll), 0],
+    ['Wrong settings after reloading the page', await countWrongSettings(devices, choicesOnAll), 0],
   ])
 })

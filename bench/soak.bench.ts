@@ -8,19 +8,21 @@ import type { Change, makeChange, readEntries } from './soak/makeChange'
 import { openSoakServer } from './soak/openSoakServer'
 
 const CHANGES = Number(process.env.SOAK_CHANGES ?? 500)
+/** How far the clock of the second device is ahead, in ms. */
 const CLOCK_AHEAD = 7 * 60_000
+/** The number of entries of each kind that are changed, but never removed. */
 const KEPT_ENTRIES = 8
 /** In ms. */
 const MAX_PAUSE = 700
 const SYNC_TIMEOUT = 60_000
 const kinds =
   'notes categories hashtags bookmarks favourites progress compilations settings classes recent goals'
-const removable = ['bookmarks', 'favourites', 'compilations']
-/** Is part of every value that the user writes. It must not appear in any log. */
+const removableKinds = ['bookmarks', 'favourites', 'compilations']
+/** A part of every value that the test writes. It must not appear in any log. */
 const secret = 'whispered'
 
 const documents = useDocumentsPage()
-const module = '/bench/soak/makeChange.ts'
+const modulePath = '/bench/soak/makeChange.ts'
 
 const seed = Number(process.env.SOAK_SEED ?? Math.floor(Math.random() * 2 ** 31))
 
@@ -30,12 +32,13 @@ function createRandomChange(random: () => number, token: string): Change {
   const kind = pick(kinds.split(' '))
   const value = `${secret}-${token}`
   const prefix = kind === 'compilations' ? 'compitem-' : ''
-  if (removable.includes(kind) && random() < 0.3) {
-    const entry = `${prefix}passing${Math.floor(random() * 3)}`
+  if (removableKinds.includes(kind) && random() < 0.3) {
+    const entry = `${prefix}removable${Math.floor(random() * 3)}`
     return { kind, entry, ...(random() < 0.5 && { value: kind === 'bookmarks' ? entry : value }) }
   }
-  const isSingle = kind === 'bookmarks' || kind === 'progress'
-  return { kind, entry: isSingle ? value : `${prefix}${Math.floor(random() * KEPT_ENTRIES)}`, value }
+  // Bookmarks and progress ranges have no value except their id, so each change adds another one.
+  const isOnlyAdded = kind === 'bookmarks' || kind === 'progress'
+  return { kind, entry: isOnlyAdded ? value : `${prefix}${Math.floor(random() * KEPT_ENTRIES)}`, value }
 }
 
 test('no change is lost when connections, devices and the server fail', async () => {
@@ -50,20 +53,22 @@ test('no change is lost when connections, devices and the server fail', async ()
   async function open(clockAhead = 0): Promise<Device> {
     const device = await backEnd.openDevice(clockAhead)
     device.page.on('console', (message) => logs.push(message.text()))
-    await server.serve(device.page.context())
+    await server.redirectRequests(device.page.context())
     return device
   }
 
-  const change = (device: Device, drawn: Change): ReturnType<typeof makeChange> =>
-    device.page.evaluate(`import('${module}').then((module) => module.makeChange(${JSON.stringify(drawn)}))`)
+  const changeOnDevice = (device: Device, change: Change): ReturnType<typeof makeChange> =>
+    device.page.evaluate(
+      `import('${modulePath}').then((module) => module.makeChange(${JSON.stringify(change)}))`,
+    )
 
-  const read = (device: Device): ReturnType<typeof readEntries> =>
-    device.page.evaluate(`import('${module}').then((module) => module.readEntries())`)
+  const readOnDevice = (device: Device): ReturnType<typeof readEntries> =>
+    device.page.evaluate(`import('${modulePath}').then((module) => module.readEntries())`)
 
   async function makeChanges(device: Device, name: string, random: () => number): Promise<void> {
-    for (let at = 0; at < CHANGES; at += 1) {
-      const drawn = createRandomChange(random, `${name}${at}`)
-      changeLog.add(drawn, await change(device, drawn).catch(() => undefined))
+    for (let index = 0; index < CHANGES; index += 1) {
+      const change = createRandomChange(random, `${name}${index}`)
+      changeLog.add(change, await changeOnDevice(device, change).catch(() => undefined))
       await wait(random() * MAX_PAUSE)
     }
   }
@@ -77,7 +82,7 @@ test('no change is lost when connections, devices and the server fail', async ()
 
   async function causeFailures(devices: Device[], random: () => number): Promise<void> {
     const pause = () => wait(1000 + random() * 2000)
-    const one = () => devices[random() < 0.5 ? 0 : 1] as Device
+    const pickDevice = () => devices[random() < 0.5 ? 0 : 1] as Device
     const goOffline = async (chosen: Device[]) => {
       await Promise.all(chosen.map((device) => device.setOffline(true)))
       await pause()
@@ -89,12 +94,12 @@ test('no change is lost when connections, devices and the server fail', async ()
       server.setAvailability('available')
     }
     const failures = [
-      () => goOffline([one()]),
+      () => goOffline([pickDevice()]),
       () => goOffline(devices),
       () => makeUnavailable('unavailable'),
       () => makeUnavailable('afterBatch'),
       async () => server.loseNextResponse(),
-      () => reload(one()),
+      () => reload(pickDevice()),
       () => server.restart(),
     ]
     while (isRunning) {
@@ -111,13 +116,13 @@ test('no change is lost when connections, devices and the server fail', async ()
     await one.request('post', 'Compilations', 'persistCompilation', { compilation })
     await waitForSync(server, session, devices)
 
-    const breaking = causeFailures(devices, createRandom(seed))
+    const failuresEnd = causeFailures(devices, createRandom(seed))
     await Promise.all([
       makeChanges(one, 'a', createRandom(seed + 1)),
       makeChanges(two, 'b', createRandom(seed + 2)),
     ])
     isRunning = false
-    await breaking
+    await failuresEnd
 
     const start = performance.now()
     await waitForSync(server, session, devices, SYNC_TIMEOUT)
@@ -125,27 +130,33 @@ test('no change is lost when connections, devices and the server fail', async ()
     const third = await open()
     await third.signIn(session, { startWithInitData: true })
     await waitForSync(server, session, [...devices, third], SYNC_TIMEOUT)
-    const found = await read(third)
-    const lost = changeLog.findLost(found)
+    const found = await readOnDevice(third)
+    const lost = changeLog.findLostChanges(found)
 
     // Both devices have all changes now, so an entry that one of them removes must not return.
-    const removed = removable.map((kind) => ({ kind, entry: Object.keys(found[kind] ?? {})[0] ?? '' }))
-    for (const each of removed) await change(one, each)
+    const entriesToRemove = removableKinds.map((kind) => ({
+      kind,
+      entry: Object.keys(found[kind] ?? {})[0] ?? '',
+    }))
+    for (const entry of entriesToRemove) await changeOnDevice(one, entry)
     await waitForSync(server, session, [...devices, third], SYNC_TIMEOUT)
-    const left = await read(third)
-    const returned = removed.filter(({ kind, entry }) => left[kind]?.[entry] !== undefined)
+    const remaining = await readOnDevice(third)
+    const returned = entriesToRemove.filter(({ kind, entry }) => remaining[kind]?.[entry] !== undefined)
 
-    const leaks = [...logs, server.output()].filter(
+    const leaks = [...logs, server.getOutput()].filter(
       (text) => text.includes(secret) || text.includes(session.user.sync.pass),
     )
     console.log(changeLog.describe())
-    console.log(`Lost: ${lost.length} (0)`, lost)
-    console.log(`Removed entries that returned: ${returned.length} (0)`, returned)
-    console.log('Documents that differ between the devices and the server, and conflicting revisions: 0 (0)')
+    console.log(`Lost: ${lost.length} (at most 0)`, lost)
+    console.log(`Removed entries that returned: ${returned.length} (at most 0)`, returned)
+    // Otherwise, `waitForSync` would have thrown.
+    console.log(
+      'Documents that differ between the devices and the server, and conflicting revisions: 0 (at most 0)',
+    )
     console.log(
       `Seconds until all devices had the same documents without conflicts: ${seconds.toFixed(1)} (below 60)`,
     )
-    console.log(`Log messages with private data: ${leaks.length} (0)`, leaks.slice(0, 3))
+    console.log(`Log messages with private data: ${leaks.length} (at most 0)`, leaks.slice(0, 3))
     expect({ lost, returned, leaks }).toEqual({ lost: [], returned: [], leaks: [] })
   } finally {
     await server.close()

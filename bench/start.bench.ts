@@ -13,7 +13,7 @@ async function measureStartTime(): Promise<number> {
   return time
 }
 
-test('the time from the navigation to the end of the start', async () => {
+test('prints how long the application takes to start', async () => {
   const times: number[] = []
   for (let round = 0; round < ROUNDS; round += 1) times.push(await measureStartTime())
   console.log(`Start of the application: ${Math.round(getMedian(times))} ms (median of ${ROUNDS})`)

@@ -24,6 +24,7 @@ async function getFirstVisibleParagraph(page: Page): Promise<number> {
   return Number(/\d+/.exec(area ?? '')?.[0])
 }
 
+/** Waits until the library lists a recent book, then expects the book to open near this paragraph. */
 async function expectReadingPosition(page: Page, paragraph: number): Promise<void> {
   await page.getByText('Recent', { exact: true }).waitFor()
   await page.goto(`${application.url}#/the-tall-chair/`)

@@ -21,8 +21,8 @@ const correctAnswers = new Map(
 )
 
 /**
- * Waits until the next question accepts answers, then double-clicks a right or a wrong one. The first click selects the
- * answer, and the second one confirms it.
+ * Waits until the next question accepts answers, then double-clicks a right or wrong answer. The first click selects
+ * the answer, and the second one confirms it.
  */
 async function answerQuestion(page: Page, isRight: boolean): Promise<void> {
   await page.locator('.answer[aria-disabled=false]').first().waitFor()
@@ -55,9 +55,10 @@ test('the assessment finds the reading level of the user, and the library sugges
   await startButton.click()
   for (let level = 1; level <= 6; level++) {
     await page.getByText(`Now challenging: Level ${level} of 12`).waitFor()
-    // Eight right answers are enough for the next level. On level 6, the three wrong ones end the assessment.
-    const areRight = level < 6 ? '++++++++' : '+++++++---'
-    for (const sign of areRight) await answerQuestion(page, sign === '+')
+    // "+" is a right answer, "-" a wrong one. Eight right answers lead to the next level, and three wrong ones end the
+    // assessment.
+    const answerSigns = level < 6 ? '++++++++' : '+++++++---'
+    for (const sign of answerSigns) await answerQuestion(page, sign === '+')
   }
   await page.getByText('a reading level of 6').waitFor()
   await page.getByText('most important 6700 words').waitFor()

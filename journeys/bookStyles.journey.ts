@@ -8,7 +8,7 @@ test.each(['specimen-en', 'specimen-ar', 'specimen-markup-en', 'specimen-markup-
   async (id) => {
     const page = await application.newPage()
     await application.server.call('addSpecimenToCatalogue', { id })
-    // Opened in the middle, the reader renders all paragraphs of this short book.
+    // The book is so short that the reader renders all of its paragraphs if it opens in the middle.
     await page.goto(`${application.url}#/${id}/?paraId=para_40`)
     await page.locator('.item.is-last [id^=para_]').waitFor({ state: 'attached' })
     for (const width of [390, 768, 769, 1400]) {

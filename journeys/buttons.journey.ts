@@ -57,10 +57,11 @@ const book = { route: '#/the-tall-chair/', readySelector: '[data-item=searchInsi
 
 /** Stops the slides that change every 5 s, because they would look like the effect of a click. */
 function stopSlides(): void {
-  const repeat = window.setInterval
+  const originalSetInterval = window.setInterval
   const longestDelay = 2 ** 31 - 1
   const getDelay = (ms?: number) => (ms === 5000 ? longestDelay : ms)
-  window.setInterval = ((run: () => void, ms?: number) => repeat(run, getDelay(ms))) as typeof setInterval
+  window.setInterval = ((run: () => void, ms?: number) =>
+    originalSetInterval(run, getDelay(ms))) as typeof setInterval
 }
 
 test.each([
@@ -84,7 +85,7 @@ test.each([
     minCount: 6,
   },
 ])(
-  'each button and link has an effect: $area',
+  'a click on any button or link has an effect: $area',
   async ({ route, readySelector, controls, minCount }) => {
     const page = await application.newPage()
     await page.addInitScript(stopSlides)
@@ -106,14 +107,15 @@ test.each([
       if (clickCount === (await allControls.count())) break
       const control = allControls.nth(clickCount)
       const name = (await control.getAttribute('aria-label')) ?? (await control.innerText())
-      const mayStay = await control.evaluate(
+      const mayHaveNoEffect = await control.evaluate(
         (element, links) => element.closest(links) !== null,
         LINKS_TO_OPEN_PAGE,
       )
       await control.scrollIntoViewIfNeeded()
-      const before = await describeState(page, controls)
+      const stateBefore = await describeState(page, controls)
       await control.click()
-      if (!mayStay) await expect.poll(() => describeState(page, controls), { message: name }).not.toBe(before)
+      if (!mayHaveNoEffect)
+        await expect.poll(() => describeState(page, controls), { message: name }).not.toBe(stateBefore)
       await undoClick(page, url)
     }
     expect(clickCount).toBeGreaterThanOrEqual(minCount)
@@ -123,7 +125,7 @@ test.each([
 )
 
 test.each([390, 1400])(
-  'in a window of %i px, a second click on the menu button closes the menu',
+  'in a window that is %i px wide, a second click on the menu button closes the menu',
   async (width) => {
     const page = await application.open('', { viewport: { width, height: 800 } })
     const button = page.getByRole('button', { name: 'Menu' })

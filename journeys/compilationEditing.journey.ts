@@ -50,7 +50,7 @@ test.each([
   ['desktop', { viewport: { width: 1400, height: 900 } }],
   ['phone', phone],
 ])(
-  'Cancel restores a compilation, and Save keeps its changes, with the narration of moved excerpts (%s)',
+  '"Cancel" undoes the changes to a compilation, and "Save" keeps them, also the narration of moved excerpts (%s)',
   async (_device, profile) => {
     const { page, fetchStoredTexts } = await openNewCompilation(application, 4, profile)
     const [first = '', second = '', third = '', fourth = ''] = await readItemTexts(page)
@@ -91,7 +91,7 @@ test('the application asks before any navigation that discards unsaved changes t
   const question = page.locator('.confirm-popup')
   const answer = (name: string) => question.getByRole('button', { name }).click()
   const openMenu = () => page.locator('.avatar-control-wrapper button').click()
-  /** Before the application asks, it goes forward again. So there are two navigations to wait for. */
+  /** Goes back. The application goes forward again before it asks, so this waits for two navigations. */
   const goBack = async () => {
     let navigationCount = 0
     const secondNavigation = page.waitForEvent('framenavigated', () => {
@@ -135,7 +135,7 @@ test('the application asks before any navigation that discards unsaved changes t
   expect(await getToolbar(page).isVisible()).toBe(false)
 })
 
-test('a saved compilation contains the excerpt that another device has added during the editing', async () => {
+test('saving a compilation keeps an excerpt that another device has added in the meantime', async () => {
   const { page, id, sendRequest, fetchStoredTexts } = await openNewCompilation(application, 2)
   const [first = '', second = ''] = await readItemTexts(page)
   await startEditing(page)
@@ -154,11 +154,11 @@ test('a saved compilation contains the excerpt that another device has added dur
   await expect.poll(() => readItemTexts(page)).toEqual(await fetchStoredTexts())
 })
 
-test('a refused save keeps the changes to a compilation, and the next one adds the new section once', async () => {
+test('if the server refuses to save a compilation, its changes stay and can be saved again', async () => {
   application.expectErrors('The request persistCompilation has failed', 'Init Favourite Publications failed')
   const { page, fetchStoredTexts } = await openNewCompilation(application, 2)
   const url = page.url()
-  // In a frame, the application sends such requests to the server instead of changing the documents on the device.
+  // In a frame, the application saves compilations on the server instead of in the documents on the device.
   await page.route('**/frame.html', (route) =>
     route.fulfill({
       contentType: 'text/html',

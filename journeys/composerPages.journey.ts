@@ -75,7 +75,7 @@ test('after a reload, a syllabus has the same items in the same order', async ()
   await page.waitForURL(/developstudycourse\/./)
 
   const section = page.locator('.section-item')
-  // The second click must not hit the button that replaces "Edit".
+  // Users may double-click "Edit". The second click must not hit the button that replaces it.
   await section.getByRole('button', { name: 'Edit' }).dblclick()
   await section.getByLabel('Title').fill('On the water')
   // Earlier requests can still be running, so this waits for the one with the new title.

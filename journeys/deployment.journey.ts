@@ -9,7 +9,7 @@ import { readDeployment, sampleDeploymentFile } from '../src/start/deploymentPlu
 
 const sampleDeployment = readDeployment(sampleDeploymentFile)
 
-test('a build with its own configuration shows the configured name, edition and books', async () => {
+test('a build with its own configuration has the right name, edition, books and HTTP headers', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'deployment-'))
   const [firstBook, ...otherBooks] = sampleDeployment.firstPage.popularBooks.map((book) => ({
     ...book,
@@ -51,22 +51,25 @@ test('a build with its own configuration shows the configured name, edition and 
       expect(policy, path).toContain("frame-ancestors 'self' https://blog.example;")
     }
     const script = await page.locator('script[src]').first().getAttribute('src')
-    for (const [path, type, caching] of [
+    for (const [path, type, cacheControl] of [
       [script ?? '', 'text/javascript', 'max-age=31536000, immutable'],
       ['fonts/Romantik.otf', 'font/otf', 'max-age=86400'],
     ] as const) {
       const [brotli, gzip] = await Promise.all([fetchFile(path), fetchFile(path, 'gzip')])
       const headers = {
         'content-type': type,
-        'cache-control': caching,
+        'cache-control': cacheControl,
         vary: expect.stringContaining('Accept-Encoding'),
       }
       expect(brotli.headers()).toMatchObject({ ...headers, 'content-encoding': 'br' })
       expect(gzip.headers()).toMatchObject({ ...headers, 'content-encoding': 'gzip' })
       expect((await brotli.body()).equals(await gzip.body()), path).toBe(true)
     }
-    const worker = await (await fetchFile('serviceWorker.js')).text()
-    expect(/[\w/.-]+\.br\b/.exec(worker), 'compressed files in the list for offline use').toBeNull()
+    const serviceWorkerCode = await (await fetchFile('serviceWorker.js')).text()
+    expect(
+      /[\w/.-]+\.br\b/.exec(serviceWorkerCode),
+      'compressed files in the list for offline use',
+    ).toBeNull()
 
     // The first page contains the messages that it needs, so it does not wait for the file with all messages.
     const slowPage = await browser.newPage()

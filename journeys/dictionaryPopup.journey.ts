@@ -125,7 +125,7 @@ test.each([
   },
 )
 
-test('next to the open dictionary, the user can scroll, select and play the text', async () => {
+test('while the dictionary is open, the user can scroll, select and play the text', async () => {
   const page = await application.newPage(desktop)
   await signInNewUser(page, application.url)
   await openBook(page)
@@ -192,7 +192,7 @@ test('on a phone in landscape orientation, the dictionary does not cover the sel
   await page.context().close()
 })
 
-test('a word is requested once with its sentence, and a late response does not replace a newer one', async () => {
+test('a definition is requested only once, and a late response does not replace a newer definition', async () => {
   const otherParagraphs = Array.from({ length: 12 }, () => 'These words are not selected. '.repeat(12))
   const text = [
     'One two. Three four five.',
@@ -220,6 +220,7 @@ test('a word is requested once with its sentence, and a late response does not r
   await expect.poll(() => requests.at(-1)?.term).toBe('e')
   await selectWithMouse(page, '#para_1', 'four')
   await expect.poll(() => readDictionaryText(page)).toContain('the number 4')
+  // The definition of "four" is not requested again.
   expect(requests).toHaveLength(2)
   await selectWithMouse(page, '#para_14', 'lamp,')
   await expect.poll(() => readDictionaryText(page)).toContain('gives light')
@@ -254,7 +255,7 @@ test('a word is requested once with its sentence, and a late response does not r
   await page.context().close()
 })
 
-test('a tab that is off sends no requests, and only the first of two quick clicks chooses a language', async () => {
+test('a dictionary tab that is off sends no requests, and only the first of two clicked languages counts', async () => {
   const page = await application.newPage(desktop)
   const requestedActions: string[] = []
   page.on('request', (request) => {
@@ -305,7 +306,7 @@ test('a tab that is off sends no requests, and only the first of two quick click
   await page.context().close()
 })
 
-test('a language that is chosen for translations on one device applies on the other after a restart', async () => {
+test('the translation language that is chosen on one device is used on the other one after a restart', async () => {
   application.expectErrors('was not read', 'Init Favourite Publications failed')
   const [first, second] = await openOnTwoDevices(application, BOOK, [desktop, desktop])
   const readLanguage = (page: Page) => getDictionary(page).locator('.translate-block').innerText()

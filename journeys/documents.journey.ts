@@ -6,7 +6,7 @@ import { useDocumentsPage, type Device } from './documents/useDocumentsPage'
 
 const documents = useDocumentsPage()
 
-/** Opens two devices on which the same user is signed in. */
+/** Opens two devices on which the same user is signed in. The clock of the second one is `clockAhead` ms fast. */
 async function openDevices({ clockAhead = 0 } = {}) {
   const backEnd = await documents.startBackEnd()
   const [first, second] = await Promise.all([backEnd.openDevice(), backEnd.openDevice(clockAhead)])
@@ -74,7 +74,7 @@ test('notes and bookmarks that two devices change offline are merged, and delete
   ])
 })
 
-test('a compilation has the excerpts that two devices add offline, and stays deleted once it is deleted', async () => {
+test('a compilation gets the excerpts that two devices add offline, and a deleted one stays deleted', async () => {
   const { first, second, waitForSync, setOffline } = await openDevices()
   const { data } = await first.request<CompilationDocument>('post', 'Compilations', 'persistCompilation', {
     compilation: { title: 'Sea' },
@@ -93,6 +93,7 @@ test('a compilation has the excerpts that two devices add offline, and stays del
   expect(compilation).toMatchObject({ selectionsCount: 2, wordsCount: 7 })
 
   await second.request('post', 'Compilations', 'removeCompilation', compilationId)
+  // The server has no documents any more.
   expect(await waitForSync()).toEqual([])
   await setOffline(true)
   await materials.addBookmark(first, 'x')

@@ -38,7 +38,7 @@ test('requests wait for the sign-in and are then answered on the device', async 
   expect(await consumeServerRequests()).toHaveLength(1)
 })
 
-test('a note that is written after an offline start reaches the other device later', async () => {
+test('a note from a device that was started offline reaches the other device when both are online', async () => {
   const backEnd = await documents.startBackEnd()
   const session = await backEnd.server.call('signIn', { id: 'ann' })
   const [first, second] = await Promise.all([backEnd.openDevice(), backEnd.openDevice()])
@@ -124,7 +124,7 @@ test('a note that the document server has refused is still on the device after s
     requestLines.push(...requests.map(({ method, url }) => `${method} ${url}`))
     return requestLines.slice(requestLines.findIndex((line) => line.includes('_bulk_docs'))).join()
   }
-  // With the request to "_local", the replication saves how far it has come.
+  // The replication saves its checkpoint with a PUT request to "_local", after the refused request.
   await expect.poll(readRequestsSinceRefusal).toMatch(/_bulk_docs.*PUT [^ ]*_local/)
   await device.signOut()
 
@@ -145,7 +145,7 @@ test('after a lost response and an outage, the document server has each bookmark
   expect(bookmarks).toMatchObject({ bookmarks: [{ id: 'x' }, { id: 'y' }, { id: 'z' }] })
 })
 
-test('a new device starts with the initial data, and then learns what was deleted in the meantime', async () => {
+test('a new device has notes and bookmarks before the replication, which then removes deleted ones', async () => {
   const backEnd = await documents.startBackEnd()
   const session = await backEnd.server.call('signInSampleUser')
   const device = await backEnd.openDevice()

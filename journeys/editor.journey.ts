@@ -19,11 +19,12 @@ test('all users see the texts about an author and a book that an administrator h
   await adminPage.getByRole('table').getByRole('link', { name: 'Linnet Arkwell' }).click()
 
   const biography = adminPage.getByRole('region', { name: 'Biography' })
-  const text = biography.locator('.ql-editor')
-  await text.getByText('quarrelled').waitFor()
+  const biographyText = biography.locator('.ql-editor')
+  await biographyText.getByText('quarrelled').waitFor()
   await biography.getByRole('button', { name: 'Regenerate with AI' }).click()
-  await text.getByText('Books in this library').waitFor()
-  await text.getByText('Books in this library').dblclick({ position: { x: 12, y: 10 } })
+  await biographyText.getByText('Books in this library').waitFor()
+  // Selects the first word, "Linnet", to make it bold.
+  await biographyText.getByText('Books in this library').dblclick({ position: { x: 12, y: 10 } })
   await biography.getByRole('button', { name: 'bold' }).click()
   await adminPage
     .locator('input[type=file]')

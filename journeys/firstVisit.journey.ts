@@ -77,7 +77,7 @@ test.each([
   const page = await application.newPage()
   await page.route(`**/server/files/*/*${lastFileType}*`, async (fileRoute) => {
     await page.locator(contentSelector).first().waitFor()
-    // Code that waits only for the text has started to load by then.
+    // If the less urgent code waited only for the text, it would start to load now, before this file.
     await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)))
     await fileRoute.continue()
   })
@@ -91,7 +91,7 @@ test.each([
 test.each([
   ['library', ''],
   ['about page', '#/about/'],
-])('the %s shows its messages before the file with all messages has loaded', async (_page, route) => {
+])('the texts of the %s appear before the file with all messages has loaded', async (_page, route) => {
   const page = await application.newPage()
   // The request for all messages gets no response.
   await page.route(/assets\/language\./, () => {})
@@ -101,7 +101,7 @@ test.each([
   expect(await page.locator('#application').innerText()).not.toMatch(/[a-z]\w*(\.[a-z]\w+)+/i)
 })
 
-test('the page has the language that the user has chosen, and its writing direction', async () => {
+test('the page has the language and writing direction that the user has chosen, not those of the browser', async () => {
   const arabicBrowser = await application.open('', { locale: 'ar-EG' })
   await arabicBrowser.getByRole('heading', { name: 'Library' }).waitFor()
   expect(await getDirectionsAndLanguage(arabicBrowser)).toEqual(['ltr', 'ltr', 'en'])
@@ -116,7 +116,7 @@ test('the page has the language that the user has chosen, and its writing direct
   await expect.poll(() => getDirectionsAndLanguage(page)).toEqual(['ltr', 'ltr', 'en'])
 })
 
-test('log messages are sent to the server without the access token in the URL', async () => {
+test('log messages that are sent to the server do not contain the access token from the URL', async () => {
   const page = await application.open()
   const logRequest = page.waitForRequest((request) => request.url().endsWith('/server/rest/message'))
   await page.goto(`${application.url}?again#/library/?access_token=s3cret&q=fox`)

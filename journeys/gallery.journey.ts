@@ -16,7 +16,7 @@ const appearances = ['qor', 'vorla'].flatMap((brand) =>
   ),
 )
 
-test.each(appearances)('no control is wider than the window or logs a warning: %s', async (appearance) => {
+test.each(appearances)('all controls fit into the window and log no warnings: %s', async (appearance) => {
   const page = await (await gallery.browser.newContext()).newPage()
   const warnings: string[] = []
   page.on('pageerror', (error) => warnings.push(error.message))
@@ -39,8 +39,8 @@ test.each(['America/Los_Angeles', 'Pacific/Auckland'])(
   'the date picker returns the chosen day in the time zone %s',
   async (timezoneId) => {
     // The date picker must not move between pressing and releasing the mouse button, which a busy machine can delay.
-    const withoutMotion = { reducedMotion: 'reduce', viewport: { width: 1000, height: 2000 } } as const
-    const page = await (await gallery.browser.newContext({ timezoneId, ...withoutMotion })).newPage()
+    const contextOptions = { reducedMotion: 'reduce', viewport: { width: 1000, height: 2000 } } as const
+    const page = await (await gallery.browser.newContext({ timezoneId, ...contextOptions })).newPage()
     await openGallery(page)
     const field = page.getByLabel('Day')
     await field.click()

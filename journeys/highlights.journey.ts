@@ -74,7 +74,7 @@ test('with the keyboard alone, the user can set and open a bookmark and write a 
 test('a copied quote comes with its source and a link that opens the book', async () => {
   const [page, otherDevice] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, touchscreen])
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  // Without this request, the link is not shortened.
+  // If this request fails, the copied text contains the long link.
   await page.route('**/server/link/', (route) => route.abort())
   await selectWithMouse(page, '#para_2', 'forty people')
   const copyButton = page.locator('.context-menu').getByRole('button', { name: 'Copy', exact: true })
@@ -94,7 +94,7 @@ test('a copied quote comes with its source and a link that opens the book', asyn
   await otherDevice.locator('#para_3').waitFor()
 })
 
-test('a highlight stays on its words when a new version of the book has another paragraph before them', async () => {
+test('a highlight stays on its words when a new version of the book adds a paragraph before them', async () => {
   const id = 'renumbered'
   const paragraphs = Array.from({ length: 9 }, (_, index) => `Pond ${index} is full of green frogs.`)
   const publish = (text: string[]) =>

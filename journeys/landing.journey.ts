@@ -74,7 +74,7 @@ test('in a low window, the example continues with the paragraph at which it was 
 test('the example ends after its last paragraph', async () => {
   const page = await application.newPage()
   await page.addInitScript(() => {
-    // Speeds up the narration. The default is 140.
+    // Speeds up the narration to 190 words per minute. The default is 140.
     const settings = { $groupName: 'AudioSettings', 'the-tall-chair': 190 }
     localStorage.setItem('AudioSettings_AudioSettings', JSON.stringify(settings))
   })
@@ -86,7 +86,7 @@ test('the example ends after its last paragraph', async () => {
   await page.context().close()
 })
 
-test('late data for the about page does not change the book that the user has opened since', async () => {
+test('data for the about page that arrives late does not change the book that the user has opened', async () => {
   const page = await application.newPage()
   /** Functions that let the waiting requests continue. */
   const continueRequests: (() => void)[] = []

@@ -20,7 +20,7 @@ test('a message appears for a few seconds when the device goes offline, and when
   expect(await message.innerText()).toBe('Internet connection was restored.')
 })
 
-test('a page that always fails is reloaded three times, and then only if the user wants it', async () => {
+test('a page that always fails is reloaded three times, and then shows the button "Continue"', async () => {
   application.expectErrors('broken')
   const page = await application.newPage()
   let loadCount = 0
@@ -33,7 +33,7 @@ test('a page that always fails is reloaded three times, and then only if the use
   })
   await page.goto(application.url)
   await page.getByRole('button', { name: 'Continue' }).waitFor()
-  // The first one and three reloads
+  // The first load and three reloads
   expect(loadCount).toBe(4)
 })
 
@@ -132,17 +132,19 @@ test('on a phone with a notch, no text or button is under it', async () => {
     })
 
   // In px
-  const notch = 59
-  const toolbar = 64
-  await setScreen(390, 844, { top: notch, bottom: 34 })
+  const notchSize = 59
+  const toolbarHeight = 64
+  await setScreen(390, 844, { top: notchSize, bottom: 34 })
   await page.goto(`${application.url}#/the-tall-chair/?paraId=para_20`)
   const paragraph = page.locator('#para_20')
-  await expect.poll(async () => (await paragraph.boundingBox())?.y).toBeGreaterThan(notch + toolbar - 1)
-  expect((await paragraph.boundingBox())!.y).toBeLessThan(notch + toolbar + 60)
+  await expect
+    .poll(async () => (await paragraph.boundingBox())?.y)
+    .toBeGreaterThan(notchSize + toolbarHeight - 1)
+  expect((await paragraph.boundingBox())!.y).toBeLessThan(notchSize + toolbarHeight + 60)
 
-  await setScreen(844, 390, { left: notch, right: notch, bottom: 21 })
+  await setScreen(844, 390, { left: notchSize, right: notchSize, bottom: 21 })
   for (const selector of ['.application-toolbar .v-btn', '.publication-bottom-controls button', '#para_20']) {
-    await expect.poll(async () => (await getEdges(selector))[0]).toBeGreaterThanOrEqual(notch)
-    expect((await getEdges(selector))[1], selector).toBeLessThanOrEqual(844 - notch)
+    await expect.poll(async () => (await getEdges(selector))[0]).toBeGreaterThanOrEqual(notchSize)
+    expect((await getEdges(selector))[1], selector).toBeLessThanOrEqual(844 - notchSize)
   }
 })

@@ -7,7 +7,7 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-/** In px. */
+/** The widths of the window that are tested, in px. */
 const widths = [320, 390, 768, 1280, 1281, 1440]
 
 const getCategoryTitles = (page: Page): Promise<string[]> =>
@@ -23,7 +23,7 @@ const getHighlightPosition = (page: Page): Promise<string> =>
     .locator('.scrubber .highlighter')
     .evaluate((highlight) => JSON.stringify(highlight.getBoundingClientRect()))
 
-/** Sets an attribute of the page, `data-was-empty`, if it ever says that there are no books. */
+/** Sets the attribute `data-was-empty` of the `<html>` element if the page ever says that there are no books. */
 const watchForPlaceholder = (page: Page) =>
   page.addInitScript(() => {
     const checkPlaceholder = () => {
@@ -87,7 +87,7 @@ test.each([
 test('when the user returns from a book, the library has its previous scroll position', async () => {
   const page = await application.open('#/the-night-baker/')
   await page.getByRole('heading', { name: 'The Night Baker' }).first().waitFor()
-  // The button in the toolbar leads to another URL of the library.
+  // Opens the library with "#/", because the button in the toolbar leads to another URL of it.
   await page.evaluate(() => void (location.hash = '#/'))
   await page.locator('.category-horizontal').waitFor()
   const book = getCover(page, 'The Bridge That Was Paid in Bread')
@@ -157,7 +157,7 @@ test.each(['Linnet Arkwell', 'Sea Stories'])(
   },
 )
 
-test('the URL of a genre with only German books needs no language', async () => {
+test('the URL of a genre that has only German books works without a language', async () => {
   const page = await application.open('#/genre/humor/')
   await page.locator('.category-card').filter({ hasText: 'Das Fahrrad auf dem Dach' }).waitFor()
 })

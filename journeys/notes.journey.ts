@@ -16,7 +16,7 @@ const getAnnotatedWords = (page: Page) => page.locator('[data-annotation-id]')
 /** The small boxes in the margin that show the notes. */
 const getMarginChips = (page: Page) => page.locator('.annotation-wrapper .annotation')
 
-/** Goes to the end of the book, searches the notes for a word, and opens the note that is found in the text. */
+/** Goes to the end of the book, searches the notes for a word, and goes to the found note in the text. */
 async function goToNote(page: Page, word: string): Promise<void> {
   await page.keyboard.press('End')
   await expect.poll(() => getAnnotatedWords(page).count()).toBe(0)
@@ -73,11 +73,11 @@ test('a formatted note appears next to its words and on the other device, and ca
   await goToNote(second, 'foggy')
   await expect.poll(() => second.locator('.extras-popup').count()).toBe(0)
   await getAnnotatedWords(second).first().tap()
-  const card = second.locator('.ann-info-popup')
-  await expect.poll(() => card.locator('.note-text strong').textContent()).toBe('foggy')
-  expect(await card.locator('.title-annotation-text').textContent()).toBe('Weather')
-  expect(await card.locator('.additional-tags li').allTextContents()).toEqual(['rain'])
-  await card.locator('.btn-delete').tap()
+  const notePopup = second.locator('.ann-info-popup')
+  await expect.poll(() => notePopup.locator('.note-text strong').textContent()).toBe('foggy')
+  expect(await notePopup.locator('.title-annotation-text').textContent()).toBe('Weather')
+  expect(await notePopup.locator('.additional-tags li').allTextContents()).toEqual(['rain'])
+  await notePopup.locator('.btn-delete').tap()
   await expect.poll(() => getAnnotatedWords(first).count()).toBe(0)
   await expect.poll(() => getMarginChips(first).count()).toBe(0)
 })

@@ -34,7 +34,7 @@ test('the application opens offline, also with the URL of a page', async () => {
   await page.goto(`${application.url}the-tall-chair/`)
   await expect.poll(() => page.url()).toContain('#/the-tall-chair/')
 
-  // When the server is overloaded, the service worker uses the stored files, too.
+  // The service worker also uses the stored files if the server is overloaded and responds with status 503.
   const serviceWorker = page.context().serviceWorkers()[0]
   await serviceWorker?.evaluate(() =>
     Object.assign(self, { fetch: async () => new Response('', { status: 503 }) }),

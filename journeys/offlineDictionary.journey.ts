@@ -38,7 +38,7 @@ async function lookUp(page: Page, word: string, expectedTitle: string): Promise<
   await expect.poll(async () => (await entryTitle(page).allTextContents()).join('')).toBe(expectedTitle)
 }
 
-test('the offline dictionary has short definitions without the server, and full ones with it', async () => {
+test('the offline dictionary shows short definitions without the server, and full ones with it', async () => {
   const { page, server } = await openPage()
   await lookUp(page, 'lanterns', 'lantern')
   await server.call('setReachable', { isReachable: false })
@@ -63,11 +63,11 @@ test('the offline dictionary has short definitions without the server, and full 
 })
 
 test('an interrupted download of the dictionary is completed automatically', async () => {
-  let requestedFiles = 0
+  let requestCount = 0
   const { page, server } = await openPage('', async (opened) => {
     await opened.page.route(/files\/learners-short\/(?!publication)/, async (route) => {
-      requestedFiles += 1
-      if (requestedFiles === 25) await opened.server.call('setReachable', { isReachable: false })
+      requestCount += 1
+      if (requestCount === 25) await opened.server.call('setReachable', { isReachable: false })
       await route.continue()
     })
   })

@@ -29,7 +29,7 @@ test.each([
   ['the catalogue', 'studyGuidesView'],
   ['the file map of the book', 'the-tall-chair/publication.json'],
 ])(
-  'a linked book opens after the connection was lost and restored while it loaded %s',
+  'a linked book opens even if the connection is lost for a moment while %s is loading',
   async (_file, urlPart) => {
     const page = await application.newPage()
     // The reader cannot start without these files, so the connection is lost after them.

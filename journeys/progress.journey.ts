@@ -35,7 +35,7 @@ const openBook = (page: Page): Promise<void> =>
 test.each([
   ['phone', phone],
   ['desktop', desktop],
-])('a book opens at the position where the user has left it (%s)', async (_device, profile) => {
+])('a book opens at the position where the user left it (%s)', async (_device, profile) => {
   const page = await application.open('#/the-tall-chair/', profile)
   await jumpToMiddle(page)
   expect(await page.getByRole('button', { name: 'Hide Progress Bar' }).isVisible()).toBe(true)
@@ -81,7 +81,7 @@ test('a book opens at the latest position from any device, unless a link leads t
   await expect.poll(() => getReadingPosition(first)).toMatch(/^7\./)
 })
 
-test('after the user has read on from a search result, the book opens at the new position', async () => {
+test('after the user has moved on from a search result, the book opens at the new position', async () => {
   const page = await application.open('#/search/', desktop)
   await page.locator('input[name=searchInput]').fill('climbing')
   const book = page.locator('.found-book').filter({ hasText: 'The Tall Chair' })
@@ -132,7 +132,7 @@ const getShownProgress = async (page: Page) =>
     shortBook,
   )
 
-/** Returns the same figures from the documents on the server. */
+/** Returns the same figures from the documents on the server, and the number of documents with conflicts. */
 function getStoredProgress(documents: StoredDocument[]) {
   const find = <T extends StoredDocument>(type: T['type']) =>
     documents.find((document): document is T => document.type === type)
@@ -148,11 +148,11 @@ function getStoredProgress(documents: StoredDocument[]) {
   }
 }
 
-test('paragraphs that the user has read offline on two devices count once', async () => {
+test('paragraphs that the user has read offline on both devices are counted only once', async () => {
   const { origin } = new URL(application.url)
   const sentences = Array<string>(7).fill('Each of these seven paragraphs has ten words in all.')
-  // The application assumes that the user reads while the book is open. In this time, the user does not finish the long
-  // first paragraph, so it does not count.
+  // The application assumes that the user reads while the book is open. The first paragraph is so long that it
+  // is not finished during the test, and does not count.
   const text = ['word '.repeat(2000).trim(), ...sentences].join('\n\n')
   await application.server.call('addBook', { id: shortBook.bookId, text, isListed: true })
   const session = await application.server.call('signIn', { id: 'offline', providers: ['offline'] })

@@ -130,9 +130,10 @@ test('after scrolling away from the spoken word and pausing, the narration start
   })
   await page.locator('#para_20').waitFor()
   const getPosition = () => page.evaluate(() => scrollY)
-  const button = (await page.locator('#fab').boundingBox())!
+  const buttonBox = (await page.locator('#fab').boundingBox())!
   // Clicks the position instead of the element. If the button is busy, the click hits what is behind it, as for a user.
-  const clickButton = () => page.mouse.click(button.x + button.width / 2, button.y + button.height / 2)
+  const clickButton = () =>
+    page.mouse.click(buttonBox.x + buttonBox.width / 2, buttonBox.y + buttonBox.height / 2)
   await clickButton()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await page.mouse.move(700, 400)
@@ -141,13 +142,14 @@ test('after scrolling away from the spoken word and pausing, the narration start
   const newPosition = await getPosition()
   // The page starts to scroll back to the spoken word.
   await page.waitForFunction((top) => scrollY < top - 50, newPosition)
+  // The first click pauses the narration, and the second one starts it again.
   await clickButton()
   await clickButton()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
   expect(await getPosition()).toBeGreaterThan(newPosition - 2000)
 })
 
-test('going to the next chapter stops the narration, which does not scroll the page back', async () => {
+test('going to the next chapter stops the narration, so that it does not scroll the page back', async () => {
   const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
   await page.getByRole('button', { name: 'Play book' }).click()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
@@ -172,7 +174,7 @@ test('a click in the table of contents shows the chapter below the toolbar and s
   }
 })
 
-test('changing to the next book of a collection keeps the night theme, and never shows the text of both', async () => {
+test('changing to the next book of a collection keeps the night theme, and never shows both books', async () => {
   const page = await application.newPage()
   await storeNightTheme(page)
   await page.goto(`${application.url}#/the-night-baker/`)
@@ -217,15 +219,15 @@ test('the last paragraph of a book is aligned with the others, although suggeste
   expect(new Set(await getEdges()).size).toBe(1)
 })
 
-test('a link opens the book at its passage, and does not move the text again later', async () => {
+test('a link to a passage opens the book there, and does not move the text again later', async () => {
   const page = await application.newPage()
   let openingCount = 0
   page.on('request', (request) => {
     // The application sends this request each time it opens a book.
     if (request.url().includes('booksSeo')) openingCount += 1
   })
-  const passage = 'paraId=para_40&selectionString=40.0~40.12&openOffset=-100'
-  await page.goto(`${application.url}#/the-tall-chair/?${passage}`)
+  const passageQuery = 'paraId=para_40&selectionString=40.0~40.12&openOffset=-100'
+  await page.goto(`${application.url}#/the-tall-chair/?${passageQuery}`)
   const highlight = page.locator('#para_40 .search-sentence')
   await highlight.waitFor()
   expect(await highlight.innerText()).toBe('Mrs Oduya was a')

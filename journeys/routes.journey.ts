@@ -44,7 +44,7 @@ test('"Back" does not reload a page that was opened with a link from the static 
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 })
 
-test('if an account cannot be confirmed, the library opens, and the secret code is not logged', async () => {
+test('if an account cannot be confirmed, the library opens, and the confirmation code is not logged', async () => {
   const page = await application.newPage()
   const logMessages: string[] = []
   page.on('request', (request) => {

@@ -71,7 +71,7 @@ test.each([
 
 test('a book that was downloaded during the first visit opens offline, also with a link', async () => {
   const onlinePage = await application.newPage({ serviceWorkers: 'allow' })
-  // Only the service worker requests this file. After the error, its installation has to start again.
+  // Only the service worker requests this file. After the error, the worker has to start its installation again.
   await onlinePage.context().route(/assets\/DeleteAccountPage/, (route) => route.abort(), { times: 1 })
   await signInNewUser(onlinePage, application.url)
   await onlinePage.goto(`${application.url}#/the-night-baker/`)

@@ -6,7 +6,7 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-/** The number of the current match, such as "2/5". */
+/** The element with the number of the current match and the number of all matches, such as "2/5". */
 const getMatchNumber = (page: Page) => page.locator('.result-nav-curr')
 const getSearchField = (page: Page) => page.locator('input[name=searchInput]')
 const getStatus = (page: Page) => page.locator('.search-top-information [role=status]')
@@ -147,7 +147,7 @@ test('a search ignores accents, upper case and word endings, and the book highli
   }
 })
 
-test('markup in the title, author and text of a book is shown as plain text', async () => {
+test('search results show markup in the title, author and text of a book as plain text', async () => {
   const page = await application.newPage()
   const markup = '<img src=x onerror=document.title="run">'
   await application.server.call('addBook', {
@@ -167,7 +167,7 @@ test('markup in the title, author and text of a book is shown as plain text', as
   expect(await page.title()).not.toBe('run')
 })
 
-test('a high window loads more results, and a low one scrolls them even over the search field', async () => {
+test('a high window loads more search results, and the mouse wheel scrolls them over the search field', async () => {
   const page = await application.open('#/search/', { viewport: { width: 1080, height: 2600 } })
   await getSearchField(page).fill('morning')
   await expect.poll(() => page.locator('.found-book').count()).toBeGreaterThan(10)

@@ -25,7 +25,7 @@ async function openBook(profile: typeof desktop): Promise<Page> {
 
 const readMenuLabels = (page: Page): Promise<string[]> => page.locator('.context-menu .v-btn').allInnerTexts()
 
-test('the selection menu moves with the selected words, and closes when it plays them', async () => {
+test('the selection menu moves with the selected words, and closes when the user plays them', async () => {
   const page = await openBook(desktop)
   await selectWithMouse(page, PARAGRAPH, 'know how things are')
   await expect.poll(() => readMenuLabels(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
@@ -53,7 +53,7 @@ test.each([
   ['before the dictionary opens', false],
   ['when the dictionary is open', true],
 ])(
-  'the tab key moves the focus to the selection menu %s, and Escape closes both',
+  'the tab key moves the focus to the selection menu %s, and Escape closes first the dictionary, then the menu',
   async (_time, isDictionaryOpen) => {
     const page = await openBook(desktop)
     await selectWithMouse(page, PARAGRAPH, 'know')

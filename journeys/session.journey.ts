@@ -78,7 +78,7 @@ test('if the session ends while the user reads, a message says so, and new highl
   await page.request.delete(`${application.url}server/rest/session?SID=${sessionId}`)
   await selectWithMouse(page, '#para_2', 'the morning that')
   await page.locator('.context-menu .active-category').click()
-  // The application does this every five minutes.
+  // Loads the user's profile, as the application does every five minutes. It then notices that the session has ended.
   await store.evaluate(({ dispatch }) => dispatch('UserStore/actualizeUser'))
   await page.getByRole('button', { name: 'Sign in' }).click()
 

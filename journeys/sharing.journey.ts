@@ -14,6 +14,7 @@ async function extractWords(page: Page, paragraph: string, words: string): Promi
   await page.locator('.context-menu').getByRole('button', { name: 'Extract' }).click()
 }
 
+/** Imports a compilation from its public page. A guest has to sign in first. */
 async function importCompilation(page: Page, link: string, isSignedIn: boolean): Promise<void> {
   await page.goto(link)
   await page.getByRole('link', { name: 'Open in the library' }).click()

@@ -29,7 +29,7 @@ async function getThemeAndPosition(page: Page): Promise<{ theme?: string; positi
   }))
 }
 
-/** The text of an unfinished note. The reader opens its editor automatically. */
+/** The text field with an unfinished note, which the reader opens automatically. */
 const getUnfinishedNote = (page: Page) => page.locator('.create-annotation-popup .ql-editor')
 
 test('the work of a user who signs out offline is hidden from others, and is back after the next sign-in', async () => {

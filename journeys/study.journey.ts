@@ -92,7 +92,7 @@ test('the text appears before the study materials, and does not move when they l
   expect(Math.abs((await getTop()) - before)).toBeLessThanOrEqual(1)
 })
 
-test('for the tab key, all notes in the margin are a single stop, and the text does not scroll', async () => {
+test('the tab key treats all notes in the margin as a single stop, and does not scroll the text', async () => {
   const { page } = await signInSampleUser(desktop)
   await openBook(page, 'para_150')
   await page.locator('.annotation-wrapper').first().waitFor({ state: 'attached' })
@@ -119,23 +119,24 @@ test('the application asks before another URL or "Forward" discards entered text
   const { page } = await signInSampleUser(desktop)
   const question = page.locator('.confirm-popup')
   const answer = (name: string) => question.getByRole('button', { name }).click()
-  const openUrl = () => page.goto(`${application.url}#/faq/`)
+  const openOtherPage = () => page.goto(`${application.url}#/faq/`)
   const openNote = async () => {
     await selectWithMouse(page, '#para_4', 'were waiting')
     await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   }
-  const openTask = () => getExercise(page, 'Listening together').getByRole('button', { name: 'Edit' }).click()
+  const openEssayTask = () =>
+    getExercise(page, 'Listening together').getByRole('button', { name: 'Edit' }).click()
   const openAccount = () => page.goto(`${application.url}#/account/`)
   for (const [open, field] of [
     [openNote, page.locator('.create-annotation-popup .ql-editor')],
-    [openTask, page.getByLabel("Essay's Topic")],
+    [openEssayTask, page.getByLabel("Essay's Topic")],
     [() => page.locator('.note-after-para').click(), page.locator('.para-context-menu textarea')],
     [openAccount, page.getByLabel('Name', { exact: true })],
   ] as const) {
     await openBook(page, 'para_4')
     await open()
     await field.fill('Cold')
-    for (const leave of [openUrl, () => page.evaluate(() => history.forward())]) {
+    for (const leave of [openOtherPage, () => page.evaluate(() => history.forward())]) {
       await leave()
       await answer('Cancel')
       await question.waitFor({ state: 'hidden' })
@@ -144,7 +145,7 @@ test('the application asks before another URL or "Forward" discards entered text
       )
       expect(text).toBe('Cold')
     }
-    await openUrl()
+    await openOtherPage()
     await answer('Ok')
     await expect.poll(() => page.url()).toContain('faq')
   }

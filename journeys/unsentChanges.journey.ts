@@ -51,7 +51,7 @@ async function signIn(page: Page, provider: string): Promise<void> {
 async function endSession(page: Page, server: TestServer): Promise<void> {
   await server.call('intercept', { url: 'checkSession', times: 1, response: { body: { valid: false } } })
   const guestResponse = page.waitForResponse(/session\/skiplogin/)
-  // Another query makes the browser load the page again.
+  // With a new query, the browser loads the page again, which it would not do for a new hash.
   await page.goto(`${application.url}?${Date.now()}`)
   await guestResponse
 }
@@ -59,18 +59,18 @@ async function endSession(page: Page, server: TestServer): Promise<void> {
 const openBook = (page: Page) => page.goto(`${application.url}#/the-tall-chair/?paraId=para_4`)
 
 /**
- * Counts the changes on the device that are not marked as sent. If the page closed before the application has marked a
- * change, it would send the change again.
+ * Counts the changes on the device that are not marked as sent. The application sends them again after a reload, even
+ * if the server already has them.
  */
 const countUnsentChanges = (page: Page): Promise<number> =>
   page.evaluate(
     () =>
       new Promise((resolve) => {
-        const opening = indexedDB.open('waiting-states')
-        opening.onsuccess = () => {
-          const counting = opening.result.transaction('states').objectStore('states').count()
-          counting.onsuccess = () => resolve(counting.result)
-          opening.result.close()
+        const openRequest = indexedDB.open('waiting-states')
+        openRequest.onsuccess = () => {
+          const countRequest = openRequest.result.transaction('states').objectStore('states').count()
+          countRequest.onsuccess = () => resolve(countRequest.result)
+          openRequest.result.close()
         }
       }),
   )
@@ -119,7 +119,7 @@ test.each([
     profileFolder = await mkdtemp(join(tmpdir(), 'unsent-changes-'))
     const signInPage = await startBrowser()
     const server = await startBackEndForPage(signInPage, application.url)
-    // The cookie that selects the back end gets lost with the browser.
+    // The browser loses the cookie that selects the back end when it ends.
     const backEndCookies = await browser.cookies()
     await server.call('signInSampleUser')
     await server.call('signIn', { id: 'sample-reader', providers: ['study'] })

@@ -16,7 +16,8 @@ const pollOptions = { timeout: 120_000 }
 test.skipIf(!hasWebKit())('on an iPhone, a book plays beyond its heading after a single click', async () => {
   const page = await openWebKitPage(iphoneUserAgent)
   await page.goto(`${application.url}#/the-town-that-walked-uphill/`)
-  // WebKit allows audio that loads soon after a click to play, so all audio must load before the click.
+  // WebKit plays any audio that loads soon after a click, which would hide a fault. So the test clicks only after all
+  // audio has loaded.
   const countLoadedAudio = () =>
     page.evaluate(() => document.querySelectorAll('audio[data-can-play="true"]').length)
   await expect.poll(countLoadedAudio, pollOptions).toBe(3)

@@ -18,7 +18,7 @@ function lint(rule, cwd, filename, code) {
   return new Linter({ cwd }).verify(code, config, { filename }).map(({ messageId }) => messageId)
 }
 
-test('circular imports are reported, also of types and in dynamic imports', () => {
+test('circular imports are reported, including imports of types and dynamic imports', () => {
   const folder = mkdtempSync(join(tmpdir(), 'circular-imports-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const codeByFile = {
@@ -42,7 +42,10 @@ test.each([
   ['reader/Page.ts', "import '@/reader/text/words'", []],
   ['reader/text/words.ts', "import '@/reader/Page'", ['laterLayer']],
   ['unlisted/box.ts', "import 'vue'", ['unknownLayer']],
-])('the rule about layers checks %s with the code: %s', (file, code, messageIds) => {
-  const rule = noLaterLayer(['reader/text', 'reader/view', 'reader', 'start'])
-  expect(lint(rule, '/project', `/project/src/${file}`, code)).toEqual(messageIds)
-})
+])(
+  'a file may import only from its own layer and earlier ones: %s with the code %s',
+  (file, code, messageIds) => {
+    const rule = noLaterLayer(['reader/text', 'reader/view', 'reader', 'start'])
+    expect(lint(rule, '/project', `/project/src/${file}`, code)).toEqual(messageIds)
+  },
+)

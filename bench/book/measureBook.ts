@@ -10,7 +10,7 @@ import { getTestServer } from '../../sample/server/testing/getTestServer'
 import { getFastestTime } from '../support/getFastestTime'
 
 const LOOK_UPS = 10_000
-const RENDERED = 120
+const PARAGRAPHS_TO_LOAD = 120
 
 const server = getTestServer()
 const store = createStoreForTest({ BookStore, OpenParameterStore, PublicationStore })
@@ -18,7 +18,12 @@ const store = createStoreForTest({ BookStore, OpenParameterStore, PublicationSto
 /** Opens the book at a paragraph, and returns the number of paragraphs whose text was loaded. */
 async function countLoadedParagraphs(publicationId: string, paraId: string): Promise<number> {
   await store.dispatch('BookStore/initPublicationContent', { publicationId })
-  const request = ContentRequestFactory.topBottomContentRequest(publicationId, paraId, RENDERED, true)
+  const request = ContentRequestFactory.topBottomContentRequest(
+    publicationId,
+    paraId,
+    PARAGRAPHS_TO_LOAD,
+    true,
+  )
   await store.dispatch('BookStore/getContentByContentRequest', request)
   return store.getters['BookStore/getParagraphItems'].filter(({ hasContent }) => hasContent).length
 }
@@ -26,30 +31,33 @@ async function countLoadedParagraphs(publicationId: string, paraId: string): Pro
 /** Loads all word times of a book and returns them as they are stored. */
 async function loadWordTimes(publicationId: string): Promise<ArrayBuffer> {
   await store.dispatch('BookStore/initPublicationAudio', { publicationId })
-  const last =
+  const lastRange =
     store.getters['BookStore/getAlignmentIndexMap'][
       Object.keys(store.getters['BookStore/getAudioLinks']()).at(-1) ?? ''
     ]
-  const bytes = await AssetsManager.bookAlignmentByChunk(publicationId, {
+  const wordTimes = await AssetsManager.bookAlignmentByChunk(publicationId, {
     start: 0,
-    end: (last?.start ?? 0) + (last?.offset ?? 0),
+    end: (lastRange?.start ?? 0) + (lastRange?.offset ?? 0),
   })
-  store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk: bytes })
-  return bytes
+  store.commit('BookStore/addPublicationAlignmentFromChunk', { alignmentChunk: wordTimes })
+  return wordTimes
 }
 
 /** Returns the time for 10,000 searches for a word by its time, spread over the whole book, in ms. */
 function measureLookups(publicationId: string): Promise<number> {
   const alignment = Object.entries(store.getters['BookStore/getAlignment'])
-  const find = store.getters['PublicationStore/getLocatorByTime']
+  const getLocatorByTime = store.getters['PublicationStore/getLocatorByTime']
   return getFastestTime(() => {
     for (let index = 0; index < LOOK_UPS; index += 1) {
       const [paraId = '', [times] = [[]]] = alignment[index % alignment.length] ?? []
-      find(publicationId, paraId, ((times.at(-1)?.[1] ?? 0) * (index % 97)) / 97)
+      const duration = times.at(-1)?.[1] ?? 0
+      // Each look-up uses another moment of the paragraph.
+      getLocatorByTime(publicationId, paraId, (duration * (index % 97)) / 97)
     }
   })
 }
 
+/** Runs in the page. Compares the opening of a long book at two chapters, and its word times with those of a story. */
 export async function measureBook() {
   await server.startNewBackEnd()
   await AssetsManager.init({
@@ -61,19 +69,20 @@ export async function measureBook() {
 
   await server.call('consumeRequests')
   const meta = await AssetsManager.readBookMetaFile(book)
-  const [first = '', thirtieth = ''] = [meta.toc?.[0]?.id, meta.toc?.[29]?.id]
+  const [firstChapter = '', thirtiethChapter = ''] = [meta.toc?.[0]?.id, meta.toc?.[29]?.id]
   await AssetsManager.destroyPublicationAssetState(book)
   await server.call('consumeRequests')
-  const paragraphs = await countLoadedParagraphs(book, thirtieth)
+  const paragraphs = await countLoadedParagraphs(book, thirtiethChapter)
   const requests = (await server.call('consumeRequests')).map(({ url }) => url)
   const items = store.getters['BookStore/getParagraphItems']
-  const sizeOf = (entries: typeof items) => entries.reduce((sum, { offset }) => sum + offset, 0)
-  const share = sizeOf(items.filter(({ hasContent }) => hasContent)) / sizeOf(items)
+  const getSize = (entries: typeof items) => entries.reduce((sum, { offset }) => sum + offset, 0)
+  const loadedShare = getSize(items.filter(({ hasContent }) => hasContent)) / getSize(items)
 
-  const atThirtieth = (await getFastestTime(() => countLoadedParagraphs(book, thirtieth))) / paragraphs
-  const atFirst =
-    (await getFastestTime(() => countLoadedParagraphs(book, first))) /
-    (await countLoadedParagraphs(book, first))
+  const timeAtThirtieth =
+    (await getFastestTime(() => countLoadedParagraphs(book, thirtiethChapter))) / paragraphs
+  const timeAtFirst =
+    (await getFastestTime(() => countLoadedParagraphs(book, firstChapter))) /
+    (await countLoadedParagraphs(book, firstChapter))
 
   await loadWordTimes(story)
   const storyLookUps = await measureLookups(story)
@@ -84,10 +93,10 @@ export async function measureBook() {
   return {
     paragraphs,
     requests,
-    share,
-    openingRatio: atThirtieth / atFirst,
+    loadedShare,
+    openingRatio: timeAtThirtieth / timeAtFirst,
     lookUpRatio: bookLookUps / storyLookUps,
-    wordTimes: wordTimes.byteLength,
+    wordTimesSize: wordTimes.byteLength,
     parsingRatio:
       (await getFastestTime(() => parseRawIndex(wordTimes))) / (await getFastestTime(() => JSON.parse(json))),
   }

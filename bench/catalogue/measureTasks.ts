@@ -10,46 +10,47 @@ import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
 const RECORDS = 5_000
 
-export interface Work extends LongTasks {
+export interface TaskFigures extends LongTasks {
   /** The number of requests for the whole catalogue. */
   requests: number
 }
 
-const library = { managePublicationsState: 'library' } as const
+const libraryPage = { managePublicationsState: 'library' } as const
 const searcher = new LibrarySearcher({ state: 'library', lang: 'en', term: 'lamp' })
 
-let hash = ''
-let view = ''
+let catalogueHash = ''
+let catalogueJson = ''
 let requests = 0
 
+/** The responses of the server, by the action of the request. */
 const responses: Record<string, () => unknown> = {
-  libraryViewHash: () => ({ hash }),
+  libraryViewHash: () => ({ hash: catalogueHash }),
   studyGuidesView() {
     requests += 1
-    return JSON.parse(view)
+    return JSON.parse(catalogueJson)
   },
   librarySetSearch: () => [],
   getSuggestions: () => ({}),
 }
 
-function publish(seed: number): void {
-  hash = `${seed}`
-  view = JSON.stringify(generateCatalogue(RECORDS, seed))
+function publishNewCatalogue(seed: number): void {
+  catalogueHash = `${seed}`
+  catalogueJson = JSON.stringify(generateCatalogue(RECORDS, seed))
 }
 
-async function measureTask(work: () => unknown): Promise<Work> {
+async function measureTask(work: () => unknown): Promise<TaskFigures> {
   requests = 0
-  const found = await countLongTasks(work)
-  return { ...found, requests }
+  const longTasks = await countLongTasks(work)
+  return { ...longTasks, requests }
 }
 
 /**
- * Measures the start of the page, a refresh, an update of the catalogue, and the filter. The server has a random catalogue
- * that depends on the seed, and a new one for the update.
+ * Measures the start of the page, a refresh, an update of the catalogue, and the filter. The requests are answered here, with
+ * a random catalogue that depends on the seed, and another one for the update.
  */
-export async function measureTasks(seed: number): Promise<Record<string, Work>> {
+export async function measureTasks(seed: number): Promise<Record<string, TaskFigures>> {
   trackBrowserWork()
-  publish(seed)
+  publishNewCatalogue(seed)
   Object.assign(RestClient, {
     restRequest: async (_method: string, _controller: string, action: string) => ({
       data: responses[action]?.(),
@@ -60,9 +61,9 @@ export async function measureTasks(seed: number): Promise<Record<string, Work>> 
   await LibraryStoreService.init({ serverUrl: location.origin, mode: 'reader' })
   const store = createBenchStore()
 
-  const start = await measureTask(() => store.dispatch('LibraryStore/initState', library))
+  const start = await measureTask(() => store.dispatch('LibraryStore/initState', libraryPage))
   const refresh = await measureTask(() => store.dispatch('LibraryStore/actualizeStores'))
-  publish(seed + 1)
+  publishNewCatalogue(seed + 1)
   const update = await measureTask(() => store.dispatch('LibraryStore/actualizeStores'))
   const filter = await measureTask(async () => {
     await store.dispatch('LibraryStore/applyLibraryFilter', searcher)

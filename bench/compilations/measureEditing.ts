@@ -9,18 +9,18 @@ export async function measureEditing(compilationId: string): Promise<number> {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const store = host.__vue_app__.config.globalProperties.$store
-  const rest = () => new Promise((resolve) => setTimeout(resolve, 500))
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 500))
   store.commit('CompilationsStore/setIsEditMode', true)
-  await rest()
+  await wait()
   let longest = 0
   const observer = new PerformanceObserver((list) => {
     longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration))
   })
   observer.observe({ type: 'longtask' })
   await store.dispatch('CompilationsStore/moveSelectionDown', { compilationId, paraId: 'para_3' })
-  await rest()
+  await wait()
   await store.dispatch('CompilationsStore/removeSelection', { compilationId, paraId: 'para_2' })
-  await rest()
+  await wait()
   observer.disconnect()
   store.commit('CompilationsStore/setIsEditMode', false)
   return longest

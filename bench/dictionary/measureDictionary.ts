@@ -11,8 +11,8 @@ import {
 } from '@/dictionary/offline/OfflineDictionaryEngine'
 import { findWordsIndexExactMatch, PLAIN_FAMILY } from '@/dictionary/offline/wordIndex'
 
-const LARGE = 100_000
-const SMALL = 1_000
+const LARGE_SIZE = 100_000
+const SMALL_SIZE = 1_000
 const SEARCHES = 1_000
 const SYLLABLES = 'ba ce di fo gu ha ki lo mu ne pa ri so ta ve wi ya zo sta tri che'.split(' ')
 
@@ -38,59 +38,61 @@ async function openDictionary(count: number) {
   const records = createRecords(count)
   const files = new Map(createDictionaryFiles(records))
   const definitions = encoder.encode(files.get(DEFINITIONS_FILE))
-  const read = { bytes: 0 }
+  const counter = { bytesRead: 0 }
   const engine = new OfflineDictionaryEngine()
   engine.setDataProvider(
     new DictionaryFiles(
       async (_id, name) => {
-        if (name === DEFINITIONS_FILE) read.bytes += definitions.length
+        if (name === DEFINITIONS_FILE) counter.bytesRead += definitions.length
         return files.get(name) ?? ''
       },
       async (_id, _name, { start, end }) => {
-        read.bytes += end - start
+        counter.bytesRead += end - start
         return new TextDecoder().decode(definitions.subarray(start, end))
       },
     ),
   )
   const id = `generated-${count}`
   const fileMap = { getAssetsFile: () => [...files.keys()] }
-  const load = () => engine.getDictionaryIndexes([id], { [id]: fileMap })
-  return { id, engine, records, read, load }
+  const loadIndexes = () => engine.getDictionaryIndexes([id], { [id]: fileMap })
+  return { id, engine, records, counter, loadIndexes }
 }
 
 type TestDictionary = Awaited<ReturnType<typeof openDictionary>>
 
-async function prepareSearches({ id, records, load }: TestDictionary): Promise<() => void> {
-  const { wordIndex } = await load()
-  const letters = wordIndex[id]?.[PLAIN_FAMILY] ?? {}
+/** Returns a function that searches for 1,000 words of the dictionary. */
+async function createSearches({ id, records, loadIndexes }: TestDictionary): Promise<() => void> {
+  const { wordIndex } = await loadIndexes()
+  const entriesByLetter = wordIndex[id]?.[PLAIN_FAMILY] ?? {}
   const terms = Array.from(
     { length: SEARCHES },
     (_, index) => records[(index * 97) % records.length]?.id.toUpperCase() ?? '',
   )
   return () => {
     for (const term of terms) {
-      const found = findWordsIndexExactMatch(term, letters[getIndexLetter(term)] ?? [])
+      const found = findWordsIndexExactMatch(term, entriesByLetter[getIndexLetter(term)] ?? [])
       if (found.length !== 1) throw new Error(`${term} is not found`)
     }
   }
 }
 
-async function countExtraBytes({ id, engine, records, read }: TestDictionary): Promise<number> {
-  read.bytes = 0
+/** Looks up a word. Returns how many bytes were read in addition to its entry. */
+async function countExtraBytes({ id, engine, records, counter }: TestDictionary): Promise<number> {
+  counter.bytesRead = 0
   const record = records[records.length >> 1]!
   const request = { dictionaryTermName: record.id }
   await engine.getDictionaryDefinition(request, [id], { [id]: dictionary })
-  return read.bytes - encoder.encode(JSON.stringify(record)).length
+  return counter.bytesRead - encoder.encode(JSON.stringify(record)).length
 }
 
 export async function measureDictionary(): Promise<{
   extraBytes: number
-  growth: number
+  searchTimeRatio: number
   longTasks: number
 }> {
-  const [small, large] = [await openDictionary(SMALL), await openDictionary(LARGE)]
-  const { longTasks } = await countLongTasks(large.load)
-  const searches = [await prepareSearches(small), await prepareSearches(large)]
-  const [ofSmall = NaN, ofLarge = NaN] = await getFastestTimes(...searches)
-  return { extraBytes: await countExtraBytes(large), growth: ofLarge / ofSmall, longTasks }
+  const [small, large] = [await openDictionary(SMALL_SIZE), await openDictionary(LARGE_SIZE)]
+  const { longTasks } = await countLongTasks(large.loadIndexes)
+  const searches = [await createSearches(small), await createSearches(large)]
+  const [timeInSmall = NaN, timeInLarge = NaN] = await getFastestTimes(...searches)
+  return { extraBytes: await countExtraBytes(large), searchTimeRatio: timeInLarge / timeInSmall, longTasks }
 }

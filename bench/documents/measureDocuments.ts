@@ -13,15 +13,15 @@ const suffix = '_bench'
 const bookId = 'b1'
 
 function createNotes(count: number): UserNotesDocument {
-  const notes = Array.from({ length: count }, (_none, at) => ({
-    id: `note-${at}`,
+  const notes = Array.from({ length: count }, (_none, index) => ({
+    id: `note-${index}`,
     type: 'Annotation',
     createdAt: 1,
-    modifiedAt: 1 + at,
-    blockId: `block-${at}`,
-    start: `${at}.0`,
-    end: `${at}.120`,
-    category: at % 6,
+    modifiedAt: 1 + index,
+    blockId: `block-${index}`,
+    start: `${index}.0`,
+    end: `${index}.120`,
+    category: index % 6,
     note: 'Ask Grandmother about this, and say it slowly.',
     isDeleted: false,
     noteHashtags: [],
@@ -31,7 +31,7 @@ function createNotes(count: number): UserNotesDocument {
 }
 
 /** Returns the time to load the materials of a book, relative to plain database requests for the same documents. */
-export async function measureReading(notes: number): Promise<number> {
+export async function measureLoading(notes: number): Promise<number> {
   const pouch: Pouch = new PouchDB(`bench-${Date.now()}`, { auto_compaction: true })
   const server = { open: () => pouch, maxAge: Infinity }
   const userRW = new AgentDatabase({
@@ -44,29 +44,30 @@ export async function measureReading(notes: number): Promise<number> {
   await userRW.put(createNotes(notes))
   for (const id of [`tags-${bookId}`, `bookmarks-${bookId}`, 'notehashtags-bench'])
     await userRW.put({ _id: id, ...{ values: [], bookmarks: [], noteHashtags: [] } })
-  const place = { userRW, query: userRW, owner: 'bench', destroyLocalDB: async () => undefined }
+  const context = { userRW, query: userRW, owner: 'bench', destroyLocalDB: async () => undefined }
   const ids = (await pouch.allDocs()).rows.map(({ id }) => id)
-  const [opening = NaN, reading = NaN] = await getFastestTimes(
-    () => ContentProvider.init({ publicationId: bookId }, place),
+  const [loadingTime = NaN, requestTime = NaN] = await getFastestTimes(
+    () => ContentProvider.init({ publicationId: bookId }, context),
     () => Promise.all(ids.map((id) => pouch.get(id))),
   )
   await pouch.destroy()
-  return opening / reading
+  return loadingTime / requestTime
 }
 
 /** Returns the time to merge two versions of a document, relative to `JSON.stringify` for one of them. */
 export async function measureMerging(count: number): Promise<number> {
-  const mine = createNotes(count)
-  const { notes, ...other }: UserNotesDocument = JSON.parse(JSON.stringify(mine))
-  const changed = notes.flatMap((note, at) => {
-    if (at % 10 === 0) return []
-    return at % 10 === 1 ? [{ ...note, modifiedAt: count * 2, note: 'changed' }] : [note]
+  const localDocument = createNotes(count)
+  const { notes, ...other }: UserNotesDocument = JSON.parse(JSON.stringify(localDocument))
+  // Of every ten notes, one is missing in the other version, and one has been changed there.
+  const changedNotes = notes.flatMap((note, index) => {
+    if (index % 10 === 0) return []
+    return index % 10 === 1 ? [{ ...note, modifiedAt: count * 2, note: 'changed' }] : [note]
   })
-  const [joining = NaN, writing = NaN] = await getFastestTimes(
-    () => mergeDocuments<UserNotesDocument>(mine, { ...other, notes: changed }),
-    () => JSON.stringify(mine),
+  const [mergingTime = NaN, stringifyingTime = NaN] = await getFastestTimes(
+    () => mergeDocuments<UserNotesDocument>(localDocument, { ...other, notes: changedNotes }),
+    () => JSON.stringify(localDocument),
   )
-  return joining / writing
+  return mergingTime / stringifyingTime
 }
 
 /** Counts the requests for several saves of the same key, all of which start during the first request. */
@@ -75,7 +76,7 @@ export async function countSaveRequests(saves: number): Promise<number> {
   let requests = 0
   const started = PromiseUtils.createDeferred()
   const finished = PromiseUtils.createDeferred()
-  const set = createSavedSet<number>({
+  const savedSet = createSavedSet<number>({
     load: async () => 0,
     async save() {
       requests += 1
@@ -84,9 +85,9 @@ export async function countSaveRequests(saves: number): Promise<number> {
     },
     merge: (_stored, mine) => mine,
   })
-  const first = set.save('key', 0)
+  const first = savedSet.save('key', 0)
   await started.promise
-  const others = Array.from({ length: saves - 1 }, (_none, at) => set.save('key', at))
+  const others = Array.from({ length: saves - 1 }, (_none, index) => savedSet.save('key', index))
   finished.resolve()
   await Promise.all([first, ...others])
   return requests

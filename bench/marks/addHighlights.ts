@@ -25,11 +25,11 @@ export async function addHighlights({ count, inNarratedParagraph }: HighlightOpt
   const paragraphs = Object.values(getters['BookStore/getParagraphsSummary']())
     .slice(0, 360)
     .filter(({ words }) => words > 15)
-  const spoken = Object.keys(getters['PublicationStore/getAudioLinks']())[2] ?? ''
+  const narratedParaId = Object.keys(getters['PublicationStore/getAudioLinks']())[2] ?? ''
   const annotations = Array.from({ length: count }, (_, index) => {
     const isInNarratedParagraph = index < inNarratedParagraph
     const paragraph = isInNarratedParagraph
-      ? getters['BookStore/getPublicationParaMeta'](spoken)
+      ? getters['BookStore/getPublicationParaMeta'](narratedParaId)
       : paragraphs[index % paragraphs.length]
     const offset = (isInNarratedParagraph ? index : Math.floor(index / paragraphs.length)) * 4
     const number = paragraph?.id.replace('para_', '')
@@ -47,16 +47,16 @@ export async function addHighlights({ count, inNarratedParagraph }: HighlightOpt
   })
   const page: MarkedPage = window
   page.highlights = annotations
-  const show = async (): Promise<void> => {
+  const showHighlights = async (): Promise<void> => {
     await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
     const materials = { annotations, categories: [] }
     await store.dispatch('AnnotationsStore/initAnnotations', { bookId, materials })
     await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
   }
-  await show()
+  await showHighlights()
   await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
   // A request that started earlier may have replaced the highlights in the meantime.
-  await show()
+  await showHighlights()
 }
 
 /** Opens a book from the library. Returns the time until the text is stable, in ms. */
@@ -65,17 +65,17 @@ export async function measureOpening(slug: string): Promise<number> {
     __vue_app__: { config: { globalProperties: { $store: RootStore } } }
   }
   const { getters } = host.__vue_app__.config.globalProperties.$store
-  const until = async (isReached: () => boolean): Promise<void> => {
+  const waitUntil = async (isReached: () => boolean): Promise<void> => {
     while (!isReached()) await new Promise((resolve) => requestAnimationFrame(resolve))
   }
   location.hash = '#/'
-  await until(() => document.querySelector('.library-item') !== null)
+  await waitUntil(() => document.querySelector('.library-item') !== null)
   await new Promise((resolve) => setTimeout(resolve, 1000))
   const start = performance.now()
   location.hash = `#/${slug}/`
   const isOpen = (): boolean =>
     getters['OpenParameterStore/getPublicationId'] === slug && getters['PublicationStore/isScrollStabled']
-  await until(() => isOpen() && document.querySelector('.loading-view') === null)
+  await waitUntil(() => isOpen() && document.querySelector('.loading-view') === null)
   return performance.now() - start
 }
 
@@ -91,7 +91,7 @@ export async function countChangedParagraphs(): Promise<number> {
     .querySelector('.item [data-yrnid] [data-annotation-id]')
     ?.closest('[data-yrnid]')
   const blockId = highlighted?.getAttribute('data-yrnid')
-  const [existing] = highlights.filter((highlight) => highlight.blockId === blockId)
+  const existing = highlights.find((highlight) => highlight.blockId === blockId)
   if (!existing) throw new Error('No highlight is visible')
   const changed = new Set<Element>()
   const observer = new MutationObserver((changes) => {
@@ -101,7 +101,7 @@ export async function countChangedParagraphs(): Promise<number> {
     }
   })
   observer.observe(document.body, { subtree: true, childList: true })
-  const annotations = [...highlights, { ...existing, id: 'from-elsewhere' }]
+  const annotations = [...highlights, { ...existing, id: 'added-highlight' }]
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
   await store.dispatch('AnnotationsStore/initAnnotations', {
     bookId,

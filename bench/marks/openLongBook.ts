@@ -19,12 +19,14 @@ export async function openLibrary(application: Application): Promise<Page> {
   return page
 }
 
+/** Opens the long book, and waits until its narration can be played. */
 export async function openLongBook(page: Page): Promise<void> {
   await page.evaluate((slug) => void (location.hash = `#/${slug}/`), longBook.id)
   await page.evaluate((id) => window.reading.waitForNarration(id), longBook.id)
 }
 
-export async function getLowest(measure: () => Promise<number>): Promise<number> {
+/** Measures three times. Returns the lowest value, because other programs can slow down a measurement. */
+export async function measureLowest(measure: () => Promise<number>): Promise<number> {
   const values: number[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) values.push(await measure())
   return Math.min(...values)

@@ -11,11 +11,11 @@ async function measureNextClick(): Promise<number> {
   }
   const { getters } = host.__vue_app__.config.globalProperties.$store
   const next = getters['BookStore/getNavigationIndex'] + 1
-  const numberOf = ({ paraId = '' }) => Number(paraId.replace('para_', ''))
+  const getParagraphNumber = ({ paraId = '' }) => Number(paraId.replace('para_', ''))
   const passages = getters['SwNavigationStore/getNavigationList'].toSorted(
-    (a, b) => numberOf(a) - numberOf(b),
+    (a, b) => getParagraphNumber(a) - getParagraphNumber(b),
   )
-  const isThere = (): boolean => {
+  const isNextResultVisible = (): boolean => {
     const marks = document.getElementById(passages[next]?.paraId ?? '')?.querySelectorAll('.search-req') ?? []
     const isInView = [...marks].some((mark) => {
       const { top, bottom } = mark.getBoundingClientRect()
@@ -25,7 +25,7 @@ async function measureNextClick(): Promise<number> {
   }
   const start = performance.now()
   document.querySelector<HTMLElement>('.result-nav-next')?.click()
-  while (!isThere()) await new Promise(requestAnimationFrame)
+  while (!isNextResultVisible()) await new Promise(requestAnimationFrame)
   return performance.now() - start
 }
 

@@ -3,12 +3,13 @@ import type { Page } from 'playwright-core'
 export interface FilterFigures {
   /** The requests for text of the book until the first search has its result. */
   requests: number
+  /** The longest task until then, in ms. */
   longestTask: number
   /** The time from entering another character until the list changes, in ms. */
   nextKeyTime: number
 }
 
-const rows = (page: Page) => page.locator('.notes-wrapper > *')
+const getRows = (page: Page) => page.locator('.notes-wrapper > *')
 
 export const toggleNotesTab = (page: Page): Promise<void> =>
   page.getByRole('button', { name: 'Notes', exact: true }).click()
@@ -17,11 +18,11 @@ export const toggleNotesTab = (page: Page): Promise<void> =>
 export async function countRowsOfFirstChapter(page: Page): Promise<number> {
   await page.locator('.chapter-block').first().click()
   await page.locator('.notes-wrapper .chip-item').first().waitFor()
-  return rows(page).count()
+  return getRows(page).count()
 }
 
 /** Runs in the page. Enters text into the filter and waits until the list changes. */
-async function typeIntoFilter(text: string): Promise<{ time: number; longestTask: number }> {
+async function enterFilterText(text: string): Promise<{ time: number; longestTask: number }> {
   const field = document.querySelector<HTMLInputElement>('.annotations-search-input input')
   if (!field) throw new Error('The filter was not found')
   const readList = () => document.querySelector('.notes-wrapper')?.innerHTML
@@ -46,16 +47,16 @@ async function typeIntoFilter(text: string): Promise<{ time: number; longestTask
 export async function measureFilter(page: Page): Promise<FilterFigures> {
   await page.locator('.chapter-block').first().waitFor()
   let requests = 0
-  const count = (request: { url(): string }) => {
+  const countTextRequest = (request: { url(): string }) => {
     if (request.url().includes('/server/chunked/')) requests += 1
   }
-  page.on('request', count)
-  const { longestTask } = await page.evaluate(typeIntoFilter, 'in place 1')
-  page.off('request', count)
+  page.on('request', countTextRequest)
+  const { longestTask } = await page.evaluate(enterFilterText, 'in place 1')
+  page.off('request', countTextRequest)
   const times: number[] = []
   // The list changes with the next frame, so several attempts are necessary to measure a short time.
-  for (const key of ['11', '113', '11', '1', '15', '151', '15', '1', '11', '113', '11', '1']) {
-    times.push((await page.evaluate(typeIntoFilter, `in place ${key}`)).time)
+  for (const digits of ['11', '113', '11', '1', '15', '151', '15', '1', '11', '113', '11', '1']) {
+    times.push((await page.evaluate(enterFilterText, `in place ${digits}`)).time)
   }
   return { requests, longestTask, nextKeyTime: Math.min(...times) }
 }

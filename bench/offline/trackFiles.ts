@@ -1,6 +1,6 @@
 export interface FileTracker {
   /** Returns the files that were read from the device since the last call, as "folder/name". */
-  takeOpenedFiles: () => string[]
+  consumeOpenedFiles: () => string[]
   /** Resets the list of stored files. */
   resetStoredFiles: () => void
   countStoredFiles: () => number
@@ -10,15 +10,15 @@ export interface FileTracker {
 
 declare global {
   interface Window {
-    device: FileTracker
+    fileTracker: FileTracker
   }
 }
 
 /** Runs in the page before the application, so it can't use variables or imports of this file. */
 export function trackFiles(): void {
-  const opened: string[] = []
-  const stored = new Set<string>()
-  let repeated = 0
+  const openedFiles: string[] = []
+  const storedNames = new Set<string>()
+  let repeatedDownloads = 0
 
   const folders = new WeakMap<FileSystemFileHandle, string>()
   const { getFileHandle } = FileSystemDirectoryHandle.prototype
@@ -29,7 +29,7 @@ export function trackFiles(): void {
   }
   const { getFile, createWritable } = FileSystemFileHandle.prototype
   FileSystemFileHandle.prototype.getFile = function (...args) {
-    opened.push(`${folders.get(this)}/${this.name}`)
+    openedFiles.push(`${folders.get(this)}/${this.name}`)
     return getFile.apply(this, args)
   }
   FileSystemFileHandle.prototype.createWritable = async function (...args) {
@@ -38,21 +38,21 @@ export function trackFiles(): void {
     writable.close = async () => {
       await close()
       // The file map is requested again to check for updates.
-      if (this.name !== 'publication.json') stored.add(this.name)
+      if (this.name !== 'publication.json') storedNames.add(this.name)
     }
     return writable
   }
   const { fetch } = window
-  window.fetch = (address, ...args) => {
-    const [path = ''] = String(address).split('?')
-    if (stored.has(path.split('/').at(-1) ?? '')) repeated += 1
-    return fetch(address, ...args)
+  window.fetch = (url, ...args) => {
+    const [path = ''] = String(url).split('?')
+    if (storedNames.has(path.split('/').at(-1) ?? '')) repeatedDownloads += 1
+    return fetch(url, ...args)
   }
 
-  window.device = {
-    takeOpenedFiles: () => opened.splice(0),
-    resetStoredFiles: () => stored.clear(),
-    countStoredFiles: () => stored.size,
-    countRepeatedDownloads: () => repeated,
+  window.fileTracker = {
+    consumeOpenedFiles: () => openedFiles.splice(0),
+    resetStoredFiles: () => storedNames.clear(),
+    countStoredFiles: () => storedNames.size,
+    countRepeatedDownloads: () => repeatedDownloads,
   }
 }

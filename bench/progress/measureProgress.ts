@@ -5,6 +5,9 @@ import { getFastestTime } from '../support/getFastestTime'
 
 const ADDED_PARAGRAPHS = 500
 const QUERIES = 100_000
+/** The numbers of ranges in the two records that are compared. */
+const LONG_RECORD = 4700
+const SHORT_RECORD = 50
 
 /** Creates the record of a user who has read two of every three paragraphs. */
 const createRecord = (count: number): ReadingRecord =>
@@ -29,16 +32,16 @@ function queryParagraphs(record: ReadingRecord, count: number): void {
 }
 
 export async function measureProgress() {
-  const [long, short] = [4700, 50]
-  const time = async (run: (count: number) => void) => {
-    const times = [await getFastestTime(() => run(long)), await getFastestTime(() => run(short))] as const
-    return times[0] / times[1]
+  /** Returns the time for the long record, relative to the short one. */
+  const getTimeRatio = async (run: (count: number) => void) => {
+    const longTime = await getFastestTime(() => run(LONG_RECORD))
+    return longTime / (await getFastestTime(() => run(SHORT_RECORD)))
   }
-  const records = new Map([long, short].map((count) => [count, createRecord(count)]))
-  const recordOf = (count: number) => records.get(count) as ReadingRecord
+  const records = new Map([LONG_RECORD, SHORT_RECORD].map((count) => [count, createRecord(count)]))
+  const getRecord = (count: number) => records.get(count) as ReadingRecord
   return {
-    adding: await time((count) => addReadParagraphs(recordOf(count), 10_000)),
-    querying: await time((count) => queryParagraphs(recordOf(count), short)),
-    saving: await getFastestTime(() => recordOf(long).toProgressData()),
+    adding: await getTimeRatio((count) => addReadParagraphs(getRecord(count), 10_000)),
+    querying: await getTimeRatio((count) => queryParagraphs(getRecord(count), SHORT_RECORD)),
+    saving: await getFastestTime(() => getRecord(LONG_RECORD).toProgressData()),
   }
 }

@@ -3,7 +3,7 @@ import type { RootStore } from '@/core/readerStore'
 type Speed = 'lowest' | 'normal' | 'highest'
 
 export interface ReadingMeasures {
-  /** Returns for each word how long after its start it was highlighted, in ms. */
+  /** Plays the narration. Returns for each word how late it was highlighted, in ms. */
   measureHighlightDelays: (speed: Speed, count: number) => Promise<number[]>
   /** Returns the silence between paragraphs in ms, without the pause that the narrator makes there. */
   measureSilences: (speed: Speed, count: number) => Promise<number[]>
@@ -11,6 +11,7 @@ export interface ReadingMeasures {
   getMaxAudioFiles: () => number
   /** Scrolls 300 paragraphs down and up. Returns the longest task in ms, or 0 if none took more than 50 ms. */
   measureScrolling: () => Promise<number>
+  /** Waits until the text of the book is stable, and the player has this book. */
   waitForNarration: (bookId: string) => Promise<void>
 }
 
@@ -50,16 +51,16 @@ export function installReadingMeasures(): void {
   async function measureHighlightDelays(speed: Speed, count: number): Promise<number[]> {
     await setSpeed(speed)
     const delays: number[] = []
-    let last = ''
+    let lastWord = ''
     const observer = new MutationObserver(() => {
       const word = getters['PlaybackStore/getCurrentLocator']
       const audio = findPlayingAudio()
-      if (!word || !audio || word === last) return
-      last = word
+      if (!word || !audio || word === lastWord) return
+      lastWord = word
       const [times = [], words = []] = getWordTimes(audio.dataset.paraId ?? '') ?? []
       // A word is highlighted as soon as the previous word ends. The first word of a paragraph has no previous one.
-      const due = times[words.indexOf(word) - 1]?.[1]
-      if (due !== undefined) delays.push((audio.currentTime * 1000 - due) / audio.playbackRate)
+      const dueTime = times[words.indexOf(word) - 1]?.[1]
+      if (dueTime !== undefined) delays.push((audio.currentTime * 1000 - dueTime) / audio.playbackRate)
     })
     observer.observe(document.body, { subtree: true, attributeFilter: ['style'] })
     await store.dispatch('PlaybackStore/playParagraph', { paraId: listNarratedParagraphs()[2] ?? '' })
@@ -70,20 +71,20 @@ export function installReadingMeasures(): void {
   }
 
   /**
-   * Returns the moment at which the audio reaches `time`. It is calculated as soon as the audio has passed `seenFrom`,
-   * because `currentTime` is not updated often enough to measure it directly.
+   * Returns the value of `performance.now()` at which the audio reaches `time`. It is calculated as soon as the audio has
+   * passed `minTime`, because `currentTime` is not updated often enough to measure it directly.
    */
   async function waitForAudioTime(
     paraId: string,
     time: number,
-    seenFrom: number,
+    minTime: number,
     rate: number,
   ): Promise<number> {
     for (;;) {
       await waitForFrame()
       const audio = findPlayingAudio()
       const now = (audio?.currentTime ?? 0) * 1000
-      if (audio?.dataset.paraId === paraId && now > seenFrom) return performance.now() + (time - now) / rate
+      if (audio?.dataset.paraId === paraId && now > minTime) return performance.now() + (time - now) / rate
     }
   }
 
@@ -98,9 +99,9 @@ export function installReadingMeasures(): void {
       const end = getWordTimes(paraId)?.[0].at(-1)?.[1] ?? NaN
       const start = getWordTimes(next)?.[0][0]?.[0] ?? NaN
       await store.dispatch('PlaybackStore/playParagraph', { paraId, time: Math.max(end - 1000, 1) })
-      const ended = await waitForAudioTime(paraId, end, end - 300, rate)
-      const begun = await waitForAudioTime(next, start, start + 200, rate)
-      silences.push(begun - ended - getters['PublicationStore/getPauseMsByParaId'](paraId))
+      const endMoment = await waitForAudioTime(paraId, end, end - 300, rate)
+      const startMoment = await waitForAudioTime(next, start, start + 200, rate)
+      silences.push(startMoment - endMoment - getters['PublicationStore/getPauseMsByParaId'](paraId))
     }
     await store.dispatch('PlaybackStore/pause')
     return silences
@@ -110,14 +111,14 @@ export function installReadingMeasures(): void {
   let maxAudioFiles = 0
   const { createObjectURL, revokeObjectURL } = URL
   URL.createObjectURL = (source) => {
-    const address = createObjectURL(source)
-    if (source instanceof Blob && source.type.startsWith('audio')) audioUrls.add(address)
+    const url = createObjectURL(source)
+    if (source instanceof Blob && source.type.startsWith('audio')) audioUrls.add(url)
     maxAudioFiles = Math.max(maxAudioFiles, audioUrls.size)
-    return address
+    return url
   }
-  URL.revokeObjectURL = (address) => {
-    audioUrls.delete(address)
-    revokeObjectURL(address)
+  URL.revokeObjectURL = (url) => {
+    audioUrls.delete(url)
+    revokeObjectURL(url)
   }
 
   async function measureScrolling(): Promise<number> {
@@ -145,9 +146,9 @@ export function installReadingMeasures(): void {
   }
 
   async function waitForNarration(bookId: string): Promise<void> {
-    const isThere = () =>
+    const isReady = () =>
       getters['PlaybackStore/getCurrentBookId'] === bookId && getters['PublicationStore/isScrollStabled']
-    while (!isThere()) await waitForFrame()
+    while (!isReady()) await waitForFrame()
   }
 
   window.reading = {

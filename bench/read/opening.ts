@@ -12,13 +12,13 @@ export const isNetworkIdle = (): boolean =>
 
 /** Clicks the element. Returns the time until the first frame with text of the book. */
 export async function measureClickToText(element: HTMLElement | SVGElement): Promise<number> {
-  const isOnScreen = (item: Element): boolean => {
+  const isTextVisible = (item: Element): boolean => {
     const { top, bottom } = item.getBoundingClientRect()
     return top < innerHeight && bottom > top && Boolean(item.textContent.trim())
   }
   const start = performance.now()
   element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
-  while (![...document.querySelectorAll('.book-content-item')].some(isOnScreen)) {
+  while (![...document.querySelectorAll('.book-content-item')].some(isTextVisible)) {
     await new Promise(requestAnimationFrame)
   }
   return performance.now() - start
@@ -28,14 +28,17 @@ export async function measureClickToText(element: HTMLElement | SVGElement): Pro
  * Loads the minimum that is necessary to show a book, and returns the time: the file map, then the index and the
  * description of the book, then the text of one screen.
  */
-export async function measureBarePage(id: string): Promise<number> {
-  const SCREEN = 24
+export async function measurePlainPage(id: string): Promise<number> {
+  const PARAGRAPHS_ON_SCREEN = 24
   const files = `/server/files/${id}`
-  const read = async (path: string) => (await fetch(`${files}/${path}`)).json()
+  const fetchJson = async (path: string) => (await fetch(`${files}/${path}`)).json()
   const start = performance.now()
-  const { map } = await read(`publication.json?_=${Date.now()}`)
-  const [index] = await Promise.all([read(map['index.json']), read(map['meta.json'])])
-  const paragraphs = (Object.values(index) as { start: number; offset: number }[]).slice(0, SCREEN)
+  const { map } = await fetchJson(`publication.json?_=${Date.now()}`)
+  const [index] = await Promise.all([fetchJson(map['index.json']), fetchJson(map['meta.json'])])
+  const paragraphs = (Object.values(index) as { start: number; offset: number }[]).slice(
+    0,
+    PARAGRAPHS_ON_SCREEN,
+  )
   const end = paragraphs.reduce((sum, { offset }) => sum + offset, 0)
   const headers = { Range: `bytes=0-${end - 1}` }
   const text = await (await fetch(`/server/chunked/${id}/${map['content.html']}`, { headers })).text()
@@ -46,22 +49,22 @@ export async function measureBarePage(id: string): Promise<number> {
 }
 
 /** Returns the time from the navigation to the first frame that shows a matching element with its text or image. */
-export async function waitForElement(selector: string): Promise<number> {
-  const isThere = (item: Element): boolean =>
+export async function measureTimeToElement(selector: string): Promise<number> {
+  const hasContent = (item: Element): boolean =>
     item instanceof HTMLImageElement ? item.naturalWidth > 0 : Boolean(item.textContent.trim())
-  while (![...document.querySelectorAll(selector)].some(isThere)) await new Promise(requestAnimationFrame)
+  while (![...document.querySelectorAll(selector)].some(hasContent)) await new Promise(requestAnimationFrame)
   return performance.now()
 }
 
 /** Returns the time from the navigation to the first frame in which all visible matching images have loaded. */
-export async function waitForVisibleImages(selector: string): Promise<number> {
-  const isInView = (picture: Element): boolean => {
-    const { top, bottom, left, right } = picture.getBoundingClientRect()
+export async function measureTimeToImages(selector: string): Promise<number> {
+  const isVisible = (image: Element): boolean => {
+    const { top, bottom, left, right } = image.getBoundingClientRect()
     return bottom > top && bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
   }
-  const haveCome = (pictures: HTMLImageElement[]): boolean =>
-    pictures.length > 0 && pictures.every(({ naturalWidth }) => naturalWidth > 0)
-  while (!haveCome([...document.querySelectorAll<HTMLImageElement>(selector)].filter(isInView))) {
+  const areLoaded = (images: HTMLImageElement[]): boolean =>
+    images.length > 0 && images.every(({ naturalWidth }) => naturalWidth > 0)
+  while (!areLoaded([...document.querySelectorAll<HTMLImageElement>(selector)].filter(isVisible))) {
     await new Promise(requestAnimationFrame)
   }
   return performance.now()
@@ -69,16 +72,16 @@ export async function waitForVisibleImages(selector: string): Promise<number> {
 
 /** Clicks the first matching button as soon as it is enabled. Returns the time from the navigation to the click. */
 export async function clickWhenEnabled(selector: string): Promise<number> {
-  const find = () => document.querySelector<HTMLElement>(`${selector}:not([aria-disabled])`)
-  while (!find()) await new Promise(requestAnimationFrame)
-  find()?.click()
+  const findButton = () => document.querySelector<HTMLElement>(`${selector}:not([aria-disabled])`)
+  while (!findButton()) await new Promise(requestAnimationFrame)
+  findButton()?.click()
   return performance.now()
 }
 
 /** Returns the time from the navigation to the first frame in which a matching element has played audio. */
-export async function waitForAudio(selector: string): Promise<number> {
-  const isHeard = ({ played }: HTMLMediaElement): boolean => played.length > 0
-  while (![...document.querySelectorAll<HTMLMediaElement>(selector)].some(isHeard)) {
+export async function measureTimeToAudio(selector: string): Promise<number> {
+  const hasPlayed = ({ played }: HTMLMediaElement): boolean => played.length > 0
+  while (![...document.querySelectorAll<HTMLMediaElement>(selector)].some(hasPlayed)) {
     await new Promise(requestAnimationFrame)
   }
   return performance.now()

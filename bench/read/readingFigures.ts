@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core'
 import { getMedian } from '../support/getMedian'
-import type { Figure } from '../support/report'
+import type { Figure } from '../support/checkLimits'
 
 const FRAME = 1000 / 60
 
-/** Like the other functions of this file, it needs an open book and `installReadingMeasures` in the page. */
+/**
+ * Measures how late words are highlighted. Like the other functions of this file, it needs an open book and
+ * `installReadingMeasures` in the page.
+ */
 export async function measureHighlighting(page: Page, speed: 'normal' | 'highest'): Promise<Figure[]> {
   const delays = await page.evaluate((wanted) => window.reading.measureHighlightDelays(wanted, 200), speed)
   return [

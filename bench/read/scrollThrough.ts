@@ -1,6 +1,6 @@
 export interface ScrollFigures {
   longTasks: number
-  /** How far the top line moved at most while nothing was scrolled, in px. */
+  /** How far the first visible paragraph moved at most while nothing was scrolled, in px. */
   movement: number
 }
 
@@ -12,12 +12,13 @@ export async function scrollThrough({
   count: number
   pixels: number
 }): Promise<ScrollFigures> {
-  const frame = () => new Promise((resolve) => requestAnimationFrame(resolve))
-  const findTopLine = () =>
+  const waitForFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+  /** Finds the first paragraph that the toolbar doesn't cover. */
+  const findTopParagraph = () =>
     [...document.querySelectorAll<HTMLElement>('.item [data-ww]')].find(
       (paragraph) => paragraph.getBoundingClientRect().bottom > 64,
     )
-  const getPosition = () => Number(findTopLine()?.closest('.item')?.getAttribute('item-index'))
+  const getPosition = () => Number(findTopParagraph()?.closest('.item')?.getAttribute('item-index'))
   const getTop = (element?: Element | null) => element?.getBoundingClientRect().top ?? NaN
 
   let longTasks = 0
@@ -27,17 +28,17 @@ export async function scrollThrough({
   observer.observe({ type: 'longtask' })
   const start = getPosition()
   let movement = 0
-  let lastPosition = -1
-  while (Math.abs(getPosition() - start) < count && lastPosition !== scrollY) {
-    lastPosition = scrollY
+  let lastScrollY = -1
+  while (Math.abs(getPosition() - start) < count && lastScrollY !== scrollY) {
+    lastScrollY = scrollY
     for (let step = 0; step < 20; step += 1) {
       scrollBy(0, pixels)
-      await frame()
+      await waitForFrame()
     }
-    const line = findTopLine()
-    const top = getTop(line)
-    for (let rest = 0; rest < 30; rest += 1) await frame()
-    movement = Math.max(movement, Math.abs(getTop(document.getElementById(line?.id ?? '')) - top))
+    const topParagraph = findTopParagraph()
+    const top = getTop(topParagraph)
+    for (let rest = 0; rest < 30; rest += 1) await waitForFrame()
+    movement = Math.max(movement, Math.abs(getTop(document.getElementById(topParagraph?.id ?? '')) - top))
   }
   longTasks += observer.takeRecords().length
   observer.disconnect()

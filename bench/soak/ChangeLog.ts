@@ -1,70 +1,75 @@
 import type { Change, Outcome } from './makeChange'
 import type { EntryValues } from './soakKinds'
 
-interface Write extends Partial<Outcome> {
+interface LoggedChange {
+  /** Undefined if the change removed the entry. */
   value?: string
-  /** Whether the response has confirmed the change. Otherwise, it may be stored or not. */
-  isStored: boolean
+  previousValue?: string
+  /** Whether the change must be stored. Without a response, it may be stored or not. */
+  isConfirmed: boolean
 }
 
-interface Entry {
+interface LoggedEntry {
   kind: string
   entry: string
-  writes: Write[]
+  changes: LoggedChange[]
+}
+
+/** Describes what is wrong with the final value of an entry. Returns undefined if its changes explain the value. */
+function describeLoss({ kind, entry, changes }: LoggedEntry, finalValues?: EntryValues): string | undefined {
+  // The documents of some kinds don't contain every entry.
+  if (!finalValues) return undefined
+  const finalValue = finalValues[entry]
+  if (finalValue !== undefined && !changes.some(({ value }) => value === finalValue)) {
+    return `${kind} ${entry} contains a value that was never written: ${finalValue}`
+  }
+  // A device that changes the document before it receives a removal restores the entry with its old value.
+  if (changes.some(({ value }) => value === undefined)) return undefined
+  const confirmed = changes.filter(({ isConfirmed }) => isConfirmed)
+  if (!confirmed.length) return undefined
+  const isReplaced = ({ value }: LoggedChange): boolean =>
+    confirmed.some((change) => change.previousValue === value && change.value !== value)
+  const possibleChanges = [
+    ...confirmed.filter((change) => !isReplaced(change)),
+    ...changes.filter(({ isConfirmed }) => !isConfirmed),
+  ]
+  if (possibleChanges.some(({ value }) => value === finalValue)) return undefined
+  return `${kind} ${entry}: ${finalValue} instead of ${possibleChanges.map(({ value }) => value)}`
 }
 
 /** Records what both devices have changed, to compare it with the documents in the end. */
 export class ChangeLog {
-  private readonly entries = new Map<string, Entry>()
+  private readonly entries = new Map<string, LoggedEntry>()
   private overwrittenLists = 0
 
+  /** Adds a change. Without an outcome, no response has confirmed it. */
   add({ kind, entry, value }: Change, outcome?: Outcome): void {
     const key = `${kind} ${entry}`
-    const known = this.entries.get(key) ?? { kind, entry, writes: [] }
-    known.writes.push({ value, isStored: outcome !== undefined, previousValue: outcome?.previousValue })
-    this.entries.set(key, known)
-    if (outcome?.isOverwritten) this.ignoreLosses(kind)
+    const logged = this.entries.get(key) ?? { kind, entry, changes: [] }
+    logged.changes.push({ value, isConfirmed: outcome !== undefined, previousValue: outcome?.previousValue })
+    this.entries.set(key, logged)
+    if (outcome?.isOverwritten) this.allowLosses(kind)
   }
 
   /**
    * Some lists are always saved as a whole, so a change that arrives at the same time can be overwritten. That is expected,
    * so the earlier changes of this kind may be missing.
    */
-  private ignoreLosses(kind: string): void {
+  private allowLosses(kind: string): void {
     this.overwrittenLists += 1
-    for (const entry of this.entries.values())
-      if (entry.kind === kind) entry.writes.forEach((write) => (write.isStored = false))
+    for (const entry of this.entries.values()) {
+      if (entry.kind === kind) entry.changes.forEach((change) => (change.isConfirmed = false))
+    }
   }
 
   describe(): string {
-    const writes = [...this.entries.values()].flatMap((entry) => entry.writes)
-    const stored = writes.filter(({ isStored }) => isStored).length
-    return `${writes.length} changes, ${stored} of them confirmed, ${this.overwrittenLists} lists overwritten`
+    const changes = [...this.entries.values()].flatMap((entry) => entry.changes)
+    const confirmed = changes.filter(({ isConfirmed }) => isConfirmed).length
+    return `${changes.length} changes, ${confirmed} of them confirmed, ${this.overwrittenLists} lists overwritten`
   }
 
   /** Lists the confirmed changes that are missing although no later change has replaced them. */
-  findLost(found: Record<string, EntryValues>): string[] {
-    return [...this.entries.values()].flatMap(({ kind, entry, writes }) => {
-      const entries = found[kind]
-      if (!entries) return []
-      const value = entries[entry]
-      const isUnknownValue = value !== undefined && !writes.some((write) => write.value === value)
-      if (isUnknownValue) return [`${kind} ${entry} contains a value that was never written: ${value}`]
-      // A device that changes the document before it receives a removal restores the entry with its old value.
-      if (writes.some((write) => write.value === undefined)) return []
-      const stored = writes.filter(({ isStored }) => isStored)
-      const current = stored.filter(
-        (write) =>
-          !stored.some(
-            ({ previousValue, value: nextValue }) =>
-              previousValue === write.value && nextValue !== write.value,
-          ),
-      )
-      const allowed = [...current, ...writes.filter(({ isStored }) => !isStored)]
-      const isExpected = !stored.length || allowed.some((write) => write.value === value)
-      return isExpected
-        ? []
-        : [`${kind} ${entry}: ${value} instead of ${allowed.map((write) => write.value)}`]
-    })
+  findLostChanges(finalValues: Record<string, EntryValues>): string[] {
+    return [...this.entries.values()].flatMap((entry) => describeLoss(entry, finalValues[entry.kind]) ?? [])
   }
 }

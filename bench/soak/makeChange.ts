@@ -17,22 +17,24 @@ export interface Outcome {
 
 async function countRevisions(document: string): Promise<number> {
   const [stored] = await agentStorage.db.userRW().getAllByPrefix(document)
+  // `_rev` starts with this number, for example "3-5f1c".
   return parseInt(stored?._rev ?? '0')
 }
 
 /** Makes a change in the same way as the application. Throws if the response doesn't confirm it. */
 export async function makeChange({ kind, entry, value }: Change): Promise<Outcome> {
   const { read, write, remove, replacedDocument } = soakKinds[kind] ?? {}
-  const before = replacedDocument ? await countRevisions(replacedDocument) : 0
+  const revisionsBefore = replacedDocument ? await countRevisions(replacedDocument) : 0
   const previousValue = (await read?.())?.[entry]
   await (value === undefined ? remove?.(entry) : write?.(entry, value))
   const isOverwritten =
-    replacedDocument !== undefined && (await countRevisions(replacedDocument)) > before + 1
+    replacedDocument !== undefined && (await countRevisions(replacedDocument)) > revisionsBefore + 1
   return { previousValue, isOverwritten }
 }
 
+/** Returns the stored values of all kinds that can be compared. */
 export async function readEntries(): Promise<Record<string, EntryValues>> {
-  const found: Record<string, EntryValues> = {}
-  for (const [kind, { read }] of Object.entries(soakKinds)) if (read) found[kind] = await read()
-  return found
+  const entriesByKind: Record<string, EntryValues> = {}
+  for (const [kind, { read }] of Object.entries(soakKinds)) if (read) entriesByKind[kind] = await read()
+  return entriesByKind
 }

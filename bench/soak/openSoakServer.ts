@@ -4,15 +4,15 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { BrowserContext, Route } from 'playwright-core'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
-import type { SoakServer } from './serve'
+import type { SoakServer } from './startSoakServer'
 import type { StoredDocument } from '@/core/StoredDocument'
 
 interface SoakServerHandle {
   session: CreatedSession
   /** Returns everything that the server has printed. */
-  output: () => string
+  getOutput: () => string
   /** Redirects the server requests of the pages to this server. */
-  serve: (context: BrowserContext) => Promise<unknown>
+  redirectRequests: (context: BrowserContext) => Promise<unknown>
   readDocuments: () => Promise<StoredDocument[]>
   /** Makes the document server unavailable: immediately, or after the next batch of documents. */
   setAvailability: (state: 'unavailable' | 'afterBatch' | 'available') => void
@@ -37,15 +37,16 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
     const child = spawn('node', [resolve(import.meta.dirname, 'runServer.mjs'), folder])
     process = child
     return new Promise((started, failed) => {
-      const listen = (data: Buffer) => {
+      const readOutput = (data: Buffer) => {
         output += String(data)
+        // As soon as the server is ready, it prints its origin and session as one line of JSON.
         const [line] = /^\{"origin.*$/m.exec(output) ?? []
         if (!line) return
         output = output.replace(line, '')
         started(JSON.parse(line) as SoakServer)
       }
-      child.stdout.on('data', listen)
-      child.stderr.on('data', listen)
+      child.stdout.on('data', readOutput)
+      child.stderr.on('data', readOutput)
       child.once('exit', () => failed(new Error(`The server stopped unexpectedly: ${output}`)))
     })
   }
@@ -60,12 +61,12 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
     const url = route.request().url()
     if (!current || (availability === 'unavailable' && url.includes('/server/db')))
       return route.abort('connectionrefused')
-    const address = current.origin + url.slice(new URL(url).origin.length)
-    if (!isBatch(url)) return route.continue({ url: address })
+    const targetUrl = current.origin + url.slice(new URL(url).origin.length)
+    if (!isBatch(url)) return route.continue({ url: targetUrl })
     if (availability === 'afterBatch') availability = 'unavailable'
-    if (!shouldLoseResponse) return route.continue({ url: address })
+    if (!shouldLoseResponse) return route.continue({ url: targetUrl })
     shouldLoseResponse = false
-    await route.fetch({ url: address })
+    await route.fetch({ url: targetUrl })
     return route.abort('connectionreset')
   }
 
@@ -75,17 +76,21 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
   const authorization = `Basic ${btoa(`${user}:${pass}`)}`
   return {
     session: first.session,
-    output: () => output,
-    // Requests fail without a response if the page reloads or the server stops.
-    serve: (context) =>
+    getOutput: () => output,
+    // Forwarding fails if the page reloads or the server stops in the meantime. The page then gets no response.
+    redirectRequests: (context) =>
       context.route('**/server/**', (route) => forwardRequest(route).catch(() => undefined)),
     async readDocuments() {
       const path = `/server/db/${prefix}user_${user}_rw/_all_docs?include_docs=true&conflicts=true`
       const response = await fetch(`${current?.origin}${path}`, { headers: { authorization } })
       return ((await response.json()) as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
     },
-    setAvailability: (state) => void (availability = state),
-    loseNextResponse: () => void (shouldLoseResponse = true),
+    setAvailability(state) {
+      availability = state
+    },
+    loseNextResponse() {
+      shouldLoseResponse = true
+    },
     async restart() {
       current = undefined
       await stop()

@@ -3,7 +3,7 @@ import { resolve } from 'node:path'
 import { runnerImport } from 'vite'
 
 const root = resolve(import.meta.dirname, '../..')
-const { module } = await runnerImport(resolve(import.meta.dirname, 'serve.ts'), {
+const { module } = await runnerImport(resolve(import.meta.dirname, 'startSoakServer.ts'), {
   root,
   configFile: false,
   logLevel: 'warn',
@@ -11,4 +11,4 @@ const { module } = await runnerImport(resolve(import.meta.dirname, 'serve.ts'), 
   // The version is not needed here.
   define: { __RELEASE__: '{}' },
 })
-console.log(JSON.stringify(await module.serve(process.argv[2])))
+console.log(JSON.stringify(await module.startSoakServer(process.argv[2])))

@@ -15,7 +15,10 @@ import { RequestService } from '@/data/RequestService'
 export type EntryValues = Record<string, string>
 
 interface SoakKind {
-  /** Missing if only the newest entries or a sum are stored. These only have to be the same on all devices. */
+  /**
+   * Returns the stored values. Missing if only the newest entries or a sum are stored: then the test only checks that all
+   * devices have the same document.
+   */
   read?: () => Promise<EntryValues>
   write: (entry: string, value: string) => Promise<void>
   remove?: (entry: string) => Promise<void>
@@ -40,9 +43,9 @@ async function sendRequest<T = unknown>(
   action: string,
   data?: unknown,
 ): Promise<T> {
-  const answer = await RequestService.request<T>(method, controller, action, data)
-  if (!answer.ok) throw new Error(`${controller} ${action} was refused`)
-  return answer.data as T
+  const response = await RequestService.request<T>(method, controller, action, data)
+  if (!response.ok) throw new Error(`${controller} ${action} was refused`)
+  return response.data as T
 }
 
 async function readMaterials(): Promise<Materials> {
@@ -63,10 +66,10 @@ function createListKind(
     read: async () => toEntries((await readMaterials())[name], key, 'text'),
     async write(entry, text) {
       const list = (await readMaterials())[name]
-      const known = list.find((record) => record[key] === entry)
-      const modifiedAt = getTimeAfter(known?.modifiedAt)
-      const changed = { id: entry, ...known, [key]: entry, text, modifiedAt }
-      await send([...list.filter((record) => record !== known), changed])
+      const storedRecord = list.find((record) => record[key] === entry)
+      const modifiedAt = getTimeAfter(storedRecord?.modifiedAt)
+      const changed = { id: entry, ...storedRecord, [key]: entry, text, modifiedAt }
+      await send([...list.filter((record) => record !== storedRecord), changed])
     },
   }
 }
@@ -125,12 +128,12 @@ export const soakKinds: Record<string, SoakKind> = {
   progress: {
     read: async () => toEntries((await readProgress())?.ranges ?? [], 'range', 'range'),
     async write(range) {
-      const known = await readProgress()
+      const storedProgress = await readProgress()
       const added = { range, type: 'reading', date: new Date().toISOString(), wordsCount: 1 }
       await sendRequest('post', 'UserProgress', 'saveProgress', {
         publicationId: bookId,
         type: 'Book',
-        progressData: { ...known, ranges: [...(known?.ranges ?? []), added] },
+        progressData: { ...storedProgress, ranges: [...(storedProgress?.ranges ?? []), added] },
         summaryData: { userId, wordsCount: 1000 },
       })
     },
@@ -139,8 +142,8 @@ export const soakKinds: Record<string, SoakKind> = {
   compilations: {
     read: async () => toEntries(await readItems(), '_id', 'content'),
     async write(_id, content) {
-      const isKnown = (await readItems()).some((item) => item._id === _id)
-      if (isKnown) {
+      const isStored = (await readItems()).some((item) => item._id === _id)
+      if (isStored) {
         const request = { compilationId, selectionData: { _id, content } }
         return sendRequest('post', 'Compilations', 'persistSelection', request)
       }

@@ -5,9 +5,9 @@ interface Span {
 
 const spans: Span[] = []
 /** The times at which results of IndexedDB arrived. Until then, a task contains only work of the browser. */
-const readTimes: number[] = []
+const resultTimes: number[] = []
 
-function measureSpan<Result>(work: () => Result): Result {
+function recordSpan<Result>(work: () => Result): Result {
   const start = performance.now()
   try {
     return work()
@@ -22,16 +22,16 @@ function measureSpan<Result>(work: () => Result): Result {
  */
 export function trackBrowserWork(): void {
   const { parse } = JSON
-  JSON.parse = (...values: Parameters<typeof parse>): unknown => measureSpan(() => parse(...values))
+  JSON.parse = (...values: Parameters<typeof parse>): unknown => recordSpan(() => parse(...values))
 
-  const table = IDBObjectStore.prototype
-  const { get, put } = table
-  table.put = function (...values: Parameters<typeof put>) {
-    return measureSpan(() => put.apply(this, values))
+  const objectStore = IDBObjectStore.prototype
+  const { get, put } = objectStore
+  objectStore.put = function (...values: Parameters<typeof put>) {
+    return recordSpan(() => put.apply(this, values))
   }
-  table.get = function (...values: Parameters<typeof get>) {
+  objectStore.get = function (...values: Parameters<typeof get>) {
     const request = get.apply(this, values)
-    request.addEventListener('success', () => readTimes.push(performance.now()))
+    request.addEventListener('success', () => resultTimes.push(performance.now()))
     return request
   }
 
@@ -39,16 +39,16 @@ export function trackBrowserWork(): void {
   Object.defineProperty(IDBRequest.prototype, 'result', {
     ...result,
     get(this: IDBRequest) {
-      return measureSpan(() => result?.get?.call(this) as unknown)
+      return recordSpan(() => result?.get?.call(this) as unknown)
     },
   })
 }
 
 /** Returns how much of this time the browser has used for parsing and for IndexedDB, in ms. */
-export function getBrowserWork(from: number, to: number): number {
-  const inside = (time: number): boolean => time >= from && time <= to
-  const waiting = (readTimes.find(inside) ?? from) - from
+export function getBrowserWorkTime(from: number, to: number): number {
+  const isInside = (time: number): boolean => time >= from && time <= to
+  const waitingTime = (resultTimes.find(isInside) ?? from) - from
   return spans
-    .filter(({ start, end }) => inside(start) && inside(end))
-    .reduce((sum, { start, end }) => sum + end - start, waiting)
+    .filter(({ start, end }) => isInside(start) && isInside(end))
+    .reduce((sum, { start, end }) => sum + end - start, waitingTime)
 }

@@ -1,4 +1,4 @@
-import { getBrowserWork } from './browserWork'
+import { getBrowserWorkTime } from './browserWork'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 /** In ms. */
@@ -7,10 +7,11 @@ const LONG_TASK = 50
 export interface LongTasks {
   /** The number of tasks over 50 ms, without the time that the browser itself needs. */
   longTasks: number
-  /** In ms. */
+  /** The time that the browser itself needed, in ms. */
   browserWork: number
 }
 
+/** Runs a function, and counts the long tasks that it causes. */
 export async function countLongTasks(work: () => unknown): Promise<LongTasks> {
   const tasks: PerformanceEntry[] = []
   const observer = new PerformanceObserver((list) => tasks.push(...list.getEntries()))
@@ -24,7 +25,7 @@ export async function countLongTasks(work: () => unknown): Promise<LongTasks> {
   observer.disconnect()
   const longTasks = tasks.filter(({ startTime, duration }) => {
     const taskEnd = startTime + duration
-    return taskEnd > start && startTime < end && duration - getBrowserWork(startTime, taskEnd) > LONG_TASK
+    return taskEnd > start && startTime < end && duration - getBrowserWorkTime(startTime, taskEnd) > LONG_TASK
   })
-  return { longTasks: longTasks.length, browserWork: getBrowserWork(start, end) }
+  return { longTasks: longTasks.length, browserWork: getBrowserWorkTime(start, end) }
 }

@@ -3,8 +3,11 @@ import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { findBrowser } from '../../browser.mjs'
 
-/** Returns a function that opens an empty page. The page can import these modules and what they need. */
-export function usePage(...modules: string[]): () => Promise<Page> {
+/**
+ * Starts a development server and a browser for the tests of a file. Returns a function that opens an empty page, which can
+ * import these modules and what they need.
+ */
+export function usePage(...modulePaths: string[]): () => Promise<Page> {
   let server: ViteDevServer
   let browser: Browser
 
@@ -12,7 +15,7 @@ export function usePage(...modules: string[]): () => Promise<Page> {
     server = await createServer({
       logLevel: 'warn',
       cacheDir: 'node_modules/.vite-bench',
-      optimizeDeps: { entries: modules.map((module) => module.slice(1)) },
+      optimizeDeps: { entries: modulePaths.map((module) => module.slice(1)) },
       server: { port: 0, hmr: false, fs: { allow: ['bench'] } },
     })
     await server.listen()

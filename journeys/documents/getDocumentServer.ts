@@ -3,9 +3,9 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import { bypassHeader } from '../../sample/server/testing/forwardRequest'
 
-/** Accesses the documents on the document server directly, past the interceptions of the test. */
+/** Reads and deletes documents on the document server. `intercept` has no effect on these requests. */
 export interface TestDocumentServer {
-  /** Returns the user's documents with the ids of their conflicting revisions. */
+  /** Returns the user's documents. `_conflicts` lists revisions that are not merged yet. */
   readDocuments(session: CreatedSession): Promise<StoredDocument[]>
   deleteDocument(session: CreatedSession, document: StoredDocument): Promise<void>
 }

@@ -22,7 +22,7 @@ export interface Device {
   setOffline(isOffline: boolean): Promise<void>
   /** Sends a request that can be answered on the device. */
   request<T = unknown>(...request: Request): Promise<ServiceResponse<T>>
-  /** Returns the documents on the device with the ids of their conflicting revisions. */
+  /** Returns the documents on the device. `_conflicts` lists revisions that are not merged yet. */
   readDocuments(): Promise<StoredDocument[]>
 }
 
@@ -32,7 +32,7 @@ export interface DocumentsBackEnd extends TestDocumentServer {
   openDevice(clockAhead?: number): Promise<Device>
 }
 
-/** Runs in the page. */
+/** Sets the clock of the page `ms` ahead. This function runs in the page. */
 function setClockAhead(ms: number): void {
   const RealDate = Date
   window.Date = class extends RealDate {

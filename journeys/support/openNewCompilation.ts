@@ -37,7 +37,7 @@ export async function openNewCompilation(
   await page.goto(`${url}#/${id.replace('compilation-', '')}/`)
   await page.locator('#para_1').waitFor()
 
-  const get = async <T>(action: string, query: Record<string, string>): Promise<T> => {
+  const fetchData = async <T>(action: string, query: Record<string, string>): Promise<T> => {
     const parameters = new URLSearchParams({ ...query, RunId: runId })
     const response = await fetch(`${url}server/rest/compilations/${action}?${parameters}`)
     return (await response.json()) as T
@@ -50,9 +50,9 @@ export async function openNewCompilation(
       return (await fetch(actionUrl, { method: 'POST', body: JSON.stringify(data) })).json()
     },
     async fetchStoredTexts() {
-      const { items } = await get<{ items: string[] }>('getCompilationById', { id })
+      const { items } = await fetchData<{ items: string[] }>('getCompilationById', { id })
       const selectionsIds = JSON.stringify(items)
-      const storedItems = await get<StoredItem[]>('getSelectionsByIds', { selectionsIds })
+      const storedItems = await fetchData<StoredItem[]>('getSelectionsByIds', { selectionsIds })
       return storedItems.map(({ title, content = '' }) => title ?? content.replace(/<[^>]+>/g, ''))
     },
   }

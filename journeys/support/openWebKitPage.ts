@@ -18,10 +18,13 @@ async function findFreePort(): Promise<number> {
   return port
 }
 
-/** Opens a page in WebKit, the browser engine of Safari and of all browsers on an iPhone. The test's end closes it. */
+/**
+ * Opens a page in WebKit, the browser engine of Safari and of all browsers on an iPhone. The page closes when the test
+ * ends.
+ */
 export async function openWebKitPage(userAgent: string): Promise<WebKitPage> {
   const display = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
-  // WebKit ends when its display is gone.
+  // This also ends WebKit, which cannot run without its display.
   onTestFinished(() => void display.kill())
   const [displayNumber] = (await once(display.stdio[3]!, 'data')) as [Buffer]
   const port = await findFreePort()

@@ -55,7 +55,10 @@ export async function dragMouse(page: Page, from: Point, to: Point): Promise<voi
   await page.mouse.up()
 }
 
-/** Touches the page and drags the finger. `waitForReaction` can wait until the page has reacted to the touch. */
+/**
+ * Touches the page and drags the finger, unless `from` and `to` are the same object. `waitForReaction` can wait until
+ * the page has reacted to the touch.
+ */
 export async function dragFinger(
   page: Page,
   from: Point,

@@ -45,7 +45,7 @@ export interface ErrorWatcher {
   expectErrors(...texts: string[]): void
 }
 
-/** Lets a test fail if a watched page logs an error or does not catch one. */
+/** A test fails if a watched page logs an error, or throws one that the application does not catch. */
 export function watchErrors(): ErrorWatcher {
   let errors: string[] = []
   let expectedTexts: string[] = []

@@ -10,6 +10,7 @@ const headerSize = 44
  */
 export function createToneAudio(words: [start: number, end: number][]): Buffer {
   const size = Math.ceil((((words.at(-1)?.[1] ?? 0) + 100) / 1000) * sampleRate)
+  // The format is PCM with one channel and 8 bits for each sample. In silence, all samples are 128.
   const audio = Buffer.alloc(headerSize + size, 128)
   audio.write('RIFF', 0, 'latin1')
   audio.writeUInt32LE(headerSize - 8 + size, 4)
@@ -24,9 +25,9 @@ export function createToneAudio(words: [start: number, end: number][]): Buffer {
   audio.write('data', 36, 'latin1')
   audio.writeUInt32LE(size, 40)
   for (const [start] of words) {
-    const from = headerSize + Math.round((start / 1000) * sampleRate)
+    const firstSample = headerSize + Math.round((start / 1000) * sampleRate)
     for (let sample = 0; sample < toneLength * sampleRate; sample += 1) {
-      audio[from + sample] = 128 + Math.round(40 * Math.sin((2 * Math.PI * 880 * sample) / sampleRate))
+      audio[firstSample + sample] = 128 + Math.round(40 * Math.sin((2 * Math.PI * 880 * sample) / sampleRate))
     }
   }
   return audio

@@ -8,7 +8,7 @@ import type { Block, Narration } from './publishing/Work'
 import { createRandom } from './createRandom'
 import { createToneAudio } from './createToneAudio'
 
-export interface GeneratedBook {
+export interface GeneratedBookOptions {
   /** The speed of the narration in words per minute. */
   pace?: number
   id?: string
@@ -40,8 +40,8 @@ function createNarration(text: string, pace: number, random: () => number): Narr
 }
 
 /**
- * Creates a narrated book of any length for tests. Its words and the lengths of its paragraphs are drawn at random from the
- * sample novella. The same seed returns the same book.
+ * Creates a narrated book of any length for tests. Its words and the lengths of its paragraphs are chosen at random from
+ * the sample novella. The same seed returns the same book.
  */
 export async function generateBook(
   words: number,
@@ -53,7 +53,7 @@ export async function generateBook(
     text: sourceText = '',
     changedParagraphs = [],
     ...options
-  }: GeneratedBook = {},
+  }: GeneratedBookOptions = {},
 ): Promise<Publication> {
   const random = createRandom(seed)
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
@@ -68,8 +68,8 @@ export async function generateBook(
     blocks.push({ kind: 'chapter', text: `Chapter ${chapter + 1}`, notes: [] })
     wordsCount += 2
     while (wordsCount < (words * (chapter + 1)) / chapters) {
-      const left = Math.round((words * (chapter + 1)) / chapters) - wordsCount
-      const length = Math.max(1, Math.min(pick(paragraphs).length, left))
+      const remainingWords = Math.round((words * (chapter + 1)) / chapters) - wordsCount
+      const length = Math.max(1, Math.min(pick(paragraphs).length, remainingWords))
       const text = Array.from({ length }, () => pick(vocabulary)).join(' ')
       blocks.push({ kind: 'paragraph', text, notes: [] })
       wordsCount += length

@@ -84,6 +84,7 @@ export function generateCatalogue(count: number, seed = 1): LibraryView {
     const id = `record-${number}`
     const language = pick(languages)
     const record = createBook(id, language)
+    // Every tenth record is a collection.
     const isCollection = number % 10 === 9
     const items = Array.from({ length: isCollection ? 1 + randomBelow(8) : 0 }, (_, item) =>
       createBook(`${id}-${item}`, language),

@@ -19,9 +19,9 @@ export interface Services {
   readonly publications: Publications
   readonly textIndexes: TextIndexes
   readonly uploads: Uploads
-  /** By book id: paragraph notes that every user receives. Only tests add them. */
+  /** Paragraph notes that all users receive, by book id. Only tests add them. */
   readonly notesForAllUsers: Map<string, StoredMaterial[]>
-  /** Checks a password. After several wrong ones, the answer takes longer. */
+  /** Checks a password. After several wrong passwords, the check takes longer. */
   readonly checkPassword: PasswordCheck
   /** The latest emails. They are never really sent. Only tests read this list. */
   readonly sentEmails: SentEmail[]

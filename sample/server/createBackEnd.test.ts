@@ -11,7 +11,7 @@ test('the message of an unexpected error is not sent to the client', async () =>
     await close()
     await rm(folder, { recursive: true })
   })
-  // The state cannot be saved while a folder has the name of its temporary file.
+  // Saving the state fails, because a folder has the name of the temporary file.
   await mkdir(join(folder, 'state.json.new'))
   const response = await fetch(`${origin}/server/rest/session/skiplogin`, { method: 'POST', body: '{}' })
   expect(response.status).toBe(400)

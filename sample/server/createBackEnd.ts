@@ -35,13 +35,13 @@ export interface BackEndOptions {
 export interface BackEnd {
   services: Services
   /** Answers the requests for the back end, and passes all others to `next`. */
-  handle: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
+  handleRequest: (request: IncomingMessage, response: ServerResponse, next: () => void) => void
   close: () => Promise<void>
 }
 
 type Handler = (exchange: HttpExchange, services: Services) => void | Promise<void>
 
-/** By the first part of the path below `/server/`. */
+/** The request handlers, by the first part of the path below `/server/`. */
 const handlers: Record<string, Handler> = {
   healthcheck: ({ response }) => sendJson(response, { status: 'OK' }),
   'artifacts.json': ({ response }) => sendJson(response, installers),
@@ -59,7 +59,10 @@ const handlers: Record<string, Handler> = {
   db: (exchange, { documents }) => documents.handleRequest(exchange),
 }
 
-/** Removes control characters: the text can come from a client, and terminals interpret them as commands. */
+/**
+ * Prints a line in the terminal. Control characters are removed: the text can come from a client, and a terminal would
+ * interpret them as commands.
+ */
 const print = (text: string): void => console.log(`[sample server] ${text.replace(/\p{Cc}+/gu, ' ')}`)
 
 /**
@@ -101,7 +104,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     print,
   }
 
-  /** Sends a compressed font, or lets Vite send a file with the right headers and compression. */
+  /** Sends a font with gzip compression itself. For all other files, sets the headers and lets Vite send them. */
   function handlePageFile({ request, response, path }: HttpExchange, search: string, next: () => void): void {
     const acceptedEncodings = String(request.headers['accept-encoding'])
     const font = findFont(path, pageFolders)
@@ -125,7 +128,7 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
 
   return {
     services,
-    handle(request, response, next) {
+    handleRequest(request, response, next) {
       const { method = 'GET', url = '/' } = request
       const [path = '/', search = ''] = url.split(/\?(.*)/s)
       const [, serverPath] = /^\/+server(\/.*)?$/s.exec(path) ?? []

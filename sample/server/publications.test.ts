@@ -33,7 +33,7 @@ async function getCatalogue(): Promise<Catalogue> {
 }
 const getBooks = async (): Promise<BookEntry[]> => listAllBooks(await getCatalogue())
 
-/** Calculates where each word starts and ends, from the lengths of the word elements. White space does not count. */
+/** Returns the stable offsets of each word, calculated from the lengths of the word elements. */
 function calculateWordOffsets(markup: string): [start: number, end: number][] {
   const words: [number, number][] = []
   let end = 0
@@ -92,7 +92,7 @@ async function checkWordTimes(id: string, map: FileMap['map'], markup: Map<strin
   }
 }
 
-test('the index of each book fits its text, and the word times fit the text and the audio', async () => {
+test('in each book, the index matches the text, and the word times match the text and the audio', async () => {
   const books = await getBooks()
   expect(books.length).toBe(41)
   for (const { id, audio } of books) {
@@ -159,11 +159,11 @@ test.each([
   expect(await (await fetch(server.origin + path)).text()).toContain(text)
 })
 
-test('an unknown request has status 501, which the client does not treat as a lost connection', async () => {
+test('the response to an unknown request has status 501, which the client does not treat as a lost connection', async () => {
   expect((await get('rest/unknown/request')).status).toBe(501)
 })
 
-test('a collection has its own cover', async () => {
+test('the cover of a collection is not the cover of one of its books', async () => {
   const collection = Object.values(await getCatalogue())
     .flat()
     .find((entry) => entry.type === 'Collection')!

@@ -19,11 +19,11 @@ async function listServedFiles(allow: string[]): Promise<string[]> {
 
 test('the development server serves the files of the application, but not the stored data', async () => {
   expect(await listServedFiles([])).toEqual(applicationFiles)
-  // Vitest allows the whole project.
+  // Vitest allows the whole project folder. The list of secret files still applies.
   expect(await listServedFiles([root])).toEqual([...applicationFiles, 'package.json'])
 })
 
-test('a request with an invalid URL does not end the server', async () => {
+test('the server keeps running after a request with an invalid URL', async () => {
   const server = await preview({ root, configFile: false, plugins: [sampleServer()], preview: { port: 0 } })
   onTestFinished(() => server.close())
   const { port } = new URL(server.resolvedUrls?.local[0] ?? '')

@@ -6,7 +6,10 @@ import type { StartOptions } from './startBackEnd'
 
 const root = resolve(import.meta.dirname, '../..')
 
-/** Vite never serves these files, even if a test run allows the whole project. The list replaces Vite's own. */
+/**
+ * Patterns for files that Vite never serves, even if a test run allows the whole project folder. They replace Vite's
+ * own list.
+ */
 const secretFiles = ['**/.sample/**', '**/.git/**', '.env*', '.npmrc', '*.{crt,pem,key,p12,pfx,cer,der}']
 
 async function startBackEnd(options: StartOptions): Promise<BackEnd> {
@@ -31,10 +34,10 @@ export function sampleServer({ tests = Boolean(process.env.VITEST) }: { tests?: 
       (backEnd ??= startBackEnd({ folder: resolve(root, '.sample'), pageFolders, tests }))
     const handleRequest: Connect.NextHandleFunction = (request, response, next) => {
       getBackEnd()
-        .then(({ handle }) => handle(request, response, next))
+        .then((backEnd) => backEnd.handleRequest(request, response, next))
         .catch(next)
     }
-    // This has to run before Vite's middlewares, because an invalid URL such as "http://[" makes them end the process.
+    // This has to run before Vite's middlewares, because they crash the process if the URL is invalid, like "http://[".
     server.httpServer?.prependListener('request', (request) => {
       if (!request.url?.startsWith('/')) request.url = '/'
     })

@@ -6,7 +6,7 @@ import { listAllBooks } from './files/listAllBooks'
 import { openPublications } from './files/Publications'
 import { finishOldAccountDeletions } from './sharing/finishOldAccountDeletions'
 import { createTestBackEnds } from './testing/createTestBackEnds'
-import { addSampleAccounts, printNewPasswords } from './users/addSampleAccounts'
+import { addSampleAccounts, resetSamplePasswords } from './users/addSampleAccounts'
 
 export interface StartOptions {
   /** The folder for the published books and everything that the server stores. */
@@ -16,9 +16,10 @@ export interface StartOptions {
   tests: boolean
 }
 
+/** LevelDB reports this error if another server is using the same state folder. */
 const isLockError = (error: unknown): boolean => error instanceof Error && /lock/i.test(error.message)
 
-/** Creates the back end with the first state folder that no other server is using: "1", "2" and so on. */
+/** Creates the back end with the first free state folder: "1", or "2" if another server is using "1", and so on. */
 async function createStoredBackEnd(folder: string, options: BackEndOptions, number = 1): Promise<BackEnd> {
   try {
     return await createBackEnd({ ...options, stateFolder: join(folder, String(number)) })
@@ -48,7 +49,7 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   const backEnd = await createStoredBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
   await addSampleAccounts(backEnd.services)
   await finishOldAccountDeletions(backEnd.services)
-  await printNewPasswords(backEnd.services)
+  await resetSamplePasswords(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env
   if (SAMPLE_CATALOGUE) {
     backEnd.services.publications.replaceCatalogue(generateCatalogue(Number(SAMPLE_CATALOGUE)).libraryView)

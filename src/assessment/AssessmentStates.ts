@@ -10,7 +10,7 @@ export const AssessmentStates = {
   ASSESSMENT_COMPLETED_UNSUCCESSFULLY: 'assessmentCompletedUnsuccessfully',
   ASSESSMENT_INTERRUPTED: 'assessmentInterrupted',
   ASSESSMENT_MAX_BOOK_LEVEL_REACHED: 'assessmentMaxBookLevelReached',
-  /** Not a screen, but the event of a button. */
+  /** Not a screen, but the type of the event that a click on the button "Open library" emits. */
   OPEN_LIBRARY: 'openLibrary',
 } as const
 

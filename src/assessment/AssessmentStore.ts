@@ -7,7 +7,7 @@ import { repeatEvery } from '@/core/utilities/repeatEvery'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 
 interface State {
-  /** The store module of the current kind of test, or "" until `initAssessmentStore` has been called. */
+  /** The store module of the current type of assessment, or "" until `initAssessmentStore` has been called. */
   storeName: '' | 'VocabularyAssessmentStore'
   /** True after the user's results have been refreshed for the first time. */
   isAssessmentHistoryActualized: boolean
@@ -18,7 +18,7 @@ interface State {
 type Store = ActionStore<State>
 type TestGetters = (typeof VocabularyAssessmentStore)['getters']
 
-/** These getters return the value of the getter with the same name in the store module of the current test. */
+/** These getters return the value of the getter with the same name in the module `storeName`. */
 const forwardedNames = [
   'getTestView',
   'getAssessmentLevelLabel',
@@ -50,7 +50,9 @@ type ForwardingGetter<Name extends keyof TestGetters> = (
   store: ReadStore,
 ) => ReturnType<TestGetters[Name]> | undefined
 
-/** The getter returns undefined until `initAssessmentStore` has been called. */
+/**
+ * Creates a getter that returns the value of another one. It returns undefined until `initAssessmentStore` is called.
+ */
 const createForwardingGetter =
   <Name extends keyof TestGetters>(name: Name): ForwardingGetter<Name> =>
   (state, store) => {
@@ -67,8 +69,8 @@ const forwardedGetters = Object.fromEntries(
 const beginRefresh = createRequestTracker()
 
 /**
- * Passes getters and actions on to the store module of the current kind of test, so that components do not depend on it.
- * Also refreshes the user's results regularly.
+ * Passes getters and actions on to the store module of the current type of assessment, so that components do not depend
+ * on it. Also refreshes the user's results regularly.
  */
 export const AssessmentStore = {
   state: (): State => ({ storeName: '', isAssessmentHistoryActualized: false, intervalId: null }),
@@ -76,11 +78,13 @@ export const AssessmentStore = {
     ...forwardedGetters,
     getAssessmentSettings: createForwardingGetter('getSettings'),
     isAssessmentHistoryActualized: (state: State): boolean => state.isAssessmentHistoryActualized,
+    /** Whether the library invites the user to take the assessment. */
     isSuggestedAssessmentBlockVisible: (state: State, store: ReadStore): boolean =>
       store.getters['ContextStore/isOnline'] &&
       state.isAssessmentHistoryActualized &&
       store.getters['ProgressStore/getIsAssessmentAvailable'] &&
       store.getters['LibraryStore/isManagePublicationsStateInit'](ManagePublicationsStates.LIBRARY),
+    /** Whether the invitation is enabled. Otherwise, it is displayed as disabled. */
     isSuggestedAssessmentButtonVisible: (_state: State, store: ReadStore): boolean =>
       store.getters['ContextStore/isAssessmentAllowed'] &&
       store.getters['ProgressStore/getIsAssessmentAvailable'],
@@ -98,7 +102,7 @@ export const AssessmentStore = {
     },
   },
   actions: {
-    /** Always chooses the vocabulary assessment, because there is no other test yet. */
+    /** Always chooses the vocabulary assessment, because there is no other type yet. */
     async initAssessmentStore(store: Store, _test: { testType: ExerciseType }): Promise<void> {
       store.commit('AssessmentStore/setStoreName', 'VocabularyAssessmentStore')
     },
@@ -120,7 +124,7 @@ export const AssessmentStore = {
     async processIncorrectAnswer(store: Store): Promise<void> {
       if (store.state.storeName) await store.dispatch(`${store.state.storeName}/processIncorrectAnswer`)
     },
-    /** For a test that the user stops. */
+    /** Ends an assessment that the user leaves early, and saves its result. */
     async finishAssessment(
       store: Store,
       end: { completed: boolean; completedMandatoryQuestions: boolean },
@@ -128,6 +132,7 @@ export const AssessmentStore = {
       if (store.state.storeName)
         await store.dispatch(`${store.state.storeName}/finishAssessment`, { ...end, manualStop: true })
     },
+    /** Refreshes the user's results now, and then regularly. */
     async startActualizeAssessmentHistory(store: Store): Promise<void> {
       const isNewest = beginRefresh()
       const refresh = () => store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
@@ -141,7 +146,7 @@ export const AssessmentStore = {
       store.commit('AssessmentStore/setAssessmentHistoryActualized')
     },
     async stopActualizeAssessmentHistory(store: Store): Promise<void> {
-      // A start that is still loading the results must not create a new timer afterwards.
+      // If `startActualizeAssessmentHistory` is still loading the results, it must not create a timer afterwards.
       beginRefresh()
       store.commit('AssessmentStore/setIntervalId', null)
     },

@@ -7,8 +7,8 @@ import { requestOrThrow } from '@/data/requestOrThrow'
 const logger = getLogger('VocabularyAssessmentService')
 
 /**
- * Returns undefined if the request fails or is refused. For a response without data, returns an object whose `data` is
- * null.
+ * Sends a request. Returns undefined if it fails or is refused, and an object whose `data` is null for a response
+ * without data.
  */
 async function request<T>(
   method: 'get' | 'post',
@@ -26,7 +26,7 @@ async function request<T>(
   }
 }
 
-/** Returns undefined if the request fails, and [] for a response without data. */
+/** Requests a list. Returns undefined if the request fails, and [] for a response without data. */
 async function fetchList<T>(controller: string, action: string, data?: object): Promise<T[] | undefined> {
   const response = await request<T[]>('get', controller, action, data)
   return response && (Array.isArray(response.data) ? response.data : [])

@@ -67,7 +67,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('failing the first level ends the test, saves one result and updates the suggested books', async () => {
+test('failing the first level ends the assessment, saves one result and updates the suggested books', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
   await answerQuestions('++++')
   expect(store.getters['AssessmentStore/getQuestionsCountLabel']).toBe('4/10')
@@ -81,7 +81,7 @@ test('failing the first level ends the test, saves one result and updates the su
   expect(store.getters['AssessmentStore/getCurrentQuestion']).toBeUndefined()
 })
 
-test('a test starts at the level of the latest result, and does not start if that cannot be loaded', async () => {
+test('an assessment starts at the level of the latest result, and only if that result can be loaded', async () => {
   getLatest.mockResolvedValueOnce(undefined)
   await store.dispatch('AssessmentStore/initAssessment')
   expect(store.getters['AssessmentStore/getCurrentQuestion']).toBeUndefined()
@@ -123,7 +123,7 @@ test('a single failed request for the next questions shows no error', async () =
   expect(openErrorToaster).not.toHaveBeenCalled()
 })
 
-test('questions that arrive after the user has left the test are ignored', async () => {
+test('questions that arrive after the user has left the assessment are ignored', async () => {
   await store.dispatch('AssessmentStore/initAssessment')
   await answerQuestions('+++')
   const processing = answerQuestions('+')
@@ -133,7 +133,7 @@ test('questions that arrive after the user has left the test are ignored', async
   expect(store.getters['AssessmentStore/getQuestionsCountLabel']).toBe('0/10')
 })
 
-test('a result that could not be sent waits for its user, and is not sent again if the server has saved it', async () => {
+test('a result that could not be sent waits until its user signs in again, and is not sent twice if the server has it', async () => {
   const firstUserId = userId.value
   saveResult.mockImplementation(async (result) => {
     await saveResultOnServer(result)
@@ -206,7 +206,7 @@ test('waiting results from another tab are sent, but not those that it has alrea
   expect(savedResults).toHaveLength(2)
 })
 
-test('the history contains only results that have ended a test', async () => {
+test('the history contains only the results with which an assessment ended', async () => {
   const results = [
     { bookLevel: 12.9, completed: true, completedMandatoryQuestions: true },
     { bookLevel: 6.87, completed: false, completedMandatoryQuestions: true },
@@ -228,7 +228,7 @@ test('the history contains only results that have ended a test', async () => {
   expect(store.getters['AssessmentStore/getAllUserResults']).toHaveLength(4)
 })
 
-test('starting the refresh of the history twice creates one timer, and stopping it leaves none', async () => {
+test('after two starts, the history is still refreshed only once every five minutes, and after a stop not at all', async () => {
   vi.useFakeTimers()
   await Promise.all([
     store.dispatch('AssessmentStore/startActualizeAssessmentHistory'),

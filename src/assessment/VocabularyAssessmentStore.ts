@@ -12,7 +12,7 @@ import {
   createProgress,
   calculateBookLevel,
 } from '@/assessment/levels/AssessmentProgress'
-import { MAX_BOOK_LEVEL, TOP_OF_SCALE } from '@/assessment/levels/levelTables'
+import { MAX_BOOK_LEVEL, HIGHEST_RESULT_LEVEL } from '@/assessment/levels/levelTables'
 import { fetchQuestionsWithRetries, fetchQuestions } from '@/assessment/levels/fetchQuestions'
 import type { TestQuestionView } from '@/assessment/levels/TestQuestionView'
 import type { AssessmentResult, UnsavedResult, LatestResult } from '@/assessment/results/AssessmentResult'
@@ -31,12 +31,13 @@ import { localize } from '@/i18n/LocalizationService'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
+/** The state of the current assessment. */
 interface TestState {
   progress: AssessmentProgress
   /** The questions of the current corpus level. */
   questions: TestQuestionView[]
-  /** The index of the current question. */
-  position: number
+  /** The index of the current question in `questions`. */
+  questionIndex: number
   /** True from an answer until the next question is displayed. */
   isAnswerTaken: boolean
   isAssessmentInProgress: boolean
@@ -61,7 +62,7 @@ const { read, write } = createFieldAccessors<State>()
 const createTestState = (): TestState => ({
   progress: createProgress(),
   questions: [],
-  position: 0,
+  questionIndex: 0,
   isAnswerTaken: false,
   isAssessmentInProgress: false,
   assessmentPageHeader: {},
@@ -81,22 +82,22 @@ const settings = {
 
 /** Whether the user has passed the last level. */
 const isHighestResult = ({ completed, bookLevel }: LatestResult): boolean =>
-  !!completed && bookLevel === TOP_OF_SCALE
+  !!completed && bookLevel === HIGHEST_RESULT_LEVEL
 
 /** The questions have no images and no audio. */
-const getNoSource = (_fileId: string): string => ''
+const getEmptyUrl = (_fileId: string): string => ''
 
-/** Returns a function that says whether the current assessment is still running, and no other one has started since. */
+/** Returns a function that says whether the assessment is still the same: not cleared, and no other one started. */
 function trackAssessment({ state }: Store): () => boolean {
   const { assessmentNumber } = state
   return () => state.assessmentNumber === assessmentNumber
 }
 
-/** Logs a failure, so that the next step runs all the same. */
+/** Waits for a step. If it fails, only logs the error, so that the following steps run all the same. */
 const attempt = (step: Promise<unknown>): Promise<unknown> =>
   step.catch((error) => logger.error('Unable to update the page after an assessment result:', error))
 
-/** Updates what depends on the latest result: the suggested books, the library and the time until the next assessment. */
+/** Updates what depends on sent results: the suggested books, the library and the time until the next assessment. */
 async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
   if (sent.some((result) => result.completedMandatoryQuestions)) {
     await PublicationsRequestService.generateSuggestions()
@@ -107,6 +108,7 @@ async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promi
   await attempt(store.dispatch('ProgressStore/retrieveSuggestionsProgress'))
 }
 
+/** Sends the results that the server does not have yet. Returns false if one of them could not be sent. */
 const sendResults = (store: AppStore): Promise<boolean> =>
   sendWaitingResults(
     () => store.getters['UserStore/getUserId'],
@@ -131,11 +133,11 @@ async function processAnswer(store: Store, isCorrect: boolean): Promise<void> {
   if (store.state.isAnswerTaken) return
   const isStillWanted = trackAssessment(store)
   store.commit('VocabularyAssessmentStore/countAnswer', isCorrect)
-  const { progress, questions, position } = store.state
-  const isLastQuestion = position + 1 === questions.length
+  const { progress, questions, questionIndex } = store.state
+  const isLastQuestion = questionIndex + 1 === questions.length
   if (progress.outcome) {
     const end = { completed: progress.outcome === 'passed', completedMandatoryQuestions: true }
-    // The user goes on while the result is being saved.
+    // Not awaited, so that the user can continue while the result is being saved.
     void store.dispatch('VocabularyAssessmentStore/finishAssessment', end)
   }
   if (isAssessmentOver(progress)) store.commit('VocabularyAssessmentStore/setQuestions', { questions: [] })
@@ -156,26 +158,31 @@ export const VocabularyAssessmentStore = {
       testQuestions: questions,
       testQuestionsCount: questions.length,
     }),
-    getCurrentQuestion: ({ questions, position }: State): TestQuestionView | undefined => questions[position],
+    getCurrentQuestion: ({ questions, questionIndex }: State): TestQuestionView | undefined =>
+      questions[questionIndex],
     isAnswerTaken: read('isAnswerTaken'),
+    /** True when the assessment is over. During the last question, it is still false. */
     getIsLastQuestion: ({ progress }: State): boolean => isAssessmentOver(progress),
+    /** The number of answers and of questions at this book level, such as "4/10". */
     getQuestionsCountLabel: ({ progress }: State): string => {
       const count = getQuestionCount(progress)
-      return `${isAssessmentOver(progress) ? count : progress.answers}/${count}`
+      return `${isAssessmentOver(progress) ? count : progress.answerCount}/${count}`
     },
     getCorrectAnswersCountLabel: ({ progress }: State): string =>
-      `${progress.correctAnswers} / ${getQuestionCount(progress)}`,
+      `${progress.correctAnswerCount} / ${getQuestionCount(progress)}`,
     getHeaderTitle: (): string => localize('VocabularyAssessment.title'),
-    getImage: () => getNoSource,
-    getAudio: () => getNoSource,
+    getImage: () => getEmptyUrl,
+    getAudio: () => getEmptyUrl,
     getUserBookLevel: ({ latestResult }: State): number | undefined => latestResult?.bookLevel,
+    /** The level that the user has reached, even if they have not passed it. */
     getPassedBookLevel: ({ progress }: State): number => getDisplayedLevel(progress),
     getMasteryLevel: ({ progress }: State): number => progress.masteryLevel,
+    /** Whether the user has passed at least one book level in this assessment. */
     isSuccessfullyPassed: ({ progress }: State): boolean => progress.bookLevel > progress.startBookLevel,
     getAssessmentLevelLabel: ({ progress }: State): string =>
       `${getDisplayedLevel(progress)}/${MAX_BOOK_LEVEL}`,
     getMinCorrectAnswersPerBookLevel: ({ progress }: State): number => getPassMark(progress),
-    getMaxLevel: (): number => TOP_OF_SCALE,
+    getMaxLevel: (): number => HIGHEST_RESULT_LEVEL,
     getMaxIntegerLevel: (): number => MAX_BOOK_LEVEL,
     isMaxBookLevel: ({ allUserResults }: State): boolean =>
       isHighestResult(sortBy(allUserResults, ['passedAt']).at(-1) ?? {}),
@@ -185,19 +192,19 @@ export const VocabularyAssessmentStore = {
     getAllUserResults: read('allUserResults'),
     /** True after the results have been loaded, even if there are none. */
     areResultsKnown: ({ latestResult }: State): boolean => latestResult !== null,
-    /** The results that have ended an assessment: a failed level, or the last level if it was passed. */
+    /** The results with which an assessment ended: a failed level, or the last level if it was passed. */
     getFinishedLevelsUserResults: ({ allUserResults }: State): AssessmentResult[] =>
       allUserResults.filter(
         (result) => isHighestResult(result) || (!result.completed && result.completedMandatoryQuestions),
       ),
-    /** Undefined if the user has no results. */
+    /** The latest result, even if the user failed the level. Undefined if they have no results. */
     getLatestCompletedResult: ({ latestResult, allUserResults }: State): LatestResult | undefined =>
       latestResult?.passedAt ? latestResult : allUserResults.at(-1),
     getAssessmentPageHeader: read('assessmentPageHeader'),
     getCurrentAssessmentState: read('currentAssessmentState'),
   },
   mutations: {
-    /** Starts a new assessment at this book level, or at level 1. */
+    /** Replaces the current assessment with a new one, which starts at this book level or at level 1. */
     startClimb(state: State, bookLevel?: number): void {
       Object.assign(state, createTestState(), {
         progress: createProgress(bookLevel),
@@ -219,11 +226,11 @@ export const VocabularyAssessmentStore = {
     ): void {
       state.progress = { ...state.progress, corpusLevel }
       state.questions = questions
-      state.position = 0
+      state.questionIndex = 0
       state.isAnswerTaken = false
     },
     showNextQuestion(state: State): void {
-      state.position += 1
+      state.questionIndex += 1
       state.isAnswerTaken = false
     },
     setIsAssessmentInProgress: write('isAssessmentInProgress'),
@@ -245,7 +252,7 @@ export const VocabularyAssessmentStore = {
     },
   },
   actions: {
-    /** Starts an assessment at the user's level. Does nothing if one is already running. */
+    /** Starts an assessment at the level of the user's latest result. Does nothing if one is already running. */
     async initAssessment(store: Store): Promise<void> {
       if (store.state.isAssessmentInProgress) return
       store.commit('VocabularyAssessmentStore/startClimb')
@@ -285,6 +292,7 @@ export const VocabularyAssessmentStore = {
       const results = await requestForCurrentUser(store, VocabularyAssessmentService.getAllUserResults)
       if (results) store.commit('VocabularyAssessmentStore/setAllUserResults', results)
     },
+    /** Sends waiting results before it loads the list, so that the list contains them. */
     async fetchAllUserResults(store: Store): Promise<void> {
       await sendResults(store)
       await store.dispatch('VocabularyAssessmentStore/loadResults')

@@ -15,11 +15,11 @@ export function useAssessmentStart(onReady: () => void): AssessmentStart {
   let isUnmounted = false
   onScopeDispose(() => (isUnmounted = true))
 
-  async function loadAssessment(): Promise<void> {
+  async function loadFirstQuestion(): Promise<void> {
     await dispatch('AssessmentStore/initAssessment')
     if (isUnmounted) return
     if (getters['AssessmentStore/getCurrentQuestion']) return onReady()
-    // The user can click the button again.
+    // The assessment has not started. The user sees a message, and can click the button again.
     const text = localize('AssessmentPlayer.noQuestionsFound.label')
     await dispatch('ManagePopupStore/openErrorToaster', { text })
   }
@@ -27,7 +27,7 @@ export function useAssessmentStart(onReady: () => void): AssessmentStart {
   async function startAssessment(): Promise<void> {
     if (isStarting.value) return
     isStarting.value = true
-    await loadAssessment().finally(() => (isStarting.value = false))
+    await loadFirstQuestion().finally(() => (isStarting.value = false))
   }
   return { startAssessment, isStarting }
 }

@@ -49,7 +49,7 @@ test('narration that was played online can be played again offline, unless its c
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBe(size)
 })
 
-test('the sign-in page of a public network is never kept in place of an audio file', async () => {
+test('the sign-in page of a public network is never cached or downloaded instead of an audio file', async () => {
   const id = await server.call('addBook', { id: `portal-${crypto.randomUUID()}`, words: 200, chapters: 1 })
   const path = `${id}/${await AssetsManager.getRealFileName(id, 'para_2.m4a')}`
   const page = new Blob(['<!-- Hotel -->\n<!DOCTYPE html><title>Sign in</title>'])
@@ -73,10 +73,10 @@ test('a cached audio file is not requested again when its book is downloaded', a
   await AssetsManager.readAudioFile(id, 'para_2')
   await server.call('consumeRequests')
   await AssetsManager.downloadAsset(id, AssetTypes.AUDIO)
-  const addresses = (await server.call('consumeRequests')).map(({ url }) => url)
+  const requestedUrls = (await server.call('consumeRequests')).map(({ url }) => url)
   const isFetched = async (name: string) => {
     const file = await AssetsManager.getRealFileName(id, name)
-    return addresses.some((address) => address.includes(file))
+    return requestedUrls.some((url) => url.includes(file))
   }
   expect([await isFetched('para_2.m4a'), await isFetched('para_3.m4a')]).toEqual([false, true])
 })
@@ -98,6 +98,6 @@ test('the oldest files are deleted when the cache exceeds its limit, even if the
   await ApplicationCacheStore.resetCacheLimit({ limit: 4 * 1_048_576 })
   expect(ApplicationCacheStore.isFileInCache('a/unlisted')).toBe(false)
   expect(await FilesHandling.isExist({ path: 'a/unlisted', source: FS_TEMP })).toBe(false)
-  const copy = await ApplicationCacheStore.readFile('a/new', ReadOptionsHelper.getBlobOptions())
-  expect(copy.size).toBe(2 * 1_048_576)
+  const cachedFile = await ApplicationCacheStore.readFile('a/new', ReadOptionsHelper.getBlobOptions())
+  expect(cachedFile.size).toBe(2 * 1_048_576)
 })

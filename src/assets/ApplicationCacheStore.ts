@@ -33,8 +33,8 @@ const DEFAULT_LIMIT = 104_857_600
 const MIN_LIMIT = 5_242_880
 const LIMIT_KEY = 'CacheLimit'
 const MANIFEST = 'cacheManifest.json'
-/** In ms: the manifest is written at most once in this time, however many files are cached. */
-const UPKEEP_INTERVAL = 1000
+/** In ms. The manifest is written at most once in this time, even if many files are cached. */
+const MANIFEST_INTERVAL = 1000
 const source = AssetSources.FS_TEMP
 
 const logger = getLogger('ApplicationCacheStore')
@@ -42,7 +42,7 @@ const logger = getLogger('ApplicationCacheStore')
 let files = new Map<string, CachedFile>()
 let limit = DEFAULT_LIMIT
 let maxSpaceInBytes = DEFAULT_LIMIT
-let ready = false
+let isCacheReady = false
 
 const countBytes = (): number => [...files.values()].reduce((sum, { size }) => sum + size, 0)
 
@@ -73,13 +73,14 @@ async function enforceLimit(): Promise<void> {
   await writeManifest()
   const results = await Promise.allSettled(deleted.map((path) => FilesHandling.removeFile({ path, source })))
   for (const result of results) {
-    if (result.status === 'rejected') logger.warn(`An old copy stays: ${result.reason}`)
+    if (result.status === 'rejected')
+      logger.warn(`An old file was not deleted from the cache: ${result.reason}`)
   }
 }
 
-const enforceLimitThrottled = throttle(() => void enforceLimit(), UPKEEP_INTERVAL)
+const enforceLimitThrottled = throttle(() => void enforceLimit(), MANIFEST_INTERVAL)
 
-function addFile(path: string, size: number, date: number): void {
+function addToFileList(path: string, size: number, date: number): void {
   if (!files.has(path)) files.set(path, { size, date })
 }
 
@@ -92,7 +93,7 @@ async function readManifest(): Promise<Map<string, CachedFile>> {
     const entries = Object.entries(content as Record<string, CachedFile>)
     return new Map(entries.filter(([, entry]) => Number.isFinite(entry?.size) && Number.isFinite(entry.date)))
   } catch (failure) {
-    reportReadFailure(failure as FileSystemError, 'get error on read manifest ')
+    reportReadFailure(failure as FileSystemError, 'The list of cached files could not be read: ')
     return new Map()
   }
 }
@@ -104,17 +105,17 @@ async function addUnlistedFiles(): Promise<void> {
   for (const path of unlistedPaths) {
     // Another tab can have deleted the file in the meantime.
     const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
-    if (file) addFile(path, file.size, file.lastModified)
+    if (file) addToFileList(path, file.size, file.lastModified)
   }
 }
 
 async function saveFile(path: string, data: unknown): Promise<void> {
   try {
     await FilesHandling.writeFile({ path, source }, data)
-    addFile(path, getSize(data), Date.now())
+    addToFileList(path, getSize(data), Date.now())
     enforceLimitThrottled()
   } catch (error) {
-    if (isDeviceFull(error)) logger.warn(`No room for a copy of ${path}`)
+    if (isDeviceFull(error)) logger.warn(`The device has no space to cache ${path}`)
     else logger.error(error)
   }
 }
@@ -122,19 +123,19 @@ async function saveFile(path: string, data: unknown): Promise<void> {
 const pendingDownloads = new Set<string>()
 
 const cache: RemoteFileCache = {
-  isReady: () => ready,
+  isReady: () => isCacheReady,
   isFileInCache: (path) => files.has(path),
   async readFile(path, options) {
-    // Earlier versions could cache the sign-in page of a public network in place of an audio file.
+    // Earlier versions could cache the sign-in page of a public network instead of an audio file.
     const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
     if (file && (await isWebPage(file))) {
       files.delete(path)
-      throw new Error(`The copy of ${path} is a web page`)
+      throw new Error(`The cached file ${path} is a web page`)
     }
     try {
       return await FilesHandling.readFile({ path, source }, options)
     } catch (error) {
-      // A copy that no longer exists must not count as cached.
+      // A file that no longer exists must not count as cached.
       if ((error as FileSystemError).code === FileErrorCodes.MISSING_FILE_CODE) files.delete(path)
       throw error
     }
@@ -146,7 +147,7 @@ const cache: RemoteFileCache = {
     try {
       await saveFile(path, await readForDownload({ path, source: AssetSources.REMOTE }))
     } catch (error) {
-      logger.warn(`No copy of ${path}: ${error}`)
+      logger.warn(`${path} was not cached: ${error}`)
     }
     pendingDownloads.delete(path)
   },
@@ -158,7 +159,7 @@ export const ApplicationCacheStore = {
 
   /** Starts with the default limit, even if another one was set before. Never rejects. */
   async init(): Promise<void> {
-    ready = false
+    isCacheReady = false
     files = new Map()
     try {
       await FilesHandling.getFileAssetDriver(source)
@@ -168,10 +169,10 @@ export const ApplicationCacheStore = {
       files = await readManifest()
       await addUnlistedFiles()
       await enforceLimit()
-      ready = true
+      isCacheReady = true
       FilesHandling.setRemoteFileCache(cache)
     } catch (error) {
-      logger.warn(`Nothing that is heard can be kept: ${error}`)
+      logger.warn(`Narration cannot be cached: ${error}`)
     }
   },
 

@@ -21,7 +21,7 @@ const initAssets = (
 ) => AssetsManager.init({ downloadUrl: `${location.origin}/server/`, assetStretagy }, 'run-7')
 
 /** Returns the URLs that the server has received since the last call. */
-const takeRequestedUrls = async (): Promise<string[]> =>
+const consumeRequestedUrls = async (): Promise<string[]> =>
   (await server.call('consumeRequests')).map(({ url }) => url)
 
 beforeEach(async () => {
@@ -40,9 +40,9 @@ test.each(Object.values(AssetStrategy))(
       AssetsManager.readAlignmentIndex(book),
       AssetsManager.readerPauseMapFile(book),
     ])
-    const addresses = await takeRequestedUrls()
-    expect(addresses.filter((address) => address.includes('publication.json'))).toHaveLength(1)
-    expect(addresses.every((address) => address.endsWith('RunId=run-7'))).toBe(true)
+    const requestedUrls = await consumeRequestedUrls()
+    expect(requestedUrls.filter((url) => url.includes('publication.json'))).toHaveLength(1)
+    expect(requestedUrls.every((url) => url.endsWith('RunId=run-7'))).toBe(true)
     expect(meta.slug).toBe(book)
     expect(Object.keys(pauses)).not.toEqual([])
 
@@ -77,20 +77,20 @@ test('a byte range is read correctly from a server that ignores the Range header
 })
 
 test('a read fails with a network error while offline, and succeeds when the device is online again', async () => {
-  // The browser caches the files of books that other tests have read.
-  const unread = 'a-handful-of-sand'
-  await AssetsManager.initBookAssets(unread)
+  // No other test reads this book, because the browser would then have cached its files.
+  const otherUncachedBook = 'a-handful-of-sand'
+  await AssetsManager.initBookAssets(otherUncachedBook)
   await server.call('setReachable', { isReachable: false })
   const failure = { type: ErrorTypes.NETWORK_ERROR }
-  await expect(AssetsManager.readBookMetaFile(unread)).rejects.toMatchObject(failure)
-  await expect(AssetsManager.readBookMetaFile(unread)).rejects.toMatchObject(failure)
+  await expect(AssetsManager.readBookMetaFile(otherUncachedBook)).rejects.toMatchObject(failure)
+  await expect(AssetsManager.readBookMetaFile(otherUncachedBook)).rejects.toMatchObject(failure)
   const fileMapError = { type: ErrorTypes.READ_FILE_MAP_ERROR }
   await expect(AssetsManager.readBookMetaFile('half-a-map')).rejects.toMatchObject(fileMapError)
 
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
   expect((await AssetsManager.readBookMetaFile('half-a-map')).slug).toBe('half-a-map')
-  expect((await AssetsManager.readBookMetaFile(unread)).slug).toBe(unread)
+  expect((await AssetsManager.readBookMetaFile(otherUncachedBook)).slug).toBe(otherUncachedBook)
 })
 
 test('the error of a failed read does not contain the run id', async () => {
@@ -104,8 +104,8 @@ test('the error of a failed read does not contain the run id', async () => {
 
 /** Stores the file map of the book with this version, and its "meta.json", but none of its other files. */
 async function storeLocally(version: string): Promise<void> {
-  const address = `${location.origin}/server/files/${book}/publication.json`
-  const fileMap = { ...(await (await fetch(address)).json()), version }
+  const url = `${location.origin}/server/files/${book}/publication.json`
+  const fileMap = { ...(await (await fetch(url)).json()), version }
   await FilesHandling.writeFile({ path: `${book}/publication.json`, source: FS }, fileMap)
   const files = [fileMap.map['meta.json']]
   await FilesHandling.writeFile({ path: `${book}/libraryManifest.json`, source: FS }, { files })
@@ -114,10 +114,10 @@ async function storeLocally(version: string): Promise<void> {
 
 test('files that are missing on the device are read from the server', async () => {
   await storeLocally('1')
-  await takeRequestedUrls()
+  await consumeRequestedUrls()
   expect(await AssetsManager.readBookMetaFile(book)).toEqual({ slug: 'mine' })
   // The text on the device is incomplete, so the file map of the server is used.
-  expect(await takeRequestedUrls()).toEqual([expect.stringContaining('publication.json')])
+  expect(await consumeRequestedUrls()).toEqual([expect.stringContaining('publication.json')])
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
   expect(await AssetsManager.getPublicationTrackingItemView(book)).toMatchObject({
     isContentDownloaded: false,
@@ -136,19 +136,19 @@ test('a book can be opened even if its file map on the device has no version', a
 test('a read that waits for the file map uses the one that was requested last', async () => {
   await server.call('intercept', { url: 'publication.json', times: 1, hold: true })
   const pendingRead = AssetsManager.readBookMetaFile(book)
-  await expect.poll(takeRequestedUrls).not.toEqual([])
+  await expect.poll(consumeRequestedUrls).not.toEqual([])
   await AssetsManager.initBookAssets(book, true).then(() => server.call('stopIntercepting'))
   expect((await pendingRead).slug).toBe(book)
 })
 
 test('narration data is requested again if its prefetch has failed', async () => {
-  // The browser caches the files of books that other tests have read.
-  const unread = 'the-night-baker'
-  const address = await AssetsManager.getRealFileName(unread, 'offsetMap.json')
-  await server.call('intercept', { url: address, times: 1, response: { status: 500 } })
-  await expect(AssetsManager.prefetchFirstFiles(unread, true)).rejects.toThrow()
+  // No other test reads this book, because the browser would then have cached its files.
+  const otherUncachedBook = 'the-night-baker'
+  const fileName = await AssetsManager.getRealFileName(otherUncachedBook, 'offsetMap.json')
+  await server.call('intercept', { url: fileName, times: 1, response: { status: 500 } })
+  await expect(AssetsManager.prefetchFirstFiles(otherUncachedBook, true)).rejects.toThrow()
   OnlineStatusMonitor.setOnline()
-  expect(await AssetsManager.readAlignmentIndex(unread)).not.toEqual([])
+  expect(await AssetsManager.readAlignmentIndex(otherUncachedBook)).not.toEqual([])
 })
 
 test.each([
@@ -166,14 +166,14 @@ test.each([
     read: () => AssetsManager.downloadAsset(uncachedBook, AssetTypes.AUDIO),
   },
 ])('status $status for $name does not count as a lost connection', async ({ name, status, read }) => {
-  const address = await AssetsManager.getRealFileName(uncachedBook, name)
-  await server.call('intercept', { url: address, response: { status } })
+  const fileName = await AssetsManager.getRealFileName(uncachedBook, name)
+  await server.call('intercept', { url: fileName, response: { status } })
   await expect(read()).rejects.toMatchObject({ type: ErrorTypes.UNSUPPORTED_REST_REQUEST })
 })
 
 test('only the first check for updates uses the file map that was requested when the book was opened', async () => {
   const countFileMapRequests = async () =>
-    (await takeRequestedUrls()).filter((name) => name.includes('publication.json')).length
+    (await consumeRequestedUrls()).filter((name) => name.includes('publication.json')).length
   await AssetsManager.prefetchFirstFiles(book, true)
   await AssetsManager.initBookAssets(book, true)
   expect(await countFileMapRequests()).toBe(1)
@@ -183,7 +183,7 @@ test('only the first check for updates uses the file map that was requested when
   expect(await countFileMapRequests()).toBe(1)
 })
 
-test('a downloaded book can be read while the server is asked for a newer version', async () => {
+test('a downloaded book can be read while a newer version is requested from the server', async () => {
   const id = 'half-a-map'
   await AssetsManager.downloadPublication(id)
   await AssetsManager.destroyPublicationAssetState(id)

@@ -27,7 +27,7 @@ const initialized = PromiseUtils.createDeferred()
 
 let coverExtension = '.png'
 let strategy: Context['assetStretagy'] = AssetStrategy.OFFLINE_SOURCE
-let reader: Promise<AbstractAssetReader> | undefined
+let readerPromise: Promise<AbstractAssetReader> | undefined
 
 /** Loads the code of the reader on first use: the start page shows covers, but reads no publication. */
 async function loadReader(): Promise<AbstractAssetReader> {
@@ -39,7 +39,7 @@ async function loadReader(): Promise<AbstractAssetReader> {
     const { LocalAssetReader } = await import('@/assets/reading/LocalAssetReader')
     return new LocalAssetReader(coverExtension)
   } catch (error) {
-    reader = undefined
+    readerPromise = undefined
     logger.fatal(`Error while initializing AssetsManager on client. Error: ${error}`)
     throw error
   }
@@ -50,8 +50,8 @@ async function withReader<Result>(
   use: (reader: AbstractAssetReader) => Result | Promise<Result>,
 ): Promise<Result> {
   await initialized.promise
-  reader ??= loadReader()
-  return use(await reader)
+  readerPromise ??= loadReader()
+  return use(await readerPromise)
 }
 
 const loadDownloadQueue = async () => (await import('@/assets/downloads/DownloadQueue')).DownloadQueue
@@ -71,7 +71,7 @@ export const AssetsManager = {
     coverExtension = await findCoverExtension()
     await filesOpened
     strategy = context.assetStretagy
-    reader = undefined
+    readerPromise = undefined
     initialized.resolve()
     logger.info('Client side asset manager initialized')
     return { errors }
@@ -81,48 +81,48 @@ export const AssetsManager = {
 
   /** Loads the code that is needed to open a publication. */
   preloadCode: (): Promise<void> => withReader(() => undefined),
-  /** Finds out where the files of a publication are. With `forced`, the server is also asked for a newer version. */
+  /** Finds out where the files of a publication are. With `forced`, also looks for a newer version on the server. */
   initBookAssets: (publicationId: string, forced?: boolean): Promise<unknown> =>
-    withReader((assets) => assets.initBookAssets(publicationId, forced)),
+    withReader((reader) => reader.initBookAssets(publicationId, forced)),
   prefetchFirstFiles: (publicationId: string, forced: boolean): Promise<void> =>
-    withReader((assets) => assets.prefetchFirstFiles(publicationId, forced)),
+    withReader((reader) => reader.prefetchFirstFiles(publicationId, forced)),
   /** Forgets where the files of a publication are, so that the next read finds out again. */
   destroyPublicationAssetState: (publicationId: string): Promise<void> =>
-    withReader((assets) => assets.destroyTrackingItem(publicationId)),
+    withReader((reader) => reader.destroyTrackingItem(publicationId)),
 
   readBookMetaFile: (publicationId: string): Promise<BookMetaFile> =>
-    withReader((assets) => assets.readBookMetaFile(publicationId)),
+    withReader((reader) => reader.readBookMetaFile(publicationId)),
   readContentIndexes: (publicationId: string): Promise<ContentIndexFile> =>
-    withReader((assets) => assets.readContentIndexes(publicationId)),
+    withReader((reader) => reader.readContentIndexes(publicationId)),
   bookContentByChunk: (publicationId: string, range: ByteRange): Promise<ArrayBuffer> =>
-    withReader((assets) => assets.bookContentByChunk(publicationId, range)),
+    withReader((reader) => reader.bookContentByChunk(publicationId, range)),
   bookAlignmentByChunk: (publicationId: string, range: ByteRange): Promise<ArrayBuffer> =>
-    withReader((assets) => assets.bookAlignmentByChunk(publicationId, range)),
+    withReader((reader) => reader.bookAlignmentByChunk(publicationId, range)),
   readAlignmentIndex: (publicationId: string): Promise<AlignmentIndexFile> =>
-    withReader((assets) => assets.readAlignmentIndex(publicationId)),
+    withReader((reader) => reader.readAlignmentIndex(publicationId)),
   readerPauseMapFile: (publicationId: string): Promise<PauseMap> =>
-    withReader((assets) => assets.readerPauseMapFile(publicationId)),
+    withReader((reader) => reader.readerPauseMapFile(publicationId)),
   readAudioFile: (publicationId: string, paraId: string): Promise<Blob> =>
-    withReader((assets) => assets.readAudioFile(publicationId, paraId)),
+    withReader((reader) => reader.readAudioFile(publicationId, paraId)),
   readFile: (publicationId: string, logicalName: string): Promise<string> =>
-    withReader((assets) => assets.readFile(publicationId, logicalName)),
+    withReader((reader) => reader.readFile(publicationId, logicalName)),
   readFileByChunk: (publicationId: string, logicalName: string, range: ByteRange): Promise<string> =>
-    withReader((assets) => assets.readFileByChunk(publicationId, logicalName, range)),
+    withReader((reader) => reader.readFileByChunk(publicationId, logicalName, range)),
   readLibraryFile: (path: string, source: AssetSource): Promise<unknown> =>
-    withReader((assets) => assets.readLibraryFile(path, source)),
+    withReader((reader) => reader.readLibraryFile(path, source)),
   writeFile: (path: string, data: unknown, source: AssetSource): Promise<void> =>
-    withReader((assets) => assets.writeFile(path, data, source)),
+    withReader((reader) => reader.writeFile(path, data, source)),
 
   getFileSourcePath: (publicationId: string, name: string, assetType: AssetType): Promise<string> =>
-    withReader((assets) => assets.getFileSourcePath(publicationId, name, assetType)),
+    withReader((reader) => reader.getFileSourcePath(publicationId, name, assetType)),
   getAudioSourcePath: (publicationId: string, paraId: string): Promise<string> =>
-    withReader((assets) => assets.getFileSourcePath(publicationId, paraId, AssetTypes.AUDIO)),
+    withReader((reader) => reader.getFileSourcePath(publicationId, paraId, AssetTypes.AUDIO)),
   getCoverPath: (publicationId: string, size: CoverSize): Promise<string> =>
-    withReader((assets) => assets.getFileSourcePath(publicationId, createCoverName(size), AssetTypes.COVER)),
+    withReader((reader) => reader.getFileSourcePath(publicationId, createCoverName(size), AssetTypes.COVER)),
 
   /**
-   * Returns the URL of a cover from the known names of the cover files. Unlike `getCoverPath`, this does not read the
-   * file map of the publication, which would take too long for a list of books.
+   * Returns the URL of a cover. The caller knows the names of the cover files, so this does not have to read the
+   * file map of the publication. `getCoverPath` reads it, which would be too slow for a list of books.
    */
   async buildBookCoverPath(
     publicationId: string,
@@ -143,19 +143,19 @@ export const AssetsManager = {
 
   /** Returns the name under which a file is stored, or '' if the publication does not contain the file. */
   getRealFileName: (publicationId: string, logicalName: string): Promise<string> =>
-    withReader((assets) => assets.getRealFileName(publicationId, logicalName)),
+    withReader((reader) => reader.getRealFileName(publicationId, logicalName)),
   getAssetSource: (publicationId: string, assetType: AssetType): Promise<AssetSource> =>
-    withReader((assets) => assets.getAssetSource(publicationId, assetType)),
+    withReader((reader) => reader.getAssetSource(publicationId, assetType)),
   getMapperById: (publicationId: string): Promise<AssetMapper> =>
-    withReader((assets) => assets.getMapperById(publicationId)),
+    withReader((reader) => reader.getMapperById(publicationId)),
   getPublicationTrackingItemView: (publicationId: string): Promise<PublicationTrackingItemView> =>
-    withReader((assets) => assets.getPublicationTrackingItemView(publicationId)),
+    withReader((reader) => reader.getPublicationTrackingItemView(publicationId)),
 
   async isAvailable(source: AssetSource): Promise<boolean> {
     await initialized.promise
     return FilesHandling.isAvailable({ source })
   },
-  fileTransportAvailable: (): Promise<boolean> => withReader((assets) => assets.fileTransportAvailable()),
+  fileTransportAvailable: (): Promise<boolean> => withReader((reader) => reader.fileTransportAvailable()),
   async checkInternalMemory(source: AssetSource, excludedNames?: string[]): Promise<StorageSizes> {
     await initialized.promise
     return FilesHandling.getInternalMemory(source, excludedNames)
@@ -167,23 +167,23 @@ export const AssetsManager = {
   getAssetNameList: async (hasAudio: boolean): Promise<AssetType[]> => getAssetNameList(hasAudio),
 
   switchAssetInfo: (publicationId: string, a: string, b: string, assetType: AssetType): Promise<void> =>
-    withReader((assets) => assets.switchAssetInfo(publicationId, a, b, assetType)),
+    withReader((reader) => reader.switchAssetInfo(publicationId, a, b, assetType)),
   replaceAssetInfo: (publicationId: string, sourceId: string, targetId: string): Promise<void> =>
-    withReader((assets) => assets.replaceAssetInfo(publicationId, sourceId, targetId)),
+    withReader((reader) => reader.replaceAssetInfo(publicationId, sourceId, targetId)),
   removeAssetInfo: (publicationId: string, paraId: string): Promise<void> =>
-    withReader((assets) => assets.removeAssetInfo(publicationId, paraId)),
+    withReader((reader) => reader.removeAssetInfo(publicationId, paraId)),
   deleteAssetFile: (publicationId: string, name: string, assetType: AssetType): Promise<void> =>
-    withReader((assets) => assets.deleteAssetFile(publicationId, name, assetType)),
+    withReader((reader) => reader.deleteAssetFile(publicationId, name, assetType)),
 
   isAssetDownloaded: (publicationId: string, assetType: AssetType): Promise<boolean> =>
-    withReader((assets) => assets.isAssetDownloaded(publicationId, assetType)),
+    withReader((reader) => reader.isAssetDownloaded(publicationId, assetType)),
   /** An asset type is valid if all its files are in one of the sources and none is empty. */
   checkPublicationAssetsOnSources: (
     publicationId: string,
     assetTypes: AssetType[],
     sources: AssetSource[],
   ): Promise<{ assetName: AssetType; valid: boolean }[]> =>
-    withReader((assets) => assets.checkPublicationAssetsOnSources(publicationId, assetTypes, sources)),
+    withReader((reader) => reader.checkPublicationAssetsOnSources(publicationId, assetTypes, sources)),
 
   // Downloads stay in a queue until they are complete: if one fails, it continues at the next start or when the device
   // is online again.
@@ -199,7 +199,7 @@ export const AssetsManager = {
     onPublicationSettled: (publicationId: string) => void = () => undefined,
   ): Promise<void> =>
     withReader(({ downloads }) => downloads?.resume(onPublicationSettled)).catch((error) =>
-      logger.warn(`No download goes on: ${error}`),
+      logger.warn(`Downloads could not be resumed: ${error}`),
     ),
   /** Returns the asset types of a publication that are still to be downloaded. */
   async getAssetQueueById(publicationId: string): Promise<AssetType[]> {
@@ -216,7 +216,7 @@ export const AssetsManager = {
     withReader(({ downloads }) => downloads?.cancelDownloadingAsset(publicationId, assetType)),
   updatePublication: (publicationId: string, excludedAssets?: AssetType[]): Promise<unknown> =>
     withReader(({ downloads }) => downloads?.updatePublication(publicationId, excludedAssets)),
-  /** Stops the update. The version that is on the device stays there. */
+  /** Stops the update and keeps the version that is on the device. */
   cancelUpdate: (publicationId: string): Promise<void> =>
     withReader(({ downloads }) => downloads?.cancelUpdate(publicationId)),
   removePublication: (publicationId: string): Promise<void> =>

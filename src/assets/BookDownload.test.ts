@@ -33,9 +33,9 @@ async function recordAutoDownload(
       getters: {
         getPublicationById: () => () => ({ isContentDownloaded: false, isAudioDownloaded: false }) as never,
       },
-      actions: { updatePublicationSource: recordCall('record') },
+      actions: { updatePublicationSource: recordCall('update catalogue') },
     },
-    ManagePopupStore: { actions: { openErrorToaster: recordCall('message') } },
+    ManagePopupStore: { actions: { openErrorToaster: recordCall('show message') } },
   })
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue({ ...view, ...storedView })
   vi.spyOn(AssetsManager, 'isAvailable').mockResolvedValue(canStoreFiles)
@@ -44,7 +44,7 @@ async function recordAutoDownload(
     calls.push(type)
     if (failure) throw failure
   })
-  vi.spyOn(AssetsManager, 'cancelDownload').mockImplementation(recordCall('cancel'))
+  vi.spyOn(AssetsManager, 'cancelDownload').mockImplementation(recordCall('cancel download'))
   vi.spyOn(AssetsManager, 'removeAssets').mockImplementation(async (_id, types) => {
     calls.push(...types.map((type) => `-${type}`))
   })
@@ -55,25 +55,25 @@ async function recordAutoDownload(
 const text = ['content', 'image', 'alignment']
 
 test.each([
-  ['downloads the text of a new book, but not its audio', {}, undefined, [...text, 'record']],
+  ['downloads the text of a new book, but not its audio', {}, undefined, [...text, 'update catalogue']],
   [
     'only updates the catalogue if the text is on the device',
     { isContentDownloaded: true },
     undefined,
-    ['record'],
+    ['update catalogue'],
   ],
   ['does nothing if an update is available', { outdatedData: 1 }, undefined, []],
   [
     'removes the text again if the device is full',
     {},
     { code: 22 },
-    [...text, '-content', '-image', '-alignment', 'record'],
+    [...text, '-content', '-image', '-alignment', 'update catalogue'],
   ],
   [
     'cancels the download and shows a message if the file map is incomplete',
     {},
     { type: ErrorTypes.INVALID_ASSET_VERSION_FILE },
-    [...text, 'cancel', 'message', 'record'],
+    [...text, 'cancel download', 'show message', 'update catalogue'],
   ],
   ['fails without a connection', {}, { type: ErrorTypes.NETWORK_ERROR }, [...text, 'failed']],
 ])('autoDownloadBook %s', async (_title, storedView, failure, calls) =>

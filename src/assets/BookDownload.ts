@@ -32,6 +32,7 @@ async function downloadText(bookId: string, types: AssetType[], store: AppStore)
   }
 }
 
+/** Returns the ids of the books with the visibility status "Default", whose text is downloaded automatically. */
 const getDefaultPublicationIds = ({ getters }: ReadStore): string[] =>
   getters['ContextStore/getLibraryLanguages'].flatMap((language) =>
     getters['LibraryStore/getDefaultPublicationsByLanguage'](language).map(({ id }) => id),
@@ -72,7 +73,7 @@ export const BookDownload = {
   resumeDownloads: (store: AppStore): Promise<void> =>
     AssetsManager.resumeDownloadIfNeeded((bookId) => {
       updateCatalogueRecord(store, bookId).catch((error) =>
-        logger.warn(`The catalogue does not know where ${bookId} lies: ${error}`),
+        logger.warn(`The catalogue was not updated after the download of ${bookId}: ${error}`),
       )
     }),
 

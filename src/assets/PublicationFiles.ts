@@ -13,7 +13,7 @@ export interface ContentIndexFileEntry {
   start: number
   /** Length of the paragraph in bytes. */
   offset: number
-  /** The paragraph number that is shown to readers. */
+  /** The paragraph number that is shown to users. */
   paraNum: string | number
   /** Number of words. */
   words: number

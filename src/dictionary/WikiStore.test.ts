@@ -44,11 +44,14 @@ test.each([
   ['The Cat Sat', 'The Cat Sat', true],
   ['one two three four', 'one two three four', false],
   ['القط', '', false],
-])('the Wikipedia term for the selected text "%s" is "%s" (valid: %s)', (text, term, isValid) => {
-  store.commit('WikiStore/setCurrentText', text)
-  expect(store.getters['WikiStore/termForExplanation']).toBe(term)
-  expect(store.getters['WikiStore/isValidWordsForWikiTerm']).toBe(isValid)
-})
+])(
+  'for the selected text "%s", the term for Wikipedia is "%s" (can be looked up: %s)',
+  (text, term, isValid) => {
+    store.commit('WikiStore/setCurrentText', text)
+    expect(store.getters['WikiStore/termForExplanation']).toBe(term)
+    expect(store.getters['WikiStore/isValidWordsForWikiTerm']).toBe(isValid)
+  },
+)
 
 const allEnabled = { dictionaryMode: true, wikiMode: true }
 test.each([
@@ -111,7 +114,7 @@ test('a dictionary that opens immediately waits for the explore data of the new 
   }
 })
 
-test('an article that arrives after other words were selected does not replace the newer one', async () => {
+test('a Wikipedia article that arrives after other words were selected does not replace the newer one', async () => {
   const firstResponse = PromiseUtils.createDeferred<[]>()
   const secondResponse = PromiseUtils.createDeferred<{ extract: string }[]>()
   vi.spyOn(WikiService, 'getWikiExplanation')
@@ -139,7 +142,7 @@ test('a definition is requested again after a failed request', async () => {
   expect(store.getters['WikiStore/isExploreDefinitionEmpty']).toBe(true)
 })
 
-test('the languages are loaded when the application is online again, and only a choice of the user is saved', async () => {
+test('the translation languages are loaded when the application is online again, and only the choice of a user is saved', async () => {
   const save = vi.spyOn(UnifiedSettingService, 'setSetting')
   getLanguages.mockResolvedValueOnce([])
   await store.dispatch('WikiStore/initTranslatorLanguages')
@@ -171,7 +174,7 @@ test('removeFormulas removes everything from the start of a formula to the last 
   expect(removeFormulas('a {\\displaystyle x^2} b {c} d')).toBe('a  d')
 })
 
-test('HTML in a definition is escaped in the note', () => {
+test('HTML in a definition is escaped in the note that is created from it', () => {
   store.commit('WikiStore/setExploreDefinition', { term: '<b>a</b>', meaning: 'x < y' })
   expect(store.getters['WikiStore/currentExploreDefinitionEditView']).toBe(
     '<p><strong>&lt;b&gt;a&lt;/b&gt;</strong></p><p>x &lt; y</p>',

@@ -70,34 +70,38 @@ const isTranslatorLanguage = (value: unknown): value is TranslatorLanguage => {
   return typeof language === 'string' && language !== '' && typeof name === 'string'
 }
 
-/** Returns the words of a text without diacritics. If there are only one or two, articles such as "the" are left out. */
-function getWords(text: string): string[] {
+/**
+ * Returns the words to look up in Wikipedia, without diacritics. Articles such as "the" are left out if there are only
+ * one or two words.
+ */
+function getWikiWords(text: string): string[] {
   const words = splitByWords(text)
   const plainWords = words.every((word) => /^\d+$/.test(word)) ? words : words.map(replaceLatinDiacritic)
   if (plainWords.length > 2) return plainWords
   return plainWords.filter((word) => !ENGLISH_ARTICLES.includes(word.toLowerCase()))
 }
 
-/** Returns "" until a book has been opened. */
+/** Returns the language of the open book, or "" if none has been opened yet. */
 const getBookLanguage = (store: ReadStore): string => store.getters['BookStore/getBookLanguage'] ?? ''
 
+/** Two lookups with the same key have the same definition. */
 const getCacheKey = ({ term, publicationId, selectedLocator, translatorLanguage }: ExploreData): string =>
   [term, publicationId, selectedLocator?.serialize() ?? '', translatorLanguage.name].join('_')
 
 /** Returns English, or the language of the interface if the book is in English. Returns {} if neither is supported. */
-function findDefaultLanguage({ getters }: ReadStore): Partial<TranslatorLanguage> {
+function findDefaultTranslationLanguage({ getters }: ReadStore): Partial<TranslatorLanguage> {
   const find = (code: string) =>
     getters['WikiStore/getSupportedLanguages'].find(({ language }) => language === code)
   const english = getBookLanguage({ getters }) === 'en' ? undefined : find('en')
   return english ?? find(getters['ContextStore/getSystemLanguage']) ?? {}
 }
 
-/** Returns the language that the user has saved, unless the book is in that language. */
-function getInitialLanguage(store: Store): Partial<TranslatorLanguage> {
+/** Returns the language that the user has saved or, if the book is in that language, the default one. */
+function getInitialTranslationLanguage(store: Store): Partial<TranslatorLanguage> {
   const saved = UnifiedSettingService.getSetting(...LANGUAGE_SETTING)
   return isTranslatorLanguage(saved) && saved.language !== getBookLanguage(store)
     ? saved
-    : findDefaultLanguage(store)
+    : findDefaultTranslationLanguage(store)
 }
 
 /** Returns the language of the paragraph in which the selection begins. Returns undefined if nothing is selected. */
@@ -172,7 +176,7 @@ export const WikiStore = {
     setCurrentText(state: State, text: string): void {
       state.wikiExplanation = null
       state.currentText = text
-      state.currentWords = getWords(text)
+      state.currentWords = getWikiWords(text)
     },
     setLastOpenedTabId: write('lastOpenedTabId'),
     setTranslatorLanguageForExploreData(state: State, translatorLanguage: Partial<TranslatorLanguage>): void {
@@ -218,7 +222,7 @@ export const WikiStore = {
         }
         OnlineStatusMonitor.register({ id: ONLINE_LISTENER_ID, notifyFn })
       }
-      store.commit('WikiStore/updateTranslateSetting', getInitialLanguage(store))
+      store.commit('WikiStore/updateTranslateSetting', getInitialTranslationLanguage(store))
     },
 
     /** Clears the explore data first, so that the previous selection is not looked up while the new data is created. */
@@ -236,7 +240,7 @@ export const WikiStore = {
     async awaitExploreData(_store: Store): Promise<void> {
       await exploreDataTask
     },
-    /** Loads a definition and caches it. Sets it as the current one unless the user has selected other words since. */
+    /** Loads a definition and caches it. Shows it unless the user has selected other words in the meantime. */
     async processExploreData(store: Store, data: ExploreData): Promise<void> {
       const key = getCacheKey(data)
       const isCurrent = (): boolean => getCacheKey(store.state.exploreData) === key
@@ -249,6 +253,7 @@ export const WikiStore = {
       if (isCurrent()) store.commit('WikiStore/setExploreDefinition', definition)
     },
 
+    /** Loads the Wikipedia article for a term. Until it arrives, the article has no text. */
     async addWikiExplanation(store: Store, term: string): Promise<void> {
       const isNewest = beginWikiRequest()
       const explanation = { term, wikiUrl: '', fullExplanation: '' }
@@ -279,6 +284,7 @@ export const WikiStore = {
       }
       await store.dispatch('WikiStore/translateSelection', code)
     },
+    /** Translates the selected text. Without a translation, the text itself is shown. */
     async translateSelection(store: Store, targetLang: string): Promise<void> {
       const isNewest = beginTranslation()
       const term = toTerm(store.state.currentText)
@@ -290,7 +296,10 @@ export const WikiStore = {
       if (!text) logger.warn('no data in translation response')
       store.commit('WikiStore/setTranslation', text ? decodeQuotes(text) : term)
     },
-    /** Saves and applies a translation language. Ignores other values, because settings from other devices are not checked. */
+    /**
+     * Saves and applies a translation language. Ignores other values, because settings from other devices are not
+     * checked.
+     */
     async setTranslatorLanguage(
       store: Store,
       { selectedLanguage, skipSettingSync = false }: { selectedLanguage: unknown; skipSettingSync?: boolean },
@@ -317,11 +326,11 @@ export const WikiStore = {
     const selectedLanguage = TranslatorSettings?.translationLanguage
     await store.dispatch('WikiStore/setTranslatorLanguage', { selectedLanguage, skipSettingSync: true })
   },
-  /** The next user has not chosen the language of this one. */
+  /** Replaces the language that the user has chosen, because it does not apply to the next user. */
   onSignOut(store: AppStore): void {
-    store.commit('WikiStore/updateTranslateSetting', findDefaultLanguage(store))
+    store.commit('WikiStore/updateTranslateSetting', findDefaultTranslationLanguage(store))
   },
-  /** Preloads the module, so that the first selection does not have to wait for it. */
+  /** Preloads a module, so that it does not have to be loaded when the user selects text for the first time. */
   onReaderReset(): void {
     void whenPageIdle()
       .then(() => import('@/dictionary/lookup/createExploreData'))

@@ -1,7 +1,7 @@
-/** A list that an editor composes, and which of its items is selected. */
+/** A list that an editor composes, and the index of the selected item. */
 export interface ComposedList<Item extends { id: string }> {
   items: readonly Item[]
-  /** Outside the list if no item is selected. */
+  /** If no item is selected, there is no item with this index. */
   selectedIndex: number
 }
 

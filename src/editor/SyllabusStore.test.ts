@@ -57,7 +57,7 @@ const saveSyllabus = (syllabusView: SyllabusView) =>
 const getItemNames = ({ studyCourseItems }: SyllabusView) =>
   studyCourseItems.map((item) => ('name' in item ? item.name : item.type))
 
-test('changes that are made during a slow save are saved after it', async () => {
+test('changes that an editor makes while a syllabus is being saved are saved afterwards, with a single request', async () => {
   const syllabus = await openSyllabus()
   expect(request).not.toHaveBeenCalled()
   syllabus.addStudyCourseItem('Book', getPublication('long'))
@@ -124,7 +124,7 @@ test('changes of another editor are merged when the syllabus is saved', async ()
   )
 })
 
-test('the same item stays selected when the list changes, and new items are inserted after it', async () => {
+test('the selected item of a syllabus stays selected when the list changes, and new items are inserted after it', async () => {
   const syllabus = await openSyllabus()
   const getSelectedId = () => syllabus.studyCourseItems[syllabus.indexSelectedItem]?.id
   for (const id of ['long', 'short', 'long']) syllabus.addStudyCourseItem('Book', getPublication(id))
@@ -169,6 +169,7 @@ test('a section shows the reading time and difficulty of the books up to the nex
 })
 
 test('a syllabus that does not exist is not opened', async () => {
+  // Every object has a property with this name, so a lookup in a plain object would find something.
   expect(await openSyllabus('constructor')).toBeUndefined()
 })
 
@@ -186,7 +187,7 @@ test('if saving fails, an error message is shown, and the syllabus stays unsaved
   expect(actualizeSyllabus).not.toHaveBeenCalled()
 })
 
-test('items of unknown types and of missing books are saved unchanged', async () => {
+test('items with an unknown type, and books that are not in the catalogue, stay in the syllabus when it is saved', async () => {
   const syllabus = await openSyllabus()
   await saveSyllabus(syllabus)
   const stored = storedSyllabuses.get(syllabus.id)!

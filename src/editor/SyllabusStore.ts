@@ -17,14 +17,20 @@ interface State {
 
 type Store = ActionStore<State, 'SyllabusStore'>
 
-/** The syllabuses that were changed on this page, by their ids. */
+/** The syllabuses that the editor has changed since the sign-in, by id. */
 const changedSyllabuses = new Map<string, SyllabusView>()
-/** The versions that the server had at the last request, by id. */
+/** The versions on the server after the last request, by id. */
 const serverVersions = new Map<string, StoredSyllabus | undefined>()
-/** The versions that the server had at the request before that. A merge needs them to find out what has changed since. */
+/**
+ * The values of `serverVersions` before a syllabus was last loaded. A merge compares them with the new version to find
+ * out what another editor has changed.
+ */
 const previousServerVersions = new Map<string, StoredSyllabus | undefined>()
 
-/** If another editor has changed the syllabus on the server, adds their changes to the unsaved version and shows them. */
+/**
+ * Returns the version to save. If another editor has changed the syllabus on the server, adds their changes to it and
+ * shows them.
+ */
 function mergeServerChanges(
   stored: StoredSyllabus | undefined,
   unsaved: StoredSyllabus | undefined,
@@ -111,7 +117,9 @@ export const SyllabusStore = {
       store.commit('SyllabusStore/setSyllabusView', { syllabusId, syllabusView })
     },
 
-    /** Resolves even if saving fails. It is then repeated automatically, and `isUnsaved` stays true until it succeeds. */
+    /**
+     * Resolves even if saving fails. It is then repeated automatically, and `isUnsaved` stays true until it succeeds.
+     */
     async saveSyllabus(_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<void> {
       changedSyllabuses.set(syllabusView.id, syllabusView)
       syllabusView.isUnsaved = true

@@ -13,7 +13,8 @@ import { publishLibrary } from '../publishing/publishLibrary'
 import { buildDictionary } from './buildDictionary'
 import { readForms, readFullEntries, readWords } from './readDictionary'
 
-const names = ['Ferrow', 'Pask']
+/** Names of characters in the text, which are not in the dictionary. */
+const characterNames = ['Ferrow', 'Pask']
 const publicationsFolder = join(import.meta.dirname, '../../../.sample/publications')
 
 beforeAll(() => publishLibrary(publicationsFolder).then(() => undefined))
@@ -26,12 +27,12 @@ test('each index entry points to the record of its term, or of the word that the
   const found = indexes.flatMap(({ bytes }) =>
     (JSON.parse(String(bytes)) as IndexEntry[]).map(([term, start, end]) => {
       const { id } = JSON.parse(definitions.toString('utf8', start, end)) as ShortRecord
-      const known = [id, ...(forms.get(id) ?? [])].map((word) => word.toUpperCase())
-      return { term, known: [...known, ...known.map((word) => word.replaceAll("'", ''))] }
+      const words = [id, ...(forms.get(id) ?? [])].map((word) => word.toUpperCase())
+      return { term, expectedTerms: [...words, ...words.map((word) => word.replaceAll("'", ''))] }
     }),
   )
   expect(found.length).toBeGreaterThan(700)
-  expect(found.filter(({ term, known }) => !known.includes(term))).toEqual([])
+  expect(found.filter(({ term, expectedTerms }) => !expectedTerms.includes(term))).toEqual([])
 })
 
 test('every word of five sample paragraphs is in the dictionary of the device and in that of the server', async () => {
@@ -42,11 +43,11 @@ test('every word of five sample paragraphs is in the dictionary of the device an
     .slice(4, 9)
     .flatMap((block) => toPlainText(block.text).split(/[\s]+/))
     .map((word) => splitSelection(word).word)
-    .filter((word) => word && !names.includes(word))
+    .filter((word) => word && !characterNames.includes(word))
   expect(words.length).toBeGreaterThan(100)
   const missing = new Set<string>()
   for (const word of words) {
-    if (!dictionary.findWords(word).length || !(await learners.findShort(word)).count) missing.add(word)
+    if (!dictionary.findWordRecords(word).length || !(await learners.findShort(word)).count) missing.add(word)
   }
   expect([...missing]).toEqual([])
 })
@@ -56,7 +57,7 @@ test('every cross-reference of a complete entry leads to another entry', () => {
   const references = [...JSON.stringify(readFullEntries()).matchAll(/cross-ref-link\\">([^<]+)</g)].map(
     ([, word = '']) => word,
   )
-  expect(references.filter((word) => dictionary.findWords(word)[0]?.word !== word)).toEqual([])
+  expect(references.filter((word) => dictionary.findWordRecords(word)[0]?.word !== word)).toEqual([])
 })
 
 test('every word has an example and translations', () => {

@@ -6,13 +6,13 @@ import { type IndexEntry, PLAIN_FAMILY, STEM_FAMILY } from '@/dictionary/offline
 const encoder = new TextEncoder()
 
 /** Returns the index terms of a word: with and without its apostrophe, because a selected word can lose it. */
-export const toTerms = (word: string): string[] => [
+export const toIndexTerms = (word: string): string[] => [
   ...new Set([word, word.replace(/['’]/g, '')].map((term) => term.toUpperCase())),
 ]
 
 /** Sorts by term. Entries with the same term are in reverse order, because the dictionary reads the last one first. */
-const compareEntries = ([a, startOfA]: IndexEntry, [b, startOfB]: IndexEntry): number =>
-  a < b ? -1 : a > b ? 1 : startOfB - startOfA
+const compareEntries = ([termA, startA]: IndexEntry, [termB, startB]: IndexEntry): number =>
+  termA < termB ? -1 : termA > termB ? 1 : startB - startA
 
 function toIndexFiles(family: string, entries: { letter: string; entry: IndexEntry }[]): [string, string][] {
   return Object.entries(groupBy(entries, ({ letter }) => letter)).map(([letter, items]) => {
@@ -35,7 +35,7 @@ export function createDictionaryFiles(
     end += encoder.encode(JSON.stringify(record)).length
     const range: [number, number] = [start, end]
     return [record.id, ...getForms(record.id)]
-      .flatMap(toTerms)
+      .flatMap(toIndexTerms)
       .map((term) => ({ term, letter: getIndexLetter(term), range }))
   })
   const createIndex = (family: string, toKey: (term: string) => string) =>

@@ -32,6 +32,7 @@ interface CatalogueEntry {
   audio: boolean
   readingTime: number
   wordsCount: number
+  /** Publications with a low weight come first. */
   weight: number
   cover: Record<string, string>
   version: string

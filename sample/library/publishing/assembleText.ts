@@ -20,7 +20,7 @@ export interface Paragraph {
   /** The paragraph's title in the table of contents. */
   heading?: string
   language?: string
-  toMarkup: (place: { number: number; wordsBefore: number }) => string
+  toMarkup: (context: { number: number; wordsBefore: number }) => string
 }
 
 export interface AssembledText {

@@ -23,8 +23,8 @@ export function buildText({ blocks, images }: Pick<Work, 'blocks' | 'images'>): 
       blockId,
       words,
       heading: block.kind === 'chapter' || block.kind === 'section' ? toPlainText(block.text) : undefined,
-      toMarkup: (place: { number: number; wordsBefore: number }) =>
-        createBlockMarkup(block, { ...place, ...ends, blockId, words }, images),
+      toMarkup: (context: { number: number; wordsBefore: number }) =>
+        createBlockMarkup(block, { ...context, ...ends, blockId, words }, images),
     }
   })
   return { ...assembleText(paragraphs), offsets }

@@ -25,7 +25,7 @@ const innerClasses: Partial<Record<BlockKind, string[]>> = {
   verse: ['poem-line'],
 }
 
-const attributes = (values: Record<string, string | number | false | undefined>): string =>
+const formatAttributes = (values: Record<string, string | number | false | undefined>): string =>
   Object.entries(values)
     .filter(([, value]) => value !== undefined && value !== false)
     .map(([name, value]) => ` ${name}="${escapeAttribute(String(value))}"`)
@@ -43,27 +43,33 @@ export const createBlockControls = (number: number): string =>
   '<span class="block-pb"><span class="block-pb is-animated"></span></span>'
 
 /** Returns the markup of a block and its footnotes, as the text file of a publication contains it. */
-export function createBlockMarkup(block: Block, place: BlockContext, images: Map<string, BookImage>): string {
+export function createBlockMarkup(
+  block: Block,
+  context: BlockContext,
+  images: Map<string, BookImage>,
+): string {
   const { element, className } = elements[block.kind]
   const image = block.imageName === undefined ? undefined : images.get(block.imageName)
-  const classes = [className, place.isFirst && 'paragraph-first', place.isLast && 'paragraph-last'].filter(
-    Boolean,
-  )
-  const noteId = (label: string): string => `note_${place.number}_${label}`
-  const noteMark = (label: string): string =>
-    `<a${attributes({ href: `#${noteId(label)}`, 'epub:type': 'noteref', 'data-fnid': label, 'data-meta': '' })}></a>`
+  const classes = [
+    className,
+    context.isFirst && 'paragraph-first',
+    context.isLast && 'paragraph-last',
+  ].filter(Boolean)
+  const getNoteId = (label: string): string => `note_${context.number}_${label}`
+  const createNoteMark = (label: string): string =>
+    `<a${formatAttributes({ href: `#${getNoteId(label)}`, 'epub:type': 'noteref', 'data-fnid': label, 'data-meta': '' })}></a>`
 
-  const head = attributes({
-    id: `para_${place.number}`,
+  const elementAttributes = formatAttributes({
+    id: `para_${context.number}`,
     class: classes.join(' ') || undefined,
-    'data-yrnid': place.blockId,
-    'data-chapter': block.kind === 'chapter' && place.blockId,
-    'data-before': !image && place.wordsBefore,
-    'data-words-count': !image && place.words,
+    'data-yrnid': context.blockId,
+    'data-chapter': block.kind === 'chapter' && context.blockId,
+    'data-before': !image && context.wordsBefore,
+    'data-words-count': !image && context.words,
     'data-ww': '',
   })
   const content = image
-    ? `<img${attributes({
+    ? `<img${formatAttributes({
         src: createImagePlaceholder(image),
         'data-src': block.imageName,
         alt: block.text,
@@ -72,12 +78,12 @@ export function createBlockMarkup(block: Block, place: BlockContext, images: Map
       })}>`
     : (innerClasses[block.kind] ?? []).reduceRight(
         (inner, name) => `<span class="${name}">${inner}</span>`,
-        toWordMarkup(block.text, noteMark),
+        toWordMarkup(block.text, createNoteMark),
       )
   const notes = block.notes.map(
     ({ label, text }) =>
-      `<aside${attributes({ id: noteId(label), 'epub:type': 'footnote', 'data-fnid': label })}>` +
+      `<aside${formatAttributes({ id: getNoteId(label), 'epub:type': 'footnote', 'data-fnid': label })}>` +
       `${escapeText(toPlainText(text))}</aside>`,
   )
-  return `<${element}${head}>${createBlockControls(place.number)}<span class="itm-wrap">${content}</span></${element}>${notes.join('')}`
+  return `<${element}${elementAttributes}>${createBlockControls(context.number)}<span class="itm-wrap">${content}</span></${element}>${notes.join('')}`
 }

@@ -6,19 +6,19 @@ import type { BookImage } from './Work'
 
 /** Returns the cover in every size, as WebP and as PNG for browsers without WebP. */
 export async function createCoverFiles(png: Buffer): Promise<PublicationFile[]> {
-  const drawn = Object.values(coverPixels).map(async (size) => {
+  const covers = Object.values(coverPixels).map(async (size) => {
     const [width, height] = size.split('x').map(Number)
     const cover = sharp(png).resize({ width, height, fit: 'fill' })
-    const [webp, plain] = await Promise.all([
+    const [webpCover, pngCover] = await Promise.all([
       cover.clone().webp({ quality: 85 }).toBuffer(),
       cover.clone().png({ palette: true }).toBuffer(),
     ])
     return [
-      createStoredFile('cover', `cover_${size}.webp`, webp),
-      createStoredFile('cover', `cover_${size}.png`, plain),
+      createStoredFile('cover', `cover_${size}.webp`, webpCover),
+      createStoredFile('cover', `cover_${size}.png`, pngCover),
     ]
   })
-  return (await Promise.all(drawn)).flat()
+  return (await Promise.all(covers)).flat()
 }
 
 export async function createImageFiles(name: string, { png }: BookImage): Promise<PublicationFile[]> {

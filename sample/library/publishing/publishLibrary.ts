@@ -88,6 +88,7 @@ export async function publishLibrary(target: string, works = worksFolder): Promi
     await writePublication(join(target, name), publication)
     currentList[name] = { source, entry: publication.entry }
     writtenNames.push(name)
+    // If the program is interrupted, it doesn't have to write this publication again.
     await saveList()
   }
 

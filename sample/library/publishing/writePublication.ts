@@ -48,8 +48,8 @@ export function createFileMap({ version, files }: Publication<unknown>, date: st
 }
 
 /**
- * Writes a file under a temporary name and then renames it. So nobody can read an incomplete file, and two processes can
- * write the same file at the same time.
+ * Writes a file under a temporary name and then renames it. So no process can read an incomplete file, and two
+ * processes can write the same file at the same time.
  */
 export async function writeFileAtomically(path: string, content: string | Buffer): Promise<void> {
   const temporaryPath = `${path}.${process.pid}.new`

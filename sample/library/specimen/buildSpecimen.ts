@@ -45,11 +45,11 @@ function toParagraph(line: string, position: number): Paragraph {
     words,
     heading: /header/.test(attributes) ? content.replace(/<[^>]*>/g, '') : undefined,
     toMarkup({ number, wordsBefore }) {
-      const head = `<${element}${attributes} id="para_${number}" data-yrnid="${blockId}"`
-      if (element === 'hr') return `${head}>`
+      const openingTag = `<${element}${attributes} id="para_${number}" data-yrnid="${blockId}"`
+      if (element === 'hr') return `${openingTag}>`
       const counts = `data-before="${wordsBefore}" data-words-count="${words}"`
       const wrappedContent = `${createBlockControls(number)}<span class="itm-wrap">${content}</span>`
-      return `${head} ${counts}>${wrappedContent}</${element}>${notes}`
+      return `${openingTag} ${counts}>${wrappedContent}</${element}>${notes}`
     },
   }
 }
@@ -68,19 +68,20 @@ export async function buildSpecimen(id: string): Promise<Publication> {
   const getNextSentence = (): string =>
     sentences[language][sentencesCount++ % sentences[language].length] ?? ''
   const template = await readFile(
-    join(import.meta.dirname, markupFamily ? 'book-markup.txt' : 'first-edition.txt'),
+    join(import.meta.dirname, markupFamily ? 'book-markup.txt' : 'without-markup.txt'),
     'utf8',
   )
+  // In a template, "§" is replaced by a sentence, and "¶" by an image.
   const lines = template.trim().split('\n')
   const paragraphs = lines.map((line, position) => {
     // In the English version, each line starts with the names of its classes.
     const [, classes] = language === 'en' ? (/class="([^"]*)"/.exec(line) ?? []) : []
-    const labelled = classes ? line.replace('§', `${classes}: §`) : line
-    return toParagraph(labelled.replace(/§/g, getNextSentence).replace(/¶/g, imageMarkup), position)
+    const labelledLine = classes ? line.replace('§', `${classes}: §`) : line
+    return toParagraph(labelledLine.replace(/§/g, getNextSentence).replace(/¶/g, imageMarkup), position)
   })
   if (language === 'en') {
-    const foreign = toParagraph(`<p>${sentences.ar.join(' ')}</p>`, lines.length)
-    paragraphs.push({ ...foreign, language: 'ar' })
+    const arabicParagraph = toParagraph(`<p>${sentences.ar.join(' ')}</p>`, lines.length)
+    paragraphs.push({ ...arabicParagraph, language: 'ar' })
   }
   const info = {
     slug: id,

@@ -4,7 +4,7 @@ import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
 import { LibraryTexts } from '../files/LibraryTexts'
 import { updateTexts, parseQuestions } from '../records/updateTexts'
-import { filterAndSort, getPage } from '../records/filterAndSort'
+import { filterAndSort, paginate } from '../records/filterAndSort'
 import { toCsv } from '../records/toCsv'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import { requireAdministrator, allowAnyone, createRefusal, type Controller } from '../rest/Controller'
@@ -78,7 +78,7 @@ export const BooksSeo: Controller = {
     }),
     'GET search': requireAdministrator(({ data, user }, services) => {
       const matches = searchBooks(data, services, user)
-      const books = getPage(matches, data).map((book) => {
+      const books = paginate(matches, data).map((book) => {
         const texts = findTexts(book, services)
         const { id: _id, name, author } = book
         return { _id, name, author, ...(texts && { bookSeo: toBookSeo(book, texts) }) }

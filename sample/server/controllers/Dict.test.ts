@@ -12,7 +12,7 @@ test.each([
   ['zzz', undefined],
   ['', undefined],
 ])('searching the dictionary for "%s" finds the entry "%s"', (text, word) => {
-  expect(dictionary.findWords(text)[0]?.word).toBe(word)
+  expect(dictionary.findWordRecords(text)[0]?.word).toBe(word)
 })
 
 test('words are translated from English, into English, and between two other languages', () => {

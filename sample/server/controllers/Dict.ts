@@ -41,7 +41,7 @@ export const Dict: Controller = {
     'POST explore-definition': requireSession(({ data }) => {
       const language = asText(asRecord(data.translatorLanguage).language)
       const isEnglish = data.sentenceLanguage === 'en'
-      const entry = isEnglish ? getDictionary().findWords(asText(data.term))[0] : undefined
+      const entry = isEnglish ? getDictionary().findWordRecords(asText(data.term))[0] : undefined
       if (!entry) return {}
       const { word: term, synonyms, meaning, translations } = entry
       return { term, synonyms, meaning, translation: language === 'en' ? '' : (translations[language] ?? '') }

@@ -4,7 +4,7 @@ import { Materials as offlineController } from '@/data/controllers/Materials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { createDocumentContext } from '../documents/createDocumentContext'
 import { listAllBooks } from '../files/listAllBooks'
-import { mergeParaNotes, storageFull } from '../users/studyMaterials'
+import { mergeParaNotes, storageFullRefusal } from '../users/studyMaterials'
 import { type Controller, createRefusal, requireSession, type UserRequest } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import type { Services } from '../Services'
@@ -17,7 +17,7 @@ async function updateMaterials({ data, user }: UserRequest, { state, documents }
   const bookId = asText(data.bookId)
   const sent = asRecord(data.materials)
   if (!bookId) return createRefusal('A book id is required.')
-  if (sent.comments && !mergeParaNotes(state, user, bookId, sent.comments)) return storageFull
+  if (sent.comments && !mergeParaNotes(state, user, bookId, sent.comments)) return storageFullRefusal
   const materials = {
     annotations: parseMaterials(sent.annotations),
     categories: parseMaterials(sent.categories),

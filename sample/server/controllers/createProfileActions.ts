@@ -6,7 +6,7 @@ import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
 import { detectImageType } from '../files/detectImageType'
 import { updateTexts, parseQuestions } from '../records/updateTexts'
-import { filterAndSort, getPage } from '../records/filterAndSort'
+import { filterAndSort, paginate } from '../records/filterAndSort'
 import { toCsv } from '../records/toCsv'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
 import {
@@ -193,7 +193,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
     }),
     'GET searchWithFilters': requireAdministrator((request, services) => {
       const matches = searchProfiles(request, services, request.data)
-      const page = getPage(matches, request.data)
+      const page = paginate(matches, request.data)
       return { [`total${singular}s`]: matches.length, [plural]: page.map(toResponse) }
     }),
 

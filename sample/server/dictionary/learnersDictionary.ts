@@ -44,13 +44,14 @@ function createEngine(publications: Publications, fileMap: FileMap): OfflineDict
   return engine
 }
 
-const createReference = (word: string): string => `<span class="cross-ref-link">${escapeText(word)}</span>`
+const renderCrossReference = (word: string): string =>
+  `<span class="cross-ref-link">${escapeText(word)}</span>`
 
 export function openLearnersDictionary(
   publications: Publications,
   dictionary: Dictionary,
 ): LearnersDictionary {
-  const writtenEntries = readFullEntries()
+  const fullEntries = readFullEntries()
   const shortDictionary = readFileMap(publications, SHORT_DICTIONARY).then(async (fileMap) => {
     const info: DictionaryInfo = {
       id: SHORT_DICTIONARY,
@@ -66,13 +67,15 @@ export function openLearnersDictionary(
     return { engine, info }
   })
 
-  /** Creates an entry from the word list, for words without an entry of their own in "entries.json". */
-  function toFullEntry(record: WordRecord, index: number): StoredEntry {
+  /** Creates an entry from the word list. It is used for words that have no entry in "entries.json". */
+  function createFullEntry(record: WordRecord, index: number): StoredEntry {
     const { word, partOfSpeech, pronunciation, meaning, example, synonyms } = record
-    const knownSynonyms = synonyms.filter((synonym) => dictionary.findWords(synonym)[0]?.word === synonym)
+    const knownSynonyms = synonyms.filter(
+      (synonym) => dictionary.findWordRecords(synonym)[0]?.word === synonym,
+    )
     const sense = {
       definition: escapeText(meaning),
-      synonymsCrossRef: knownSynonyms.map(createReference).join(' '),
+      synonymsCrossRef: knownSynonyms.map(renderCrossReference).join(' '),
       verbalIllustration: [{ example: escapeText(example) }],
     }
     const definitionBlock = { termDefinition: [sense] }
@@ -83,7 +86,7 @@ export function openLearnersDictionary(
     }
   }
 
-  /** Replaces the reference to an image of a book with the image's URL. */
+  /** Replaces the name of an entry's image, such as "the-tall-chair/octopus", with the image's URL. */
   async function addImageUrl(entry: StoredEntry, origin: string): Promise<StoredEntry> {
     const info = entry.learnersTermInfo
     const [bookId = '', image = ''] = info?.artRef?.split('/') ?? []
@@ -106,10 +109,10 @@ export function openLearnersDictionary(
         .dictionaryDefinition
     },
     async findFull(word, origin) {
-      const records = dictionary.findWords(word)
-      const ownEntries = writtenEntries.filter(({ id }) => id === records[0]?.word)
+      const records = dictionary.findWordRecords(word)
+      const ownEntries = fullEntries.filter(({ id }) => id === records[0]?.word)
       const entries = await Promise.all(
-        (ownEntries.length ? ownEntries : records.map(toFullEntry)).map((entry) =>
+        (ownEntries.length ? ownEntries : records.map(createFullEntry)).map((entry) =>
           addImageUrl(entry, origin),
         ),
       )

@@ -1,20 +1,23 @@
 import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
 import { findMostSimilar } from '@/dictionary/offline/rankDefinitions'
-import { toTerms } from '../../library/dictionary/createDictionaryFiles'
+import { toIndexTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
 export interface Dictionary {
-  /** Finds the dictionary word that is most similar to a word or word form. It has a record for each part of speech. */
-  findWords(text: string): WordRecord[]
+  /**
+   * Finds the dictionary word that is most similar to a word or word form. Returns one record for each part of speech
+   * of this word.
+   */
+  findWordRecords(text: string): WordRecord[]
   translate(text: string, from: string, to: string): string | undefined
   findArticle(text: string): { word: string; text: string } | undefined
 }
 
-/** In characters. The time that `normalize` takes can grow with the square of the length. */
+/** In characters. Longer texts are cut off, because the running time of `normalizeText` can grow with their square. */
 const maxTextLength = 500
 
-/** Removes outer punctuation and a possessive "'s". */
-const normalize = (text: string): string =>
+/** Converts a text to lower case, and removes outer punctuation and a possessive "'s". */
+const normalizeText = (text: string): string =>
   text
     .slice(0, maxTextLength)
     .trim()
@@ -36,14 +39,14 @@ export function openDictionary(): Dictionary {
   const recordsByTerm = new Map<string, WordRecord[]>()
   const recordsByStem = new Map<string, WordRecord[]>()
   for (const record of words) {
-    for (const term of [record.word, ...(forms.get(record.word) ?? [])].flatMap(toTerms)) {
+    for (const term of [record.word, ...(forms.get(record.word) ?? [])].flatMap(toIndexTerms)) {
       addRecord(recordsByTerm, term, record)
       addRecord(recordsByStem, getIndexStem(term), record)
     }
   }
 
-  function findWords(text: string): WordRecord[] {
-    const normalized = normalize(text)
+  function findWordRecords(text: string): WordRecord[] {
+    const normalized = normalizeText(text)
     const term = normalized.toUpperCase()
     const records = recordsByTerm.get(term) ?? recordsByStem.get(getIndexStem(term)) ?? []
     const mostSimilar = findMostSimilar(
@@ -54,17 +57,19 @@ export function openDictionary(): Dictionary {
   }
 
   return {
-    findWords,
+    findWordRecords,
     translate(text, from, to) {
-      const normalized = normalize(text)
+      const normalized = normalizeText(text)
       const record =
         from === 'en'
-          ? findWords(text)[0]
+          ? findWordRecords(text)[0]
           : words.find(({ translations }) => translations[from]?.toLowerCase() === normalized)
       return record?.translations[to] || undefined
     },
     findArticle(text) {
-      const word = [normalize(text), findWords(text)[0]?.word ?? ''].find((name) => articles.has(name))
+      const word = [normalizeText(text), findWordRecords(text)[0]?.word ?? ''].find((name) =>
+        articles.has(name),
+      )
       return word === undefined ? undefined : { word, text: articles.get(word) ?? '' }
     },
   }

@@ -7,7 +7,7 @@ const maxIdleDatabases = 20
 /** The open databases without a running operation. The one that has been idle for the longest time is the first. */
 const idleDatabases = new Set<AutoClosingLevel>()
 
-/** The number of files that must be free before a database is opened. */
+/** The number of files that the process must still be able to open before it opens a database. */
 const requiredFiles = 50
 
 /**
@@ -28,7 +28,7 @@ function canOpenFiles(): boolean {
 
 let lastOpening: Promise<unknown> = Promise.resolve()
 
-/** Opens a database after all others that are being opened, so that `canOpenFiles` is still true for each of them. */
+/** Opens the databases one after the other. Otherwise, several could rely on the same result of `canOpenFiles`. */
 function openLevel(folder: string): Promise<LevelDown> {
   const opening = lastOpening.then(async () => {
     while (!canOpenFiles()) await wait(50)
@@ -45,6 +45,7 @@ function openLevel(folder: string): Promise<LevelDown> {
 const closeLevel = (level: LevelDown): Promise<void> => new Promise((resolve) => level.close(() => resolve()))
 
 class AutoClosingLevel {
+  /** levelup requires this field. It does not say whether the files are open. */
   readonly status = 'open'
   private runningOperations = 0
   /** Undefined while the files are closed. */
@@ -55,6 +56,7 @@ class AutoClosingLevel {
 
   open(_options: object, done: Done): void {
     this.level = openLevel(this.folder)
+    // The empty operation adds the database to the idle ones, so that its files can be closed.
     this.level.then(() => this.runOperation((_level, end) => end(), done), done)
   }
 
@@ -72,34 +74,37 @@ class AutoClosingLevel {
 
   iterator(options: object): LevelIterator {
     const iteratorPromise = this.beginOperation().then((level) => level.iterator(options))
-    // `next` and `end` report the error.
+    // Prevents an unhandled rejection. `next` and `end` report the error.
     iteratorPromise.catch(() => undefined)
     return {
       next: (done) => void iteratorPromise.then((iterator) => iterator.next(done), done),
       end: (done) =>
-        void iteratorPromise.then((iterator) => iterator.end(this.endOperationBefore(done)), done),
+        void iteratorPromise.then((iterator) => iterator.end(this.createEndCallback(done)), done),
     }
   }
 
   private runOperation(operation: (level: LevelDown, end: Done) => void, done: Done): void {
-    void this.beginOperation().then((level) => operation(level, this.endOperationBefore(done)), done)
+    void this.beginOperation().then((level) => operation(level, this.createEndCallback(done)), done)
   }
 
-  /** Opens the files if necessary. They stay open until the operation has ended. */
+  /** Opens the files if necessary. They stay open until the callback of `createEndCallback` is called. */
   private beginOperation(): Promise<LevelDown> {
     this.runningOperations += 1
     idleDatabases.delete(this)
     const level = (this.level ??= this.whenClosed.then(() => openLevel(this.folder)))
     return level.catch((error) => {
-      // The files could not be opened, for example because the disk is full. The next operation tries it again.
+      // The files could not be opened, for example because the disk is full. The next operation tries again.
       this.runningOperations -= 1
       if (this.level === level) this.level = undefined
       throw error
     })
   }
 
-  /** Returns a function that ends the operation, then calls `done`. It closes a database if too many are idle. */
-  private endOperationBefore(done: Done): Done {
+  /**
+   * Returns a callback for the end of an operation. It closes the database that has been idle for the longest time if
+   * there are too many, and calls `done`.
+   */
+  private createEndCallback(done: Done): Done {
     return (...results) => {
       this.runningOperations -= 1
       if (this.runningOperations === 0) idleDatabases.add(this)

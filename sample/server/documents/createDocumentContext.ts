@@ -3,7 +3,10 @@ import type { Pouch } from '@/data/agent/loadPouch'
 import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import type { DocumentServer } from './createDocumentServer'
 
-/** Returns the user's databases on this server in the form that the handlers for requests on a device need. */
+/**
+ * Returns the user's databases on this server as a `DocumentContext`. With it, the server can run the same request
+ * handlers as the application on a device.
+ */
 export async function createDocumentContext(
   documents: DocumentServer,
   userId: string,

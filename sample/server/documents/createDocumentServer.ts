@@ -33,7 +33,7 @@ export interface DocumentServer {
   close: () => Promise<void>
 }
 
-/** Precedes the names of all databases except those of study classes. */
+/** The start of all database names, except those of study classes. */
 const prefix = 'sample-'
 const isClassDatabase = (name: string): boolean => name.startsWith('course_')
 const Pouch = PouchCore.plugin(leveldbAdapter).plugin(memoryAdapter).plugin(mapReduce)
@@ -62,8 +62,8 @@ const isStringList = (value: unknown): boolean =>
   Array.isArray(value) && value.every((entry) => typeof entry === 'string')
 
 /**
- * Parses the body of a request, because express-pouchdb ends the process if it cannot parse one. `_body` tells it that
- * this is done.
+ * Parses the body of a request and stores it in `request.body`. express-pouchdb would crash the server if it could not
+ * parse a body. The field `_body` tells it that this has already been done.
  */
 async function parseBody(request: IncomingMessage, operation: string): Promise<void> {
   const { 'content-type': type = 'application/json', 'content-length': length = '0' } = request.headers
@@ -103,11 +103,11 @@ export async function createDocumentServer(
   function openDatabase(storedName: string): PouchDB.Database {
     const existing = openDatabases.get(storedName)
     if (existing) return existing
-    const belongsToUser = storedName.startsWith(`${prefix}user_`)
-    // The other databases stay open. Their lock tells a second server that this state folder is in use.
-    const database = new Databases(storedName, belongsToUser && folder ? { db: autoClosingLevel } : {})
+    const isUserDatabase = storedName.startsWith(`${prefix}user_`)
+    // The databases that all users share stay open. Their lock tells a second server that this state folder is in use.
+    const database = new Databases(storedName, isUserDatabase && folder ? { db: autoClosingLevel } : {})
     preventReadCrash(database)
-    if (belongsToUser) rejectUnsafeWrites(database)
+    if (isUserDatabase) rejectUnsafeWrites(database)
     openDatabases.set(storedName, database)
     storedNames.add(storedName)
     return database
@@ -119,7 +119,8 @@ export async function createDocumentServer(
     mode: 'minimumForPouchDB',
     overrideMode: { exclude: ['routes/temp-views', 'routes/all-dbs', 'routes/session-stub'] },
   })
-  // express-pouchdb has to use these database objects. It would open others, and notice new databases too late.
+  // Makes express-pouchdb use the databases that are already open. Otherwise, it would open them a second time, and
+  // notice new databases too late.
   await application.setPouchDB(
     Object.assign(Databases, {
       __dbCacheMap: { get: openDatabase },
@@ -166,7 +167,7 @@ export async function createDocumentServer(
     return true
   }
 
-  /** Returns the HTTP status with which to refuse a request, if it is not allowed. */
+  /** Checks whether a request is allowed. Returns undefined if it is, otherwise the HTTP status of the error. */
   async function findErrorStatus(
     request: IncomingMessage,
     storedName: string,
@@ -178,7 +179,7 @@ export async function createDocumentServer(
       method: request.method ?? 'GET',
       database: removePrefix(storedName),
       operation: decodeURIComponent(operation),
-      queryFields: [...new URL(request.url ?? '/', 'http://localhost').searchParams.keys()],
+      queryParameters: [...new URL(request.url ?? '/', 'http://localhost').searchParams.keys()],
     }
     const classDatabases = isClassDatabase(storedName) ? await listClassDatabases(user) : []
     if (!isRequestAllowed(user, documentRequest, classDatabases)) return 403
@@ -191,7 +192,7 @@ export async function createDocumentServer(
   await getDatabase('query')
     .put(studySchema)
     .catch((error: PouchDB.Core.Error) => {
-      // 409: it has been stored at an earlier start.
+      // Status 409: the document was stored when the server started for the first time.
       if (error.status !== 409) throw error
     })
 

@@ -63,18 +63,24 @@ test('documents and sessions are kept when the server restarts', async () => {
 })
 
 test.each([
-  ['reading the root URL without credentials', 'GET', () => '', () => ({}), 200],
-  ["reading the user's own documents", 'GET', () => `/sample-user_${ann.user}/_all_docs`, () => ann, 200],
-  ['reading shared documents', 'GET', () => '/sample-public/_all_docs', () => ann, 200],
-  ['reading shared documents without credentials', 'GET', () => '/sample-public', () => ({}), 401],
-  ['a wrong password', 'GET', () => '/sample-public', () => ({ ...ann, pass: ben.pass }), 401],
-  ['reading documents of another user', 'GET', () => `${getPath(ann)}/_all_docs`, () => ben, 403],
-  ['creating a database', 'PUT', () => '/sample-user_c', () => ann, 403],
-  ["deleting the user's own database", 'DELETE', () => getPath(ann), () => ann, 403],
-  ['writing shared documents', 'PUT', () => '/sample-query/x', () => ann, 403],
-  ["a view of the user's own", 'GET', () => `${getPath(ann)}/%5Fdesign/x/_view/y`, () => ann, 403],
-  ['listing all databases', 'GET', () => '/_all_dbs', () => ann, 403],
-])('the document server answers %s with the right status', async (_title, method, path, user, status) => {
+  ['reading the root URL without credentials', 200, 'GET', () => '', () => ({})],
+  ["reading the user's own documents", 200, 'GET', () => `/sample-user_${ann.user}/_all_docs`, () => ann],
+  ['reading shared documents', 200, 'GET', () => '/sample-public/_all_docs', () => ann],
+  ['reading shared documents without credentials', 401, 'GET', () => '/sample-public', () => ({})],
+  ['reading with a wrong password', 401, 'GET', () => '/sample-public', () => ({ ...ann, pass: ben.pass })],
+  ['reading documents of another user', 403, 'GET', () => `${getPath(ann)}/_all_docs`, () => ben],
+  ['creating a database', 403, 'PUT', () => '/sample-user_c', () => ann],
+  ["deleting the user's own database", 403, 'DELETE', () => getPath(ann), () => ann],
+  ['writing shared documents', 403, 'PUT', () => '/sample-query/x', () => ann],
+  [
+    "running a view in the user's own database",
+    403,
+    'GET',
+    () => `${getPath(ann)}/%5Fdesign/x/_view/y`,
+    () => ann,
+  ],
+  ['listing all databases', 403, 'GET', () => '/_all_dbs', () => ann],
+])('on the document server, %s returns status %i', async (_title, status, method, path, user) => {
   const body = method === 'PUT' ? {} : undefined
   expect((await send(method, path(), user(), body)).status).toBe(status)
 })
@@ -100,9 +106,9 @@ test.each([
 test.each([
   ['a revision history that is not a list', { _revisions: { start: 1, ids: 5 } }],
   ['an empty revision history', { _revisions: { start: 1, ids: [] } }],
-  ['a revision history without a number', { _revisions: { ids: ['a'] } }],
+  ['a revision history without a start number', { _revisions: { ids: ['a'] } }],
   ['20,000 revisions', { _revisions: { start: 20_000, ids: Array(20_000).fill('a') } }],
-  ['the highest possible revision number', { _rev: `${2 ** 53 - 1}-a` }],
+  ['a revision number that cannot be increased', { _rev: `${2 ** 53 - 1}-a` }],
   ['a revision tree', { _rev_tree: [{ pos: 1, ids: ['b', {}, []] }] }],
   ['an attachment without data', { _attachments: { cover: { data: 5 } } }],
 ])('a document with %s is rejected and does not end the server', async (_title, fields) => {
@@ -118,7 +124,7 @@ test.each([
   ['a document with 100,000 nested lists', 400, 'PUT', '/_local/deep', deeplyNested],
   ['revision ids in 100,000 nested lists', 400, 'POST', '/_revs_diff', deeplyNested],
   ['revision ids that are not a list', 400, 'POST', '/_revs_diff', { existing: 5 }],
-  ['a damaged form', 400, 'PUT', '/existing', '--b', 'multipart/related; boundary=b'],
+  ['an incomplete multipart body', 400, 'PUT', '/existing', '--b', 'multipart/related; boundary=b'],
   [
     '1,000 versions of one document',
     400,
@@ -126,7 +132,13 @@ test.each([
     '/_bulk_docs',
     { docs: Array(1000).fill({ _id: 'existing' }) },
   ],
-  ['a search for successors of an unknown revision', 404, 'GET', '/existing?rev=9-a&latest=true', undefined],
+  [
+    'a request for the newest successor of an unknown revision',
+    404,
+    'GET',
+    '/existing?rev=9-a&latest=true',
+    undefined,
+  ],
 ])('the server rejects %s and keeps running', async (_title, status, method, path, body, type?: string) => {
   await send('PUT', `${getPath(ann)}/existing`, ann, {})
   expect((await send(method, getPath(ann) + path, ann, body, type)).status).toBe(status)
@@ -151,7 +163,7 @@ test('the files of an idle database are closed, and opened again for the next re
   expect((await send('GET', `${path}/note`, ann)).status).toBe(200)
 })
 
-test('only its participants can read the database of a study class, and nobody can write it', async () => {
+test('the database of a study class can only be read by its participants, and no user can write to it', async () => {
   const { documents } = server.services
   await documents.getDatabase('query').put({
     _id: 'course-7',

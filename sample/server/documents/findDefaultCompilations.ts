@@ -12,8 +12,8 @@ interface DefaultCompilation {
 }
 
 /**
- * Returns the compilations that administrators show to all users. They are marked with `default`. Other users could set
- * this mark in their own documents, too, so only the documents of administrators are searched.
+ * Returns the compilations that administrators show to all users. They have the field `default`. Other users could set
+ * this field in their own documents, too, so only the documents of administrators are searched.
  */
 export async function findDefaultCompilations({ state, documents }: Services): Promise<DefaultCompilation[]> {
   const administrators = state.accounts.filter(({ adminRole }) => adminRole)

@@ -1,8 +1,10 @@
-type Ids = [id: string, state: object, branches: Ids[]]
+/** PouchDB's record of a revision and the revisions that follow it. */
+type RevisionNode = [id: string, state: object, branches: RevisionNode[]]
 
 interface RevisionTree {
+  /** The number of the first revision, such as 1 in "1-a". */
   pos: number
-  ids: Ids
+  ids: RevisionNode
 }
 
 interface ReadableAdapter {
@@ -14,8 +16,8 @@ const hasRevision = ({ pos, ids: [id, , branches] }: RevisionTree, revision: str
   revision === `${pos}-${id}` || branches.some((ids) => hasRevision({ pos: pos + 1, ids }, revision))
 
 /**
- * With the option `latest`, PouchDB returns the newest successor of a revision. If the revision does not exist, that
- * ends the process. So this removes the option from such requests.
+ * Prevents a crash in PouchDB. With the option `latest`, it returns the newest successor of a revision, but crashes the
+ * server if the revision does not exist. For such a revision, this function switches the option off.
  */
 export function preventReadCrash(database: PouchDB.Database): void {
   const adapter = database as unknown as ReadableAdapter

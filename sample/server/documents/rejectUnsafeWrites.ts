@@ -25,7 +25,10 @@ const designDocumentError = {
 }
 const invalidDocumentError = { error: true, status: 400, name: 'bad_request', message: 'Invalid document.' }
 
-/** Devices keep no more revisions of a document. The time for merging them grows with the square of their number. */
+/**
+ * The limit for the revisions of a document, which is also what devices keep. The time for merging them grows with the
+ * square of their number.
+ */
 const maxRevisions = 1000
 /**
  * The limit for versions of one document in one request. The time for merging them grows with the cube of their number.
@@ -45,7 +48,7 @@ const isRevisionHistory = ({ start, ids }: { start?: unknown; ids?: unknown }): 
 const isAttachment = ({ stub, data }: { stub?: unknown; data?: unknown }): boolean =>
   Boolean(stub) || typeof data === 'string' || Buffer.isBuffer(data)
 
-/** Checks the fields that PouchDB does not check. Wrong values end the process when they are stored or read. */
+/** Checks the fields that PouchDB does not check. Invalid values crash the server when they are stored or read. */
 const isValidDocument = ({ _rev, _revisions, _rev_tree, _attachments }: SentDocument): boolean =>
   _rev_tree === undefined &&
   (_rev === undefined || isRevisionNumber(parseInt(_rev))) &&

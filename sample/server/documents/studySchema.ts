@@ -5,7 +5,10 @@ export interface StudyClassDocument {
   students?: Record<string, unknown>
 }
 
-/** Lists the study classes of a teacher or student. The function is stored as text and runs in the database. */
+/**
+ * A design document with the view "courseByUser", which finds the study classes of a teacher or student. The database
+ * runs the function, which has to be stored as text.
+ */
 export const studySchema = {
   _id: '_design/schema',
   views: {

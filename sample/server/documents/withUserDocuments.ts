@@ -3,7 +3,7 @@ import { createRefusal, type UserRequest } from '../rest/Controller'
 import type { Services } from '../Services'
 import { createDocumentContext } from './createDocumentContext'
 
-/** Runs a handler that normally answers requests on a device. Returns a refusal if it fails. */
+/** Runs one of the application's handlers for offline requests on this server. Returns a refusal if it fails. */
 export async function runOfflineHandler(
   handler: OfflineHandler,
   data: unknown,
@@ -17,8 +17,8 @@ export async function runOfflineHandler(
 }
 
 /**
- * Returns an action that runs such a handler with the user's documents on this server. `getData` returns the data for
- * the handler.
+ * Creates an action from one of the application's handlers for offline requests. It runs with the user's documents on
+ * this server. `getData` converts the request to the data that the handler expects.
  */
 export const withUserDocuments =
   (handler: OfflineHandler, getData: (request: UserRequest) => unknown = ({ data }) => data) =>

@@ -14,14 +14,14 @@ export interface Publications {
   getCatalogueHash: () => string
   /** Reads a file of a publication. Returns undefined if it does not exist. */
   read: (id: string, name: string) => Promise<Buffer | undefined>
-  /** Adds a publication in memory. Only with `isListed`, it is in the catalogue, too. */
+  /** Adds a publication, which is only stored in memory. With `isListed`, it is also added to the catalogue. */
   add: (publication: Publication, isListed: boolean) => void
 }
 
 /** Opens the folder with the published books. */
 export function openPublications(folder: string): Publications {
-  /** The files of publications in memory, by publication id and file name. */
-  const addedFiles = new Map<string, Map<string, Publication['files'][number]['bytes']>>()
+  /** The files of the publications that were added, by publication id and file name. */
+  const filesInMemory = new Map<string, Map<string, Publication['files'][number]['bytes']>>()
   let catalogue = JSON.parse(readFileSync(join(folder, catalogueName), 'utf8')) as Catalogue
   let catalogueHash = digest(JSON.stringify(catalogue))
 
@@ -33,7 +33,7 @@ export function openPublications(folder: string): Publications {
   function add(publication: Publication, isListed: boolean): void {
     const { id, entry, files, version } = publication
     const fileMap = createFileMap(publication, getVersionDate(version, undefined))
-    addedFiles.set(
+    filesInMemory.set(
       id,
       new Map([
         [fileMapName, Buffer.from(JSON.stringify(fileMap))],
@@ -50,8 +50,8 @@ export function openPublications(folder: string): Publications {
     replaceCatalogue,
     getCatalogueHash: () => catalogueHash,
     async read(id, name) {
-      if (isSpecimen(id) && !addedFiles.has(id)) add(await buildSpecimen(id), false)
-      const files = addedFiles.get(id)
+      if (isSpecimen(id) && !filesInMemory.has(id)) add(await buildSpecimen(id), false)
+      const files = filesInMemory.get(id)
       if (files) {
         const bytes = files.get(name)
         // Large files are only created when they are requested.

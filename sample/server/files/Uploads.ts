@@ -3,7 +3,7 @@ import { existsSync, mkdirSync } from 'node:fs'
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
-/** The files that users have uploaded. Their names are random, because anybody who knows the name can load the file. */
+/** The files that users have uploaded. Their names are random, because anyone who knows a name can load the file. */
 export interface Uploads {
   /** Stores a file and returns its name. */
   add: (bytes: Buffer) => Promise<string>
@@ -13,7 +13,7 @@ export interface Uploads {
 
 const isUploadName = (name: string): boolean => /^[0-9a-f-]{36}$/.test(name)
 
-/** Without a folder, the files are stored in memory. */
+/** Opens the folder with the uploaded files. Without a folder, they are stored in memory. */
 export function openUploads(folder?: string): Uploads {
   const filesInMemory = new Map<string, Buffer>()
   if (folder) mkdirSync(folder, { recursive: true })

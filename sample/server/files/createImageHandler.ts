@@ -8,9 +8,7 @@ import { sendResponse } from '../http/sendResponse'
 import type { Services } from '../Services'
 import { detectImageType } from './detectImageType'
 
-/**
- * Returns a request handler for the SVG images in a folder of the sample library, and for images that were uploaded.
- */
+/** Creates a request handler that sends the SVG images in a folder of the sample library, and uploaded images. */
 export const createImageHandler =
   (folder: string) =>
   async ({ path, response }: HttpExchange, { uploads }: Services): Promise<void> => {

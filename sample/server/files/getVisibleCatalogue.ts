@@ -11,15 +11,18 @@ type Entry = BookEntry | CollectionEntry
 const sumField = (items: BookEntry[], field: 'readingTime' | 'wordsCount'): number =>
   items.reduce((total, item) => total + item[field], 0)
 
-const canSeeUnavailable = (user?: Account): boolean => Boolean(user?.adminRole || user?.editorRole)
+const canSeeUnavailableBooks = (user?: Account): boolean => Boolean(user?.adminRole || user?.editorRole)
 
-/** Adds the status that an editor has chosen. */
+/** Replaces the access status of a publication if an editor has changed it. */
 const addAccessStatus = <T extends Entry>(entry: T, { accessStatuses }: SampleState): T => ({
   ...entry,
   accessStatus: accessStatuses[entry.id] ?? entry.accessStatus,
 })
 
-/** Changes the version if items are missing, because devices only update a collection when it has another version. */
+/**
+ * Replaces the books of a collection with those that the user may see. If some are missing, the version changes, too,
+ * because devices only update a collection when its version is different.
+ */
 const replaceItems = (collection: CollectionEntry, items: BookEntry[]): CollectionEntry =>
   items.length === collection.items.length
     ? { ...collection, items }
@@ -35,7 +38,7 @@ const replaceItems = (collection: CollectionEntry, items: BookEntry[]): Collecti
 export function getVisibleCatalogue({ publications, state }: Library, user?: Account): Catalogue {
   const erasedIds = new Set(state.erasedBooks)
   const isVisible = (entry: Entry): boolean =>
-    !erasedIds.has(entry.id) && (canSeeUnavailable(user) || isAvailable(entry))
+    !erasedIds.has(entry.id) && (canSeeUnavailableBooks(user) || isAvailable(entry))
   const listVisible = (publishedEntry: Entry): Entry[] => {
     const entry = addAccessStatus(publishedEntry, state)
     if (!isVisible(entry)) return []
@@ -54,5 +57,5 @@ export function getVisibleCatalogue({ publications, state }: Library, user?: Acc
 export const getVisibleCatalogueHash = ({ publications, state }: Library, user?: Account): string =>
   digest(
     publications.getCatalogueHash(),
-    JSON.stringify([canSeeUnavailable(user), state.accessStatuses, state.erasedBooks]),
+    JSON.stringify([canSeeUnavailableBooks(user), state.accessStatuses, state.erasedBooks]),
   )

@@ -1,5 +1,5 @@
 import type { BookEntry } from '../../library/publishing/Publication'
 
-/** "Default" means that no editor has chosen a status. Everybody can read such a publication. */
+/** Whether all users can read a publication. "Default" means that no editor has chosen a status. */
 export const isAvailable = ({ accessStatus }: Pick<BookEntry, 'accessStatus'>): boolean =>
   accessStatus === 'Available' || accessStatus === 'Default'

@@ -11,13 +11,13 @@ const compress = promisify(gzip)
 /** One day. */
 export const fontCacheControl = 'max-age=86400'
 
-/** Returns the path of the file if the URL belongs to a font. */
+/** Returns the path of the font file for a URL, or undefined if the URL does not belong to a font. */
 export const findFont = (urlPath: string, folders: readonly string[]): string | undefined =>
   /^\/fonts\/[\w-]+\.(otf|ttf)$/.test(urlPath)
     ? folders.map((folder) => join(folder, urlPath)).find((file) => existsSync(file))
     : undefined
 
-/** Sends a font in half of its size. Vite does not compress fonts. */
+/** Sends a font with gzip compression, which halves its size. Vite does not compress fonts. */
 export async function sendCompressedFont(response: ServerResponse, file: string): Promise<void> {
   sendResponse(response, 200, await compress(await readFile(file)), {
     'Content-Type': `font/${extname(file).slice(1)}`,

@@ -10,9 +10,11 @@ function decodePath(path: string): string {
 }
 
 /**
- * Whether a path belongs to a page of the application, such as "/the-tall-chair/". Users share such URLs. The path
- * can contain letters of any script. It must not lead to a file, or start with "__" or "." like internal paths of the
- * development server. With a dot and without a slash at its end, it is the path of a missing file.
+ * Whether a path belongs to a page of the application, such as "/the-tall-chair/". Users share such URLs. The path can
+ * contain letters of any script. These paths do not belong to a page:
+ * - paths of existing files
+ * - paths with a part that starts with "__" or ".", like internal paths of the development server
+ * - paths such as "/missing.png", which contain a dot and do not end with a slash: the file does not exist
  */
 export function isPageUrl(path: string, folders: readonly string[]): boolean {
   const decodedPath = decodePath(path)

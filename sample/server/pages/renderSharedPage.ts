@@ -5,8 +5,8 @@ import { renderPage } from './textPages'
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 
-/** Returns only the text, because the markup comes from a client and could be unsafe. */
-const toPlainText = (markup: string): string =>
+/** Removes the markup of a text, because it comes from a client and could be unsafe. */
+const removeMarkup = (markup: string): string =>
   markup.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (entity, name: string) => entities[name] ?? entity)
 
 function renderItem({ type, title, content, publication }: SharedCopy['items'][number]): string {
@@ -14,7 +14,7 @@ function renderItem({ type, title, content, publication }: SharedCopy['items'][n
   const { name, author } = asRecord(publication)
   const source = [author, name].map(asText).filter(Boolean).join(', ')
   return `<blockquote dir="auto">
-<p>${escapeText(toPlainText(asText(content)))}</p>
+<p>${escapeText(removeMarkup(asText(content)))}</p>
 <footer>${escapeText(source)}</footer>
 </blockquote>`
 }
@@ -29,6 +29,7 @@ export const renderSharedPage = ({ _id, title, description, items }: SharedCopy)
 `,
   )
 
+/** The page for a link to a compilation that its author no longer shares. */
 export const withdrawnPage = renderPage('This compilation is no longer shared', [
   'The person who shared it has stopped sharing it.',
 ])

@@ -1,6 +1,7 @@
 import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
 
-export const renderPage = (title: string, paragraphs: string[], extra = ''): string => `<!doctype html>
+/** Renders a page with a title and paragraphs of plain text, followed by `extraMarkup`. */
+export const renderPage = (title: string, paragraphs: string[], extraMarkup = ''): string => `<!doctype html>
 <html lang="en">
 <head>
 <meta charset="utf-8">
@@ -17,7 +18,7 @@ footer { color: #64748b; font-size: 0.85em; }
 <body>
 <h1 dir="auto">${escapeText(title)}</h1>
 ${paragraphs.map((text) => `<p dir="auto">${escapeText(text)}</p>`).join('\n')}
-${extra}<p><a href="/">Back to the library</a></p>
+${extraMarkup}<p><a href="/">Back to the library</a></p>
 </body>
 </html>
 `
@@ -41,10 +42,10 @@ const textPages = new Map([
   ],
 ])
 
-/** Returns a page that every deployment needs, but that is not part of the application. */
+/** Returns the terms of use or the privacy policy if the path belongs to one of them. */
 export const findTextPage = (path: string): string | undefined => textPages.get(path.replaceAll('/', ''))
 
-/** Renders the page for a short link to another site. */
+/** Renders the page that a short link to another site opens. The user can follow the link from there. */
 export function renderLinkPage(url: string): string {
   const link = escapeAttribute(url)
   return renderPage(
@@ -58,27 +59,27 @@ export const unknownLinkPage = renderPage('Unknown link', [
   'We don’t recognize this link. Part of it may be missing.',
 ])
 
-/** What the other sites of a real deployment contain, by the name in their URL. */
+/** Descriptions of the other sites that belong to a real deployment, by the name in their URL. */
 const outsideSites: Readonly<Record<string, string>> = {
   blog: 'the blog, with articles about books and reading',
   courses: 'courses that teachers build around the library’s books',
   editor: 'the application in which editors prepare books',
-  markup: 'the workshop in which the text of a book is marked up',
-  link: 'the service behind shortened links',
-  mails: 'the page where readers choose which emails they get',
-  donation: 'the page where readers can donate',
+  markup: 'the application in which editors add markup to the text of a book',
+  link: 'the service for short links',
+  mails: 'the page where users choose which emails they get',
+  donation: 'the page where users can donate',
   installers: 'the apps for phones and computers',
   encyclopaedia: 'an encyclopaedia article',
   reports: 'a report on how the library is used',
   chat: 'the live chat with the people who run the library',
   instagram: 'the library’s pictures',
   twitter: 'the library’s posts',
-  facebook: 'the library’s page for its friends',
+  facebook: 'the library’s page',
   telegram: 'the library’s channel for daily quotations',
   youtube: 'the library’s videos',
 }
 
-/** Renders a page that replaces another site of the deployment, such as its blog. */
+/** Renders a placeholder for another site of the deployment, such as its blog. */
 export const renderOutsidePage = (name: string): string =>
   renderPage(name, [
     `On a real site, you would find ${Object.hasOwn(outsideSites, name) ? outsideSites[name] : 'another page'} here.`,

@@ -1,6 +1,6 @@
 import { asText } from '../rest/fields'
 
-/** Returns the records with a text that contains the search text, sorted by the requested field. */
+/** Returns the records that contain the search text in one of their searched texts, sorted by the requested field. */
 export function filterAndSort<Item extends object>(
   records: Item[],
   { sortingCategory, sortingDirection, filterText }: Record<string, unknown>,
@@ -17,7 +17,7 @@ export function filterAndSort<Item extends object>(
 }
 
 /** Returns one page of the records. Without a limit, there is only one page with all of them. */
-export function getPage<Item>(records: Item[], { limit, page }: Record<string, unknown>): Item[] {
+export function paginate<Item>(records: Item[], { limit, page }: Record<string, unknown>): Item[] {
   const pageSize = Number(limit) || records.length
   const start = (Number(page) || 0) * pageSize
   return records.slice(start, start + pageSize)

@@ -2,7 +2,7 @@ import { NonJsonResponse } from '../rest/NonJsonResponse'
 
 type Cell = string | number
 
-/** Adds an apostrophe to texts that start like a formula, because spreadsheet programs would calculate them. */
+/** Adds an apostrophe to texts that start like a formula. Otherwise, spreadsheet programs would run them as one. */
 function formatCell(value: Cell): string {
   const text = typeof value === 'string' ? value.replace(/^(?=[=+\-@])/, "'") : String(value)
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text

@@ -8,8 +8,8 @@ export const parseQuestions = (value: unknown): Question[] =>
   })
 
 /**
- * Returns the stored texts with those from the request. Other sent fields, such as the image, are ignored, because a
- * page that was opened earlier could restore an image that has been deleted.
+ * Returns the stored texts, with `fields` and the questions replaced by those from the request. Other fields that were
+ * sent, such as the image, are ignored. Otherwise, a page that was opened earlier could restore a deleted image.
  */
 export const updateTexts = (
   stored: DescriptionTexts | undefined,

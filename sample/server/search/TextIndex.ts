@@ -27,11 +27,11 @@ interface IndexedBook {
   normalizedWords: Set<string>
 }
 
-/** Prevents MiniSearch from splitting the terms of a query and looking for their stems again. */
+/** Makes MiniSearch use the terms of a query as they are. By default, it would process them like the text of a book. */
 const searchOptions = { tokenize: (text: string) => [text], processTerm: (term: string) => term }
 
-/** Finds a phrase in a text. Returns its words for each place where they follow each other. */
-export function findPhrase(words: TextWord[], normalizedPhrase: string[]): TextWord[][] {
+/** Finds all occurrences of a phrase in a text. Returns the words of each one. */
+export function findPhraseMatches(words: TextWord[], normalizedPhrase: string[]): TextWord[][] {
   const matches: TextWord[][] = []
   for (let start = 0; start + normalizedPhrase.length <= words.length; start += 1) {
     if (normalizedPhrase.every((word, index) => words[start + index]?.normalized === word)) {
@@ -44,7 +44,7 @@ export function findPhrase(words: TextWord[], normalizedPhrase: string[]): TextW
 /** A full-text index of the books in one language. */
 export class TextIndex {
   private readonly indexedBooks = new Map<string, IndexedBook>()
-  /** The results of `getTextTerms`, because finding the stem of a word takes time. */
+  /** The results of `getTextTerms`, by word. They are cached, because finding the stem of a word is slow. */
   private readonly cachedTerms = new Map<string, string[]>()
   private readonly index: MiniSearch<PublishedParagraph>
 
@@ -71,11 +71,11 @@ export class TextIndex {
     return terms
   }
 
-  has(publicationId: string): boolean {
+  hasBook(publicationId: string): boolean {
     return this.indexedBooks.has(publicationId)
   }
 
-  add(book: BookEntry, paragraphs: PublishedParagraph[]): void {
+  addBook(book: BookEntry, paragraphs: PublishedParagraph[]): void {
     const writtenWords: IndexedBook['writtenWords'] = new Map()
     const normalizedWords = new Set<string>()
     for (const { text } of paragraphs) {
@@ -92,7 +92,7 @@ export class TextIndex {
     this.index.addAll(paragraphs)
   }
 
-  remove(publicationId: string): void {
+  removeBook(publicationId: string): void {
     const indexed = this.indexedBooks.get(publicationId)
     if (!indexed) return
     this.index.discardAll(indexed.paragraphs.map(({ id }) => id))
@@ -101,10 +101,10 @@ export class TextIndex {
 
   /** Finds the paragraphs that contain all words and phrases. `isSearched` limits the search to some of the books. */
   search({ words, phrases }: ParsedQuery, isSearched: (book: BookEntry) => boolean): BookMatches[] {
-    const termsOfWords = [...words, ...phrases.flat()].map((word) => this.getQueryTerms(word))
+    const termsByWord = [...words, ...phrases.flat()].map((word) => this.getQueryTerms(word))
     const query: Query = {
       combineWith: 'AND',
-      queries: termsOfWords.map((terms) => ({ combineWith: 'OR', queries: terms })),
+      queries: termsByWord.map((terms) => ({ combineWith: 'OR', queries: terms })),
     }
     const results = this.index.search(query, searchOptions)
     const scores = new Map(results.map(({ id, score }) => [id as string, score]))
@@ -142,7 +142,7 @@ export class TextIndex {
     if (!phrases.length) return true
     const words = getTextWords(text, this.language)
     return phrases.every((phrase) => {
-      const matches = findPhrase(words, phrase)
+      const matches = findPhraseMatches(words, phrase)
       for (const match of matches) {
         const quote = match
           // The parts of a word such as "well-known" start at the same offset.

@@ -5,10 +5,10 @@ import { getTextWords, type TextWord } from './getTextWords'
 import type { ParsedQuery } from './parseQuery'
 import type { PublishedParagraph } from './readPublishedParagraphs'
 import { normalizeWord } from './terms'
-import { findPhrase, type TextIndex } from './TextIndex'
+import { findPhraseMatches, type TextIndex } from './TextIndex'
 
 /** The approximate length of the text that is shown, in characters. */
-const shownLength = 200
+const textLength = 200
 /** The approximate length of the part before the first match. */
 const lengthBeforeMatch = 60
 
@@ -16,7 +16,7 @@ function findMatches(text: string, { words, phrases }: ParsedQuery, index: TextI
   const textWords = getTextWords(text, index.language)
   const terms = new Set(words.flatMap((word) => index.getQueryTerms(word)))
   const wordsInPhrases = new Set(
-    phrases.flatMap((phrase) => findPhrase(textWords, phrase.map(normalizeWord)).flat()),
+    phrases.flatMap((phrase) => findPhraseMatches(textWords, phrase.map(normalizeWord)).flat()),
   )
   return textWords.filter(
     (textWord) =>
@@ -37,6 +37,7 @@ const toPassage = (
   matches: TextWord[],
 ): SearchPassage => ({ docId: id, publicationId, slug, paraId, locator: createLocator(paraId, matches) })
 
+/** Creates the search result for a paragraph, without its text. */
 export const createPassage = (
   paragraph: PublishedParagraph,
   book: BookEntry,
@@ -44,7 +45,10 @@ export const createPassage = (
   index: TextIndex,
 ): SearchPassage => toPassage(paragraph, book, findMatches(paragraph.text, query, index))
 
-/** Adds the text around the first match. `marks` are the start and end of each match in this text. */
+/**
+ * Creates the search result for a paragraph, with the text around the first match. `marks` are the start and end of
+ * each match in this text.
+ */
 export function createPassageWithText(
   paragraph: PublishedParagraph,
   book: BookEntry,
@@ -56,8 +60,8 @@ export function createPassageWithText(
   const firstMatch = matches[0] ?? { start: 0, end: 0 }
   const start =
     firstMatch.start > lengthBeforeMatch ? text.indexOf(' ', firstMatch.start - lengthBeforeMatch) + 1 : 0
-  const includesEnd = text.length - start <= shownLength
-  const end = includesEnd ? text.length : Math.max(text.lastIndexOf(' ', start + shownLength), firstMatch.end)
+  const includesEnd = text.length - start <= textLength
+  const end = includesEnd ? text.length : Math.max(text.lastIndexOf(' ', start + textLength), firstMatch.end)
   const prefix = start ? '… ' : ''
   const shift = prefix.length - start
   // The parts of a word such as "well-known" have the same start, and get one mark.

@@ -6,7 +6,7 @@ import { TextIndex } from './TextIndex'
 
 /** The full-text indexes of the catalogue, one for each language. */
 export interface TextIndexes {
-  /** Creates the indexes at the first call, and updates them when the catalogue has changed. */
+  /** Returns the indexes. Creates them at the first call, and updates them if the catalogue has changed. */
   load: () => Promise<TextIndex[]>
 }
 
@@ -17,11 +17,11 @@ export function createTextIndexes(publications: Publications): TextIndexes {
   let lastUpdate = Promise.resolve()
 
   function removeBook({ id, language }: BookEntry): void {
-    indexes.get(language)?.remove(id)
+    indexes.get(language)?.removeBook(id)
     indexedBooks.delete(id)
   }
 
-  async function update(): Promise<void> {
+  async function updateIndexes(): Promise<void> {
     const hash = publications.getCatalogueHash()
     if (hash === indexedCatalogueHash) return
     const books = new Map(listAllBooks(publications.getCatalogue()).map((book) => [book.id, book]))
@@ -33,7 +33,7 @@ export function createTextIndexes(publications: Publications): TextIndexes {
       if (indexedBooks.has(book.id)) continue
       const index = indexes.get(book.language) ?? new TextIndex(book.language)
       indexes.set(book.language, index)
-      index.add(book, await readPublishedParagraphs(publications, book.id))
+      index.addBook(book, await readPublishedParagraphs(publications, book.id))
       indexedBooks.set(book.id, book)
     }
     indexedCatalogueHash = hash
@@ -41,8 +41,8 @@ export function createTextIndexes(publications: Publications): TextIndexes {
 
   return {
     async load() {
-      // Two searches at the same time must not add a book twice.
-      lastUpdate = lastUpdate.catch(() => undefined).then(update)
+      // Each update waits for the previous one. Otherwise, two searches at the same time could add a book twice.
+      lastUpdate = lastUpdate.catch(() => undefined).then(updateIndexes)
       await lastUpdate
       return [...indexes.values()]
     },

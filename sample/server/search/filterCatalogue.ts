@@ -25,23 +25,21 @@ function compareValues(a: string | number, b: string | number): number {
 const getAuthors = (entry: Entry): BookEntry['authorList'] => ('authorList' in entry ? entry.authorList : [])
 
 /**
- * Returns the entries that match all filters, by language, or all in one list if the request asks for a "plain"
- * structure. Books of a collection are listed separately, too.
+ * Returns the entries that match all filters, grouped by language. With the filter `plainLibraryStructure`, they are
+ * all in one list with the key "books". The books of a collection are separate entries, in addition to the collection.
  */
 export function filterCatalogue(
   catalogue: Catalogue,
   filters: Record<string, unknown>,
 ): Record<string, Entry[]> {
   const getFilter = (name: string): string => asText(filters[name])
-  const [language, accessStatus, category, genre, type, authorSlug, authorName] = [
-    'filterLanguage',
-    'filterAccessStatus',
-    'filterCategory',
-    'filterGenre',
-    'filterType',
-    'filterAuthorSlug',
-    'filterAuthor',
-  ].map(getFilter)
+  const language = getFilter('filterLanguage')
+  const accessStatus = getFilter('filterAccessStatus')
+  const category = getFilter('filterCategory')
+  const genre = getFilter('filterGenre')
+  const type = getFilter('filterType')
+  const authorSlug = getFilter('filterAuthorSlug')
+  const authorName = getFilter('filterAuthor')
   const searchText = getFilter('filterText').toLowerCase()
   const isMatch = (entry: Entry): boolean =>
     (!language || entry.language === language) &&

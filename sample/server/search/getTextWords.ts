@@ -19,6 +19,7 @@ export interface TextWord {
 
 const outerPunctuation = /^[\p{Po}\p{Ps}\p{Pi}\p{S}]+|[\p{Po}\p{Pe}\p{Pf}\p{S}]+$/gu
 
+/** Splits a text into the words that can be searched for. */
 export const getTextWords = (text: string, language?: string): TextWord[] =>
   splitIntoWords(text).flatMap((spacedWord) => {
     const wholeWord = spacedWord.text.replace(outerPunctuation, '')

@@ -13,7 +13,7 @@ export function searchBook(
   indexes: TextIndex[],
   { publicationId, text, from }: { publicationId: string; text: string; from?: number },
 ): object {
-  const index = indexes.find((candidate) => candidate.has(publicationId))
+  const index = indexes.find((candidate) => candidate.hasBook(publicationId))
   const query = parseQuery(text, index?.language ?? '')
   const [matches] = index && hasWords(query) ? index.search(query, ({ id }) => id === publicationId) : []
   if (!index || !matches) {

@@ -52,7 +52,7 @@ async function search(request: Record<string, unknown>): Promise<SearchResponse>
 const getMarkedWords = ({ text, marks }: FoundPassage): string[] =>
   marks.map(([start, end]) => text.slice(start, end))
 
-test('every paragraph has as many words in the search as in the index of its book', async () => {
+test('the search splits every paragraph into as many words as the index of its book lists', async () => {
   const { publications } = server.services
   let paragraphCount = 0
   for (const { id } of listAllBooks(publications.getCatalogue())) {
@@ -116,7 +116,7 @@ const publishBook = async (text: string, id = 'added') =>
     true,
   )
 
-test('a search finds English words with an apostrophe, but no longer words with the same start', async () => {
+test('searching for an English word finds only this word and its possessive', async () => {
   const texts = ['Some news.', 'A new hat.', 'It’s late.', 'It rains.', 'You can’t.', 'Don’t go.']
   await publishBook([...texts, 'Nora’s herring.', 'Nora saw her.'].join('\n\n'))
   const findText = async (text: string) => {

@@ -24,12 +24,16 @@ const stemmers = new Map<string, (word: string) => string>([
   ['ru', stemRussian],
 ])
 
-/** Letters that look alike, so that users enter one for the other. They are replaced in texts and searches. */
+/** Letters that users often confuse, with their replacements. They are replaced both in books and in searches. */
 const similarLetters: [RegExp, string][] = [
   [/ß/g, 'ss'],
+  // Persian yeh and alef maksura → yeh
   [/[\u06CC\u0649]/g, '\u064A'],
+  // Persian kaf → Arabic kaf
   [/\u06A9/g, '\u0643'],
+  // Teh marbuta → heh
   [/\u0629/g, '\u0647'],
+  // Tatweel, which only stretches a word
   [/\u0640/g, ''],
   [/’/g, "'"],
 ]
@@ -50,8 +54,8 @@ const removeAccents = (word: string): string =>
 export const normalizeWord = (word: string): string => removeAccents(replaceSimilarLetters(word))
 
 /**
- * Returns the terms under which a word is found: its stem, and the stem of the word without accents, because users
- * may enter it like that. Accents are removed from the first stem only afterwards, because a stemmer needs them.
+ * Returns the terms for a word of a search. Usually, this is one term, the word's stem without accents. Users may enter
+ * a word without its accents, for which a stemmer can return another stem. So that stem is a term, too.
  */
 export function getQueryTerms(word: string, language: string): string[] {
   // A stemmer would change "it's" to "it".
@@ -67,7 +71,7 @@ const contractions = new Set(
   "he's here's how's it's let's she's that's there's what's where's who's".split(' '),
 )
 
-/** Returns the terms for a word of a text. "Nora's" is also found by a search for "Nora". */
+/** Returns the terms under which a word of a book is found. A search for "Nora" also finds "Nora's". */
 export function getTextTerms(word: string, language: string): string[] {
   const normalized = normalizeWord(word)
   const isPossessive = normalized.endsWith("'s") && !contractions.has(normalized)
@@ -93,10 +97,11 @@ const scriptPatterns: [Script, RegExp][] = [
   ['Cyrillic', /\p{Script=Cyrillic}/u],
 ]
 
+/** Returns "Latin" if the text contains no Arabic or Cyrillic letters. */
 export const detectScript = (text: string): Script =>
   scriptPatterns.find(([, letters]) => letters.test(text))?.[0] ?? 'Latin'
 
-/** Languages that do not use the Latin script. */
+/** The scripts of the languages that do not use the Latin one. */
 const scriptsByLanguage: Partial<Record<string, Script>> = {
   ar: 'Arabic',
   fa: 'Arabic',

@@ -30,8 +30,8 @@ function createFrameHeader(sampleRate: number, frameSize: number): Buffer {
 }
 
 /**
- * Cuts a part out of a recording of the sample library, without encoding it again. These are MP4 files with one
- * channel of AAC, whose frames follow each other without gaps.
+ * Returns a part of a recording as AAC audio, without encoding it again. The recording must be an MP4 file like those
+ * of the sample library: with one channel of AAC, whose frames follow each other without gaps.
  */
 export function cutRecording(recording: Buffer, startMs: number, endMs: number): Buffer {
   const media = readBox(recording, ['moov', 'trak', 'mdia'])

@@ -5,7 +5,7 @@ import type { Publications } from '../files/Publications'
 import { getTextWords } from '../search/getTextWords'
 import { readPublishedParagraphs } from '../search/readPublishedParagraphs'
 import { normalizeWord, splitWords } from '../search/terms'
-import { findPhrase } from '../search/TextIndex'
+import { findPhraseMatches } from '../search/TextIndex'
 import { cutRecording } from './cutRecording'
 
 /** The size of an entry in "alignment.dat", which contains the position and time of one word. */
@@ -26,14 +26,14 @@ async function findPhraseInBook(
 ): Promise<PhrasePosition | undefined> {
   const paragraphs = await readPublishedParagraphs(publications, bookId)
   for (const { paraId, text } of paragraphs) {
-    const [words] = findPhrase(getTextWords(text), phrase)
+    const [words] = findPhraseMatches(getTextWords(text), phrase)
     if (words) return { paraId, start: words[0]?.stableStart ?? 0, end: words.at(-1)?.stableEnd ?? 0 }
   }
   return undefined
 }
 
 /** Returns the start and end of the words in the paragraph's audio, in ms. */
-function findTimes(
+function findPhraseTimes(
   wordTimes: Buffer,
   { paraId, start, end }: PhrasePosition,
 ): [startMs: number, endMs: number] | undefined {
@@ -49,8 +49,8 @@ function findTimes(
 }
 
 /**
- * Returns the audio for a text, cut out of the narration of a book that contains it. If no narrated book in this
- * language does, returns a tone.
+ * Returns the audio for a text, cut out of the narration of a book that contains the text. Returns a tone if there is
+ * no such book in this language.
  */
 export async function getSpokenAudio(
   publications: Publications,
@@ -69,7 +69,7 @@ export async function getSpokenAudio(
     const [wordTimes, audio] = await Promise.all(
       ['alignment.dat', `${position.paraId}.m4a`].map((name) => publications.read(id, map[name] ?? '')),
     )
-    const times = wordTimes && findTimes(wordTimes, position)
+    const times = wordTimes && findPhraseTimes(wordTimes, position)
     // The generated books of tests have WAV audio, which cannot be cut like this.
     const isMp4 = audio?.toString('latin1', 4, 8) === 'ftyp'
     if (times && isMp4) return cutRecording(audio, ...times)

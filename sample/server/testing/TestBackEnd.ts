@@ -39,9 +39,9 @@ export class TestBackEnd {
     this.activeInterceptions = this.activeInterceptions.filter((active) => !isStopped(active))
   }
 
-  async handle(request: IncomingMessage, response: ServerResponse, next: () => void): Promise<void> {
+  async handleRequest(request: IncomingMessage, response: ServerResponse, next: () => void): Promise<void> {
     const { method = 'GET', url = '/' } = request
-    const handleNormally = () => this.backEnd.handle(request, response, next)
+    const handleNormally = () => this.backEnd.handleRequest(request, response, next)
     if (!url.startsWith('/server') || request.headers[bypassHeader]) return handleNormally()
     if (!this.isReachable) return void request.socket.destroy()
     const active = this.activeInterceptions.find(
@@ -70,7 +70,7 @@ export class TestBackEnd {
     const original = await forwardRequest(request, body)
     // If the connection were closed without any data, browsers would repeat the request by themselves.
     if (loseResponse) return void request.socket.end('lost\r\n\r\n')
-    // Browsers must not cache a response that was cut. Its length is set again.
+    // Browsers must not cache a response that was cut off. `sendResponse` sets the new length.
     const {
       'transfer-encoding': _encoding,
       'content-length': _length,

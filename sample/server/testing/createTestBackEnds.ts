@@ -11,8 +11,8 @@ const cookieName = 'sample-server'
 
 /**
  * Creates a back end in memory for each browser profile that calls `startNewBackEnd`, so that tests can run at the same
- * time. Two profiles with the same cookie share a back end, like two devices of one user. Browsers without a cookie
- * share another one.
+ * time. Two profiles with the same cookie share a back end, like two devices of one user. All browsers without
+ * a cookie share one back end, too.
  */
 export async function createTestBackEnds(options: BackEndOptions): Promise<BackEnd> {
   const sharedBackEnd = new TestBackEnd(await createBackEnd(options))
@@ -43,11 +43,11 @@ export async function createTestBackEnds(options: BackEndOptions): Promise<BackE
 
   return {
     services: sharedBackEnd.backEnd.services,
-    handle(request, response, next) {
+    handleRequest(request, response, next) {
       const [, actionName] = /^\/server\/test\/(\w+)$/.exec(request.url ?? '') ?? []
       const handling = actionName
         ? handleTestAction(actionName, request, response)
-        : findBackEnd(request).handle(request, response, next)
+        : findBackEnd(request).handleRequest(request, response, next)
       handling.catch((error: unknown) => sendJson(response, { message: String(error) }, 400))
     },
     async close() {

@@ -8,7 +8,7 @@ beforeEach(() => server.startNewBackEnd())
 
 const fetchHealth = (): Promise<Response> => fetch('/server/healthcheck')
 
-test('a test can replace, cut and lose single responses', async () => {
+test('interceptions can replace a response, cut it off or lose it', async () => {
   const url = 'healthcheck'
   await server.call('intercept', { url, times: 1, response: { status: 400, body: {} } })
   await server.call('intercept', { url, times: 1, cutAfterBytes: 5 })
@@ -19,14 +19,14 @@ test('a test can replace, cut and lose single responses', async () => {
   expect(await (await fetchHealth()).json()).toEqual({ status: 'OK' })
 })
 
-test('a request on hold gets its response after `stopIntercepting`', async () => {
+test('a request on hold gets its response only after `stopIntercepting`', async () => {
   await server.call('intercept', { url: 'healthcheck', hold: true })
   const responses: string[] = []
-  const whenHealthKnown = fetchHealth().then(() => responses.push('on hold'))
+  const whenReleased = fetchHealth().then(() => responses.push('on hold'))
   await fetch('/server/artifacts.json')
   responses.push('other')
   await server.call('stopIntercepting')
-  await whenHealthKnown
+  await whenReleased
   expect(responses).toEqual(['other', 'on hold'])
 })
 

@@ -16,7 +16,9 @@ export interface StartedBackEnd {
 export async function startBackEndForTest(stateFolder?: string): Promise<StartedBackEnd> {
   await publishLibrary(publicationsFolder)
   const backEnd = await createBackEnd({ publicationsFolder, stateFolder })
-  const server = createServer((request, response) => backEnd.handle(request, response, () => response.end()))
+  const server = createServer((request, response) =>
+    backEnd.handleRequest(request, response, () => response.end()),
+  )
   await new Promise<void>((onListening) => server.listen(0, '127.0.0.1', onListening))
   return {
     services: backEnd.services,

@@ -1,5 +1,5 @@
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
-import { generateBook, type GeneratedBook } from '../../library/generateBook'
+import { generateBook, type GeneratedBookOptions } from '../../library/generateBook'
 import { generateCatalogue } from '../../library/generateCatalogue'
 import { buildSpecimen } from '../../library/specimen/buildSpecimen'
 import type { SentEmail } from '../Services'
@@ -11,7 +11,7 @@ import { createLongCompilation } from '../users/sampleCompilations'
 import type { Interception, ReceivedRequest } from './Interception'
 import type { TestBackEnd } from './TestBackEnd'
 
-interface AddedBook extends GeneratedBook {
+interface AddedBook extends GeneratedBookOptions {
   words?: number
   chapters?: number
   seed?: number
@@ -40,8 +40,8 @@ const testActions = {
   consumeEmails: ({ backEnd }: TestBackEnd): SentEmail[] => backEnd.services.sentEmails.splice(0),
 
   /**
-   * Adds a book with generated text, or with the given text, and returns its id. Only with `isListed`, it is in the
-   * catalogue, too.
+   * Adds a book with generated text, or with the given text, and returns its id. With `isListed`, the book is also
+   * added to the catalogue.
    */
   async addBook(
     { backEnd }: TestBackEnd,
@@ -84,7 +84,7 @@ const testActions = {
     return createSession(backEnd.services, existing?.id ?? accounts.at(-1)?.id)
   },
 
-  /** Records that the user has read `count` paragraphs of a book: two of every three, from the first one on. */
+  /** Records that the user has read `count` paragraphs of a book. Every third paragraph is left out. */
   async addReadParagraphs(
     { backEnd }: TestBackEnd,
     { userId, bookId, count }: { userId: string; bookId: string; count: number },

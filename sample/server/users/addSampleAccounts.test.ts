@@ -13,7 +13,7 @@ import type { IndexEntry } from '../../library/publishing/assembleText'
 import type { FileMap } from '../../library/publishing/writePublication'
 import { createSession } from '../sessions/createSession'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
-import { addSampleAccounts, experiencedUserId, printNewPasswords } from './addSampleAccounts'
+import { addSampleAccounts, experiencedUserId, resetSamplePasswords } from './addSampleAccounts'
 
 let server: StartedBackEnd
 
@@ -31,7 +31,7 @@ async function readIndex(bookId: string): Promise<IndexEntry[]> {
   return Object.values(await getJson<Record<string, IndexEntry>>(`files/${bookId}/${map['index.json']}`))
 }
 
-test('a new device receives the documents of the sample user, whose notes and excerpts fit the books', async () => {
+test('a new device receives the documents of the sample user, with notes and excerpts that match the books', async () => {
   const { runId, user } = await createSession(server.services, experiencedUserId)
   const loadDocuments = async (request: string): Promise<StoredDocument[]> =>
     (await getJson<{ doc: StoredDocument }[]>(`rest/couch/${request}?RunId=${runId}`)).map(({ doc }) => doc)
@@ -64,7 +64,7 @@ test('a new device receives the documents of the sample user, whose notes and ex
   }
 })
 
-test("a request for the reading position returns only the user's own", async () => {
+test('a request for the reading position returns only the position of the user who has sent it', async () => {
   const path = 'rest/userstudy/userReadingPosition?publicationId=the-tall-chair'
   const loadPosition = async (userId: string): Promise<Partial<BookProgressDocument>> => {
     const { runId } = await createSession(server.services, userId)
@@ -80,7 +80,7 @@ test("a request for the reading position returns only the user's own", async () 
 test('the password that is printed for a sample account works', async () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
   onTestFinished(() => print.mockRestore())
-  await printNewPasswords(server.services)
+  await resetSamplePasswords(server.services)
   const output = print.mock.calls.flat().join('\n')
   const [, password = ''] = /librarian@lanternbook\.example +(\S+) +an administrator/.exec(output) ?? []
   const body = JSON.stringify({ userName: 'librarian@lanternbook.example', password })

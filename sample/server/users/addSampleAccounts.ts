@@ -26,7 +26,7 @@ const assessmentResults: AssessmentResult[] = [
 ].map(({ daysAgo, ...result }, index) => ({
   ...result,
   completedMandatoryQuestions: true,
-  // The time identifies a result, so each needs another one.
+  // The time identifies a result, so no two results may have the same.
   passedAt: Date.now() - daysAgo * dayMs + index,
 }))
 
@@ -35,7 +35,7 @@ interface SampleAccount extends Partial<Account> {
   email: string
 }
 
-/** The accounts for trying out the application. The keys say what each one is for. */
+/** The accounts for trying out the application. The keys are descriptions, which are printed with the passwords. */
 const sampleAccounts: Record<string, SampleAccount> = {
   'a user with notes and progress': {
     id: experiencedUserId,
@@ -100,12 +100,12 @@ export async function addSampleAccounts(services: Services): Promise<void> {
     if (createDocuments) await saveUserDocuments(account.id, services, createDocuments)
     if (account.id === experiencedUserId) await addSampleStudyMaterials(services, account.id)
   }
-  // This copies documents of the administrator, so they have to exist.
+  // This copies compilations of the administrator, so it has to run after the administrator's documents were saved.
   if (newAccounts.some(({ id }) => id === newUserId)) await copyDefaultCompilations(newUserId, services)
 }
 
-/** Gives the sample accounts new passwords and prints them, so that the code does not contain any. */
-export async function printNewPasswords({ state, saveState }: Services): Promise<void> {
+/** Sets new random passwords for the sample accounts, and prints them. So no password has to be in the code. */
+export async function resetSamplePasswords({ state, saveState }: Services): Promise<void> {
   const emailLength = Math.max(...Object.values(sampleAccounts).map(({ email }) => email.length))
   console.log(`\nSample accounts:\n\n  ${'email'.padEnd(emailLength)}  password`)
   for (const [description, { id, email }] of Object.entries(sampleAccounts)) {

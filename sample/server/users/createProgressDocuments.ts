@@ -22,7 +22,7 @@ const dayCount = 90
 /** In minutes a day. */
 const dailyGoal = 20
 const wordsPerMinute = 140
-/** Only five words are missing to reach today's goal. */
+/** The words that the user has read today: five less than the daily goal. */
 const wordsToday = dailyGoal * wordsPerMinute - 5
 const weekdays = Array.from({ length: 7 }, (_none, weekday) => ({ day: weekday, goal: dailyGoal }))
 
@@ -59,7 +59,7 @@ export function createBookProgress(
   }
 }
 
-/** Sets the reading position: the paragraph is visible, and its first word was the last one that was spoken. */
+/** Sets the reading position: the paragraph is visible, and the narration has stopped at its first word. */
 function setReadingPosition(record: BookProgressDocument, paragraph: SourceParagraph | undefined): void {
   const [firstWord, lastWord] = [paragraph?.words[0], paragraph?.words.at(-1)]
   if (!paragraph || !firstWord || !lastWord) return
@@ -68,7 +68,7 @@ function setReadingPosition(record: BookProgressDocument, paragraph: SourceParag
   record.audioCurrentLocator = `${number}.${firstWord[0]}`
 }
 
-/** The goal was reached on some days and missed on others. Every seventh day has no goal. */
+/** Creates the activity of one day. The user reached the goal on some days only. Every seventh day has no goal. */
 function createActivityDay(bookId: string, now: number, daysAgo: number): ActivityDay {
   const time = now - daysAgo * dayMs
   const goal = daysAgo % 7 === 3 ? 0 : dailyGoal

@@ -48,10 +48,12 @@ function createNotes(paragraphs: SourceParagraph[]): UserNotesDocument {
     const { number, blockId, words } = paragraphs[
       index < 3 ? 0 : index % paragraphs.length
     ] as SourceParagraph
-    const notesBefore = Math.floor(index / paragraphs.length)
-    const firstWord = Math.min(notesBefore * 2, words.length - 1)
+    // When each paragraph has a note, the next round adds another one, which starts two words later.
+    const round = Math.floor(index / paragraphs.length)
+    const firstWord = Math.min(round * 2, words.length - 1)
     const lastWord = Math.min(firstWord + 2, words.length - 1)
     const time = createdAt + index * 60_000
+    // 1 to 3 are the ids of built-in categories.
     const category = [1, 2, 3, ...categories.map(({ id }) => id)][index % 6]
     return {
       id: `note-${index}`,
@@ -127,7 +129,7 @@ const createFavourites = (books: BookEntry[], user: string): FavouritePublicatio
   ),
 })
 
-/** The book that was opened last comes first. */
+/** Creates the list of recently opened books. The book that was opened last comes first. */
 const createRecentBooks = (books: BookEntry[], user: string): RecentBookDocument => ({
   _id: `recentbook-${user}`,
   type: 'RecentBook',

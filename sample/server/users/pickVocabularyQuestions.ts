@@ -9,7 +9,7 @@ const getWord = ({ question }: VocabularyQuestion): string => /<b>(.+)<\/b>/.exe
 
 /**
  * Picks random questions of a level. Questions that the user has not had yet come first, then those that the user had
- * the longest time ago. Returns undefined if the level has fewer questions than `amount`.
+ * the longest time ago. Records the questions in the account. Returns undefined if the level has fewer than `amount`.
  */
 export function pickVocabularyQuestions(
   account: Account,

@@ -13,14 +13,14 @@ type ExerciseKind = 'essayTask' | 'test'
  */
 const maxTotalLength = 4 * 1024 * 1024
 
-export const storageFull = createRefusal('There is no room for more study materials.')
+export const storageFullRefusal = createRefusal('There is no room for more study materials.')
 
-const listMaterials = ({ studyMaterials }: SampleState, user: { id: string }): StudyMaterials[] =>
+const listStudyMaterials = ({ studyMaterials }: SampleState, user: { id: string }): StudyMaterials[] =>
   studyMaterials.filter(({ userId }) => userId === user.id)
 
 /** Returns the notes and exercises that a user has added to a book. */
 export const getStudyMaterials = (state: SampleState, user: { id: string }, bookId: string): StudyMaterials =>
-  listMaterials(state, user).find((materials) => materials.bookId === bookId) ?? {
+  listStudyMaterials(state, user).find((materials) => materials.bookId === bookId) ?? {
     userId: user.id,
     bookId,
     comments: [],
@@ -28,12 +28,15 @@ export const getStudyMaterials = (state: SampleState, user: { id: string }, book
     test: [],
   }
 
-/** Returns false if there is no room for the change. Changes that make the materials shorter are always possible. */
+/**
+ * Saves the user's materials for one book. Returns false if there is no room. Changes that make the materials shorter
+ * are always possible.
+ */
 export function saveStudyMaterials(state: SampleState, changed: StudyMaterials): boolean {
   const { userId, bookId } = changed
   const previous = getStudyMaterials(state, { id: userId }, bookId)
   const growth = JSON.stringify(changed).length - JSON.stringify(previous).length
-  const totalLength = JSON.stringify(listMaterials(state, { id: userId })).length
+  const totalLength = JSON.stringify(listStudyMaterials(state, { id: userId })).length
   if (growth > 0 && totalLength + growth > maxTotalLength) return false
   state.studyMaterials = [...state.studyMaterials.filter((materials) => materials !== previous), changed]
   return true
@@ -54,8 +57,11 @@ export function mergeParaNotes(
   return saveStudyMaterials(state, { ...materials, comments })
 }
 
-/** Adds or replaces an exercise, unless the stored one is newer: a device that was offline sends its changes late. */
-function putExercise(
+/**
+ * Adds or replaces an exercise. Does nothing if the stored exercise is newer, because a device that was offline sends
+ * its changes late.
+ */
+function saveExerciseIfNewer(
   state: SampleState,
   materials: StudyMaterials,
   kind: ExerciseKind,
@@ -65,7 +71,7 @@ function putExercise(
   const stored = materials[kind][index]
   if (Number(stored?.modifiedAt) > Number(exercise.modifiedAt)) return {}
   const exercises = stored ? materials[kind].with(index, exercise) : [...materials[kind], exercise]
-  return saveStudyMaterials(state, { ...materials, [kind]: exercises }) ? {} : storageFull
+  return saveStudyMaterials(state, { ...materials, [kind]: exercises }) ? {} : storageFullRefusal
 }
 
 export function saveExercise(kind: ExerciseKind, { data, user }: UserRequest, { state }: Services): object {
@@ -74,12 +80,12 @@ export function saveExercise(kind: ExerciseKind, { data, user }: UserRequest, { 
     return createRefusal('An id and a publication id are required.')
   }
   const exercise = { ...sent, modifiedAt: sent.modifiedAt || Date.now() }
-  return putExercise(state, getStudyMaterials(state, user, sent.publicationId), kind, exercise)
+  return saveExerciseIfNewer(state, getStudyMaterials(state, user, sent.publicationId), kind, exercise)
 }
 
 /**
- * Replaces an exercise with a record of its deletion. Without the time of the deletion, a device could restore the
- * exercise by sending an older change.
+ * Deletes an exercise, but keeps its id and the time of the deletion. Otherwise, a device could restore the exercise by
+ * sending an older change.
  */
 export function deleteExercise(kind: ExerciseKind, { data, user }: UserRequest, { state }: Services): object {
   const deletion = {
@@ -87,14 +93,14 @@ export function deleteExercise(kind: ExerciseKind, { data, user }: UserRequest, 
     modifiedAt: Number(data.modifiedAt) || Date.now(),
     isDeleted: true,
   }
-  listMaterials(state, user)
+  listStudyMaterials(state, user)
     .filter((materials) => materials[kind].some(({ _id }) => _id === deletion._id))
-    .forEach((materials) => putExercise(state, materials, kind, deletion))
+    .forEach((materials) => saveExerciseIfNewer(state, materials, kind, deletion))
   return {}
 }
 
 export function getTestQuestions({ data, user }: UserRequest, { state }: Services): object {
-  const tests = listMaterials(state, user).flatMap(({ test }) => test)
+  const tests = listStudyMaterials(state, user).flatMap(({ test }) => test)
   const found = tests.find(({ _id }) => _id === data.id)
   return found ? { testQuestions: found.testQuestions } : {}
 }

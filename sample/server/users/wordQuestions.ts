@@ -13,15 +13,16 @@ const toTexts = (value: unknown): string[] => Object.values(value ?? {}).map(asT
 function toWordQuestion(source: Record<string, unknown>): WordQuestion {
   const { level, correctAnswerIndex } = source
   const otherAnswers = toTexts(source.answers)
+  // Removes the correct answer from the list.
   const [correctAnswer = ''] = otherAnswers.splice(Number(correctAnswerIndex) || 0, 1)
-  const hasOwnField = typeof source.answer === 'string'
+  const hasAnswerField = typeof source.answer === 'string'
   return {
     _id: asText(source._id),
     word: asText(source.word),
     level: typeof level === 'number' ? level : null,
     question: asText(source.question),
-    answer: hasOwnField ? asText(source.answer) : correctAnswer,
-    incorrectAnswers: hasOwnField ? toTexts(source.incorrectAnswers) : otherAnswers,
+    answer: hasAnswerField ? asText(source.answer) : correctAnswer,
+    incorrectAnswers: hasAnswerField ? toTexts(source.incorrectAnswers) : otherAnswers,
   }
 }
 

@@ -22,7 +22,7 @@ test.each([
   { start: 12, answers: '-+-+++++++', outcome: 'passed', bookLevel: 12.9, masteryLevel: 12800 },
   { start: 6, answers: '+++', outcome: undefined, bookLevel: 6.37, masteryLevel: 6300 },
 ])(
-  'answering $answers at level $start results in level $bookLevel',
+  'after the answers $answers at book level $start, the result is level $bookLevel',
   ({ start, answers, outcome, ...found }) => {
     const progress = addAnswers(createProgress(start), answers)
     expect(progress.outcome).toBe(outcome)
@@ -31,10 +31,11 @@ test.each([
   },
 )
 
-test('the corpus level rises with the book level, and is used twice if it belongs to two book levels', () => {
+test('each book level from 6 on has its own corpus level, but 7 and 8 share one, and so do 9 and 10', () => {
   let progress = createProgress(6)
   const corpusLevels = []
   while (!isAssessmentOver(progress)) {
+    // Levels 7 to 10 have 5 questions, the others 10. Of these, 80 % must be answered correctly.
     progress = addAnswers(progress, progress.bookLevel > 6 && progress.bookLevel < 11 ? '++++' : '++++++++')
     if (isAssessmentOver(progress)) break
     progress = { ...progress, corpusLevel: getNextCorpusLevel(progress) }

@@ -2,16 +2,16 @@ import {
   BookLevelQuestionCounts,
   CorpusLevelBookLevels,
   MAX_BOOK_LEVEL,
-  TOP_OF_SCALE,
+  HIGHEST_RESULT_LEVEL,
 } from '@/assessment/levels/levelTables'
 import type { UnsavedResult } from '@/assessment/results/AssessmentResult'
 
-/** The part of the questions of a book level that must be answered correctly. */
+/** The share of a book level's questions that must be answered correctly to pass it. */
 const PASS_RATIO = 0.8
 
 /**
- * The progress of an assessment. Users who pass a book level go on with the next one. The assessment ends when they fail a
- * level or pass the last one.
+ * The progress of an assessment. Users who pass a book level go on with the next one. The assessment ends when they
+ * fail a level or pass the last one.
  */
 export interface AssessmentProgress {
   /** The level of the words in the current questions. */
@@ -20,25 +20,26 @@ export interface AssessmentProgress {
   readonly bookLevel: number
   readonly startBookLevel: number
   /** The number of answers at this book level. */
-  readonly answers: number
+  readonly answerCount: number
   /** The number of correct answers at this book level. */
-  readonly correctAnswers: number
+  readonly correctAnswerCount: number
   /** The estimated number of words that the user knows. */
   readonly masteryLevel: number
   /** The outcome of the book level, if the last answer has ended it. */
   readonly outcome?: 'passed' | 'failed'
 }
 
+/** Returns the progress before the first question. It begins with the lowest corpus level of the book level. */
 export const createProgress = (bookLevel = 1): AssessmentProgress => ({
   corpusLevel: CorpusLevelBookLevels.findIndex((bookLevels) => bookLevels.includes(bookLevel)),
   bookLevel,
   startBookLevel: bookLevel,
-  answers: 0,
-  correctAnswers: 0,
+  answerCount: 0,
+  correctAnswerCount: 0,
   masteryLevel: 0,
 })
 
-/** Returns the book level for the page, which is never higher than the last level. */
+/** Returns the book level that is displayed. It stays at 12 after the last level has been passed. */
 export const getDisplayedLevel = ({ bookLevel }: AssessmentProgress): number =>
   Math.min(bookLevel, MAX_BOOK_LEVEL)
 
@@ -54,25 +55,26 @@ export const isAssessmentOver = ({ outcome, bookLevel }: AssessmentProgress): bo
 
 /** Returns the progress after another answer. */
 export function addAnswer(progress: AssessmentProgress, isCorrect: boolean): AssessmentProgress {
-  const answers = progress.answers + 1
-  const correctAnswers = progress.correctAnswers + Number(isCorrect)
-  const masteryLevel = 1000 * progress.bookLevel + 100 * correctAnswers
-  if (correctAnswers >= getPassMark(progress)) {
-    const next = { bookLevel: progress.bookLevel + 1, answers: 0, correctAnswers: 0 }
+  const answerCount = progress.answerCount + 1
+  const correctAnswerCount = progress.correctAnswerCount + Number(isCorrect)
+  // The estimate counts 1,000 words for each book level, and 100 for each correct answer at this level.
+  const masteryLevel = 1000 * progress.bookLevel + 100 * correctAnswerCount
+  if (correctAnswerCount >= getPassMark(progress)) {
+    const next = { bookLevel: progress.bookLevel + 1, answerCount: 0, correctAnswerCount: 0 }
     return { ...progress, ...next, masteryLevel, outcome: 'passed' }
   }
-  const outcome = answers === getQuestionCount(progress) ? 'failed' : undefined
-  return { ...progress, answers, correctAnswers, masteryLevel, outcome }
+  const outcome = answerCount === getQuestionCount(progress) ? 'failed' : undefined
+  return { ...progress, answerCount, correctAnswerCount, masteryLevel, outcome }
 }
 
-/** Returns the level of the next questions. A corpus level that belongs to two book levels is used for both of them. */
+/** Returns the corpus level of the next questions. One that belongs to two book levels is used for both of them. */
 export const getNextCorpusLevel = ({ corpusLevel, bookLevel }: AssessmentProgress): number =>
   CorpusLevelBookLevels[corpusLevel]?.[1] === bookLevel ? corpusLevel : corpusLevel + 1
 
 /** Returns the book level with the progress towards the next one as decimals, such as 6.87. */
 export function calculateBookLevel(progress: AssessmentProgress): number {
-  if (progress.bookLevel > MAX_BOOK_LEVEL) return TOP_OF_SCALE
-  return progress.bookLevel + Math.floor((progress.correctAnswers / getPassMark(progress)) * 100) / 100
+  if (progress.bookLevel > MAX_BOOK_LEVEL) return HIGHEST_RESULT_LEVEL
+  return progress.bookLevel + Math.floor((progress.correctAnswerCount / getPassMark(progress)) * 100) / 100
 }
 
 export const createResult = (

@@ -27,12 +27,13 @@ export interface TestQuestionView {
   image?: string
 }
 
+/** Returns the correct answer, followed by the incorrect ones. */
 function listAnswers({ answer = '', incorrectAnswers = [] }: QuestionRecord): TestAnswer[] {
   const incorrect = Object.values(incorrectAnswers).map((text) => ({ text, correct: false }))
   return [{ text: answer, correct: true }, ...incorrect]
 }
 
-/** Shuffles the answers only once, so that they do not move while the question is displayed. */
+/** Also shuffles the answers. This happens only here, so that they do not move while the question is displayed. */
 export const createTestQuestionView = (record: QuestionRecord): TestQuestionView => ({
   id: record.id || shortUuid(),
   question: record.question,

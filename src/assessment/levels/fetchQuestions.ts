@@ -6,8 +6,8 @@ import { waitUntilOnline } from '@/platform/waitUntilOnline'
 const RETRY_DELAY_MS = 10_000
 
 /**
- * Returns undefined if the request fails, or if the server sends fewer questions than requested. With those, users could
- * not pass the level.
+ * Fetches the questions of a corpus level. Returns undefined if the request fails, or if the server sends fewer
+ * questions than requested, because with fewer questions, users could not pass the book level.
  */
 export async function fetchQuestions(corpusLevel: number): Promise<TestQuestionView[] | undefined> {
   const amount = CorpusLevelFetchAmounts[corpusLevel] ?? 0
@@ -16,15 +16,15 @@ export async function fetchQuestions(corpusLevel: number): Promise<TestQuestionV
 }
 
 /**
- * Repeats the request until it succeeds. Returns undefined if the questions are no longer wanted. `onFailure` is called
- * once, after two failed requests.
+ * Fetches the questions of a corpus level, and repeats the request until it succeeds. Returns undefined if the
+ * questions are no longer wanted. `onFailure` is called once, after two failed requests.
  */
 export async function fetchQuestionsWithRetries(
   corpusLevel: number,
   isStillWanted: () => boolean,
   onFailure: () => void,
 ): Promise<TestQuestionView[] | undefined> {
-  // A single failed request does not mean that the connection is lost.
+  // A single failed request does not mean that the connection is lost, so it is repeated before `onFailure` is called.
   let questions = (await fetchQuestions(corpusLevel)) ?? (await fetchQuestions(corpusLevel))
   if (!questions && isStillWanted()) onFailure()
   while (!questions && isStillWanted()) {

@@ -1,6 +1,7 @@
 /**
- * The book levels of each corpus level. The words of the questions are divided into 14 corpus levels. Each belongs to one
- * or two of the 12 book levels. There is no level 0, so the first item of each table is not used.
+ * The book levels to which each corpus level belongs. The words of the questions are divided into 14 corpus levels.
+ * Each belongs to one or two of the 12 book levels. There is no level 0, so the first item of each table in this file
+ * is not used.
  */
 export const CorpusLevelBookLevels: readonly (readonly number[])[] = [
   [],
@@ -28,5 +29,5 @@ export const BookLevelQuestionCounts = [0, 10, 10, 10, 10, 10, 10, 5, 5, 5, 5, 1
 
 export const MAX_BOOK_LEVEL = 12
 
-/** The book level of users who have passed the last level. */
-export const TOP_OF_SCALE = MAX_BOOK_LEVEL + 0.9
+/** The book level in the result of users who have passed the last level. */
+export const HIGHEST_RESULT_LEVEL = MAX_BOOK_LEVEL + 0.9

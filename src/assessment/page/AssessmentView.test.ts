@@ -51,7 +51,7 @@ async function openView(user: { isLoggedIn: boolean }, mocks: StoreMocks) {
   return { element, reinitState }
 }
 
-test('two clicks start the test only once, and the button shows that it is loading', async () => {
+test('two clicks start the assessment only once, and the button shows that it is loading', async () => {
   const questions = PromiseUtils.createDeferred()
   const initAssessment = vi.fn(() => questions.promise)
   const openErrorToaster = vi.fn(doNothing)
@@ -73,7 +73,7 @@ test('two clicks start the test only once, and the button shows that it is loadi
   expect(openErrorToaster).not.toHaveBeenCalled()
 })
 
-test('a test that was started right after a sign-in continues when the results arrive', async () => {
+test('an assessment that was started right after a sign-in continues when the earlier results arrive', async () => {
   const user = reactive({ isLoggedIn: false })
   const results = PromiseUtils.createDeferred<undefined>()
   const { element, reinitState } = await openView(user, { fetchAllUserResults: () => results.promise })
@@ -86,6 +86,6 @@ test('a test that was started right after a sign-in continues when the results a
   await expect.poll(() => reinitState).toHaveBeenCalled()
   await nextTick()
   expect(element.textContent).toContain('A lamp')
-  // The browser would ask the user before it leaves the page.
+  // During the assessment, the browser asks the user before it leaves the page.
   expect(wouldReloadLoseText()).toBe(true)
 })

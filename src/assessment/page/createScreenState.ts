@@ -24,6 +24,7 @@ const localizeWithValues = (key: string, values: Record<string, string | number 
     localize(key),
   )
 
+/** Creates the screen at the end of an assessment. */
 const createResultScreen = ({ getters }: ReadStore): Omit<AssessmentScreenState, 'images'> => ({
   cssClass: '-success',
   title: localizeWithValues('VocabularyAssessment.passed.successful.contentTitle', {
@@ -41,7 +42,7 @@ const createResultScreen = ({ getters }: ReadStore): Omit<AssessmentScreenState,
   isSuggestedBooksShown: getters['LibraryStore/getSuggestedBooks'].length > 0,
 })
 
-/** Returns the title of the toolbar. There is only one while the user answers questions. */
+/** Returns the title for the toolbar, or an empty object on screens without questions. */
 export function createPageHeader(state: AssessmentState | null, { getters }: ReadStore): { title?: string } {
   if (state !== AssessmentStates.ASSESSMENT_IN_PROCESS) return {}
   const [level, maxLevel] = (getters['AssessmentStore/getAssessmentLevelLabel'] ?? '').split('/')
@@ -50,7 +51,7 @@ export function createPageHeader(state: AssessmentState | null, { getters }: Rea
   }
 }
 
-/** Returns the content of a screen. While the state is null, because the results are loading, it is only the image. */
+/** Returns the content of a screen. Until the results have loaded, the state is null, and there is only the image. */
 export function createScreenState(
   state: AssessmentState | null,
   store: ReadStore,

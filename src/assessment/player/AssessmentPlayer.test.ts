@@ -15,7 +15,7 @@ const question = {
 
 /** In ms. After this time, the answers of a new question are no longer blocked. */
 const READING_TIME = 500
-/** Whether a popup asks if the user wants to leave the test. */
+/** Whether a popup asks if the user wants to leave the assessment. */
 const isConfirmationOpen = ref(false)
 const currentQuestion = shallowRef(question)
 const processCorrectAnswer = vi.fn(async () => undefined)
@@ -58,7 +58,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('the first selected answer counts, after a second or when the user clicks again', async () => {
+test('the answer that was selected first counts, after a second or when the user clicks again', async () => {
   const { clickAnswer, unmount } = await openPlayer()
   clickAnswer(1)
   vi.advanceTimersByTime(300)
@@ -86,7 +86,7 @@ test('a second click that is too late for its question does not answer the next 
   expect(countAnswers()).toEqual([2, 0])
 })
 
-test('a question that is not answered in time counts as wrong, but the time stops while a popup asks about leaving', async () => {
+test('a question that is not answered in time counts as wrong, but the time stops while the user is asked about leaving', async () => {
   const { unmount } = await openPlayer()
   isConfirmationOpen.value = true
   await nextTick()

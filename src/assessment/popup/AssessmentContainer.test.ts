@@ -11,7 +11,7 @@ interface User {
   isGuest?: boolean
   /** Whether the user has entered their age and language. */
   hasUserData?: boolean
-  results?: number
+  resultCount?: number
   isAtMaxLevel?: boolean
   canRetake?: boolean
 }
@@ -19,14 +19,14 @@ interface User {
 async function openPopup({
   isGuest = false,
   hasUserData = true,
-  results = 0,
+  resultCount = 0,
   isAtMaxLevel,
   canRetake,
 }: User) {
   const store = createStoreForTest({
     AssessmentStore: {
       getters: {
-        getAllUserResults: () => Array.from({ length: results }, () => ({}) as never),
+        getAllUserResults: () => Array.from({ length: resultCount }, () => ({}) as never),
         getFinishedLevelsUserResults: () => [],
         getHeaderTitle: () => 'Vocabulary assessment',
         isMaxBookLevel: () => Boolean(isAtMaxLevel),
@@ -63,34 +63,35 @@ async function openPopup({
   return onPopupEvent
 }
 
-const getText = () => document.querySelector('.assessment-container')?.textContent ?? ''
+const getPopupText = () => document.querySelector('.assessment-container')?.textContent ?? ''
 
 const clickButton = (name: string): void =>
   [...document.querySelectorAll<HTMLElement>('.assessment-container button')]
     .find(({ textContent, ariaLabel }) => textContent.trim() === name || ariaLabel === name)
     ?.click()
 
-test.each<[string, User, string]>([
-  ['a guest', { isGuest: true, hasUserData: false }, 'Try our vocabulary'],
-  ['a user without results', {}, 'Try our vocabulary'],
-  ['a user at the highest level', { results: 1, isAtMaxLevel: true }, 'You reached the maximum level'],
-  ['a user who has read enough', { results: 1, canRetake: true }, 'Take the test again'],
-  ['a user who has to read more', { results: 1 }, 'You need to read 2:30 h'],
-])(
-  '%s sees the right first step, even if their reading progress does not load',
-  async (_user, user, text) => {
-    await openPopup(user)
-    await expect.poll(getText).toContain(text)
-  },
-)
+test.each<[string, string, User]>([
+  ['a guest', 'Try our vocabulary', { isGuest: true, hasUserData: false }],
+  ['a user without results', 'Try our vocabulary', {}],
+  ['a user at the highest level', 'You reached the maximum level', { resultCount: 1, isAtMaxLevel: true }],
+  [
+    'a user who has read enough since the last one',
+    'Take the test again',
+    { resultCount: 1, canRetake: true },
+  ],
+  ['a user who has to read more before the next one', 'You need to read 2:30 h', { resultCount: 1 }],
+])('%s first sees "%s", even if their reading progress cannot be loaded', async (_title, text, user) => {
+  await openPopup(user)
+  await expect.poll(getPopupText).toContain(text)
+})
 
-test('closing the popup during a test asks whether to leave it', async () => {
+test('closing the popup during an assessment asks the user to confirm that they want to leave it', async () => {
   const onPopupEvent = await openPopup({})
-  await expect.poll(getText).toContain('Start test')
+  await expect.poll(getPopupText).toContain('Start test')
   clickButton('Start test')
-  await expect.poll(getText).not.toContain('Start test')
+  await expect.poll(getPopupText).not.toContain('Start test')
   document.querySelector<HTMLElement>('.assessment-container .button-close')?.click()
-  await expect.poll(getText).toContain('Test is not completed')
+  await expect.poll(getPopupText).toContain('Test is not completed')
   expect(onPopupEvent).not.toHaveBeenCalled()
   clickButton('Leave the test')
   await expect.poll(() => onPopupEvent).toHaveBeenCalledOnce()

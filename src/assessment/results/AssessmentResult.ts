@@ -2,7 +2,7 @@
 export interface UnsavedResult {
   /** The corpus level of the last questions, from 1 to 14. */
   level: number
-  /** From 1 to 12. The decimals are the progress towards the next level. Is 12.9 after the last level has been passed. */
+  /** From 1 to 12. The decimals are the progress towards the next level. 12.9 means that the last level was passed. */
   bookLevel: number
   /** The estimated number of words that the user knows. */
   masteryLevel: number
@@ -18,5 +18,5 @@ export interface AssessmentResult extends UnsavedResult {
   passedAt: number
 }
 
-/** Empty if the user has no results. */
+/** The user's latest result. Empty if they have none. */
 export type LatestResult = Partial<AssessmentResult>

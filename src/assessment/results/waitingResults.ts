@@ -6,6 +6,7 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { createQueue } from '@/core/utilities/createQueue'
 import { runWithLock } from '@/platform/runWithLock'
 
+/** A result that is kept on the device until the server has saved it. */
 interface WaitingResult {
   userId: string
   result: UnsavedResult
@@ -27,7 +28,7 @@ let resultsInMemory: WaitingResult[] | undefined
 const isWaitingResult = (entry: unknown): entry is WaitingResult =>
   isPlainObject(entry) && typeof entry.userId === 'string' && isPlainObject(entry.result)
 
-/** Reads the results again each time, because other tabs can add and remove some. */
+/** Reads the results from local storage each time, because other tabs can add and remove some. */
 function getWaitingResults(): WaitingResult[] {
   if (resultsInMemory) return resultsInMemory
   const stored = LocalStorageJson.get<unknown>(WAITING_RESULTS_KEY)
@@ -65,8 +66,8 @@ export const addWaitingResult = (userId: string, result: UnsavedResult): void =>
   storeWaitingResults([...getWaitingResults(), { userId, result }])
 
 /**
- * Sends the waiting results of the current user, the oldest first. Returns false if one of them could not be sent. `onSent`
- * is called if at least one result has been sent and none is left.
+ * Sends the waiting results of the current user, the oldest first. Returns false if one of them could not be sent.
+ * `onSent` is called if at least one result has been sent and none is left.
  */
 export function sendWaitingResults(
   getUserId: () => string,
@@ -75,13 +76,13 @@ export function sendWaitingResults(
   const userId = getUserId()
   // The server saves a result for the user who is signed in, so it must not arrive after another user has signed in.
   const isSameUser = (): boolean => getUserId() === userId
-  const findNext = (): WaitingResult | undefined =>
+  const findNextResult = (): WaitingResult | undefined =>
     isSameUser() ? getWaitingResults().find((result) => result.userId === userId) : undefined
 
   return runInTurn(async () => {
     const sent: UnsavedResult[] = []
     const sendAll = async (): Promise<boolean> => {
-      for (let next = findNext(); next; next = findNext()) {
+      for (let next = findNextResult(); next; next = findNextResult()) {
         const marked = { ...next, wasSent: true }
         replaceWaitingResult(next, marked)
         if (!(await sendResult(next, isSameUser))) return false
@@ -90,7 +91,8 @@ export function sendWaitingResults(
       }
       return true
     }
-    if (findNext() && !(await runWithLock(WAITING_RESULTS_KEY, sendAll))) return false
+    // The lock prevents two tabs from sending the same result.
+    if (findNextResult() && !(await runWithLock(WAITING_RESULTS_KEY, sendAll))) return false
     if (sent.length) await onSent(sent)
     return true
   })

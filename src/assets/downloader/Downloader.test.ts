@@ -31,7 +31,7 @@ const completeView = { ...textView, isAudioDownloaded: true, progress: 10 }
 
 const openErrorToaster = vi.fn(async () => undefined)
 const context = reactive({ isOnline: true, isGuest: false })
-/** What the component loads about the files on the device. */
+/** The state of the files on the device, which the component loads. */
 let view: PublicationTrackingItemView
 /** The listener for changes to these files that the component has registered. */
 let listener: AssetChangeListener

@@ -62,7 +62,7 @@ export type PostAction = 'LibraryStore/updatePublicationSource'
 
 const logger = getLogger('Downloader')
 
-/** Running updates by book id. An update continues when its button is unmounted, and the next button takes it over. */
+/** Running updates by book id. They continue when the button is unmounted. The next button for the book shows them. */
 const runningUpdates = new Map<string, Promise<unknown>>()
 
 /** In these phases, the control does not depend on the files on the device. */
@@ -112,7 +112,7 @@ export function useDownloader(
     try {
       await store.dispatch(postAction, { bookId })
     } catch (error) {
-      logger.error(`Get error after a change of book id ${bookId} error ${formatError(error)}`)
+      logger.error(`${postAction} has failed for book ${bookId}: ${formatError(error)}`)
     }
   }
 
@@ -133,10 +133,11 @@ export function useDownloader(
       return
     }
     if (hasUnfinishedTask() || !isOnline() || !isRequestedByUser()) return
-    // The first rise from 0 can stand for text that was downloaded earlier. Then no files are arriving.
+    // The first percentage above 0 may only count text that was downloaded earlier. Then no files are arriving.
     if (oldPercent !== 0 || !state.view?.isContentDownloaded) state.phase = 'arriving'
   }
 
+  /** Loads the state of the files again. If it has changed, also runs the post action. */
   async function refreshView(): Promise<void> {
     const { progress, isContentDownloaded, isAudioDownloaded } = await loadView()
     const hasChanged =
@@ -146,13 +147,14 @@ export function useDownloader(
     if (hasChanged) await runPostAction()
   }
 
+  /** Called after files have been deleted or a download was cancelled. */
   async function resetState(): Promise<void> {
     state.percent = 0
     if (!isUpdatingOrCanceling()) state.phase = 'idle'
     await runPostAction()
   }
 
-  function pauseDownload(error: unknown): void {
+  function pauseUnlessCanceled(error: unknown): void {
     const isCanceled = getErrorType(error) === ErrorTypes.CLEAR_QUEUE
     if (isCanceled) {
       state.phase = 'idle'
@@ -189,13 +191,13 @@ export function useDownloader(
         return onEvent({ type: DownloaderEvents.DELETED, data: { trackingItemView } })
       }
       case AssetChangeEvents.ERROR:
-        if (!isUpdatingOrCanceling() && isRequestedByUser()) pauseDownload(payload)
+        if (!isUpdatingOrCanceling() && isRequestedByUser()) pauseUnlessCanceled(payload)
     }
   }
 
   const changeNotifier = (payload: AssetChangePayload, event: AssetChangeEvent): void => {
     handleChange(payload, event).catch((error) =>
-      logger.error(`Get error on ${event} of book id ${bookId} error ${formatError(error)}`),
+      logger.error(`The event "${event}" of book ${bookId} was not handled: ${formatError(error)}`),
     )
   }
 
@@ -211,7 +213,7 @@ export function useDownloader(
       Object.assign(state, { view, queue, phase: 'idle', percent: 0 })
       onEvent({ type: DownloaderEvents.INIT, data: { trackingItemView: view } })
       await setProgress(toPercent(view.progress, view.totalFiles))
-      if (runningUpdates.has(bookId)) void update()
+      if (runningUpdates.has(bookId)) void runUpdate()
     } catch (error) {
       logger.error(`get error for bookId:${bookId}, error: ${error}`)
       state.phase = 'unreadable'
@@ -219,7 +221,7 @@ export function useDownloader(
     }
   }
 
-  async function cancel(): Promise<void> {
+  async function cancelDownloadOrUpdate(): Promise<void> {
     if (state.phase === 'updating') return AssetsManager.cancelUpdate(bookId)
     if (state.phase === 'canceling') return
     state.phase = 'canceling'
@@ -242,19 +244,21 @@ export function useDownloader(
       void store.dispatch('ManagePopupStore/openErrorToaster', {
         text: localize('App.Filesystem.Size.error'),
       })
-      await cancel()
+      await cancelDownloadOrUpdate()
     } else if (getErrorType(error) === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
-      logger.fatal(`Book ${bookId} names a file without a version: ${formatError(error)}`)
+      logger.fatal(`The file map of book ${bookId} is incomplete: ${formatError(error)}`)
       void AssetsManager.cancelDownload(bookId)
       const text = 'Oops, something went wrong with downloading content'
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
-    } else pauseDownload(error)
+    } else pauseUnlessCanceled(error)
   }
 
   async function listMissingAssets(): Promise<AssetType[]> {
     const names = await AssetsManager.getAssetNameList(state.view?.hasAudio ?? false)
     const missing: AssetType[] = []
-    for (const name of names) if (!(await AssetsManager.isAssetDownloaded(bookId, name))) missing.push(name)
+    for (const name of names) {
+      if (!(await AssetsManager.isAssetDownloaded(bookId, name))) missing.push(name)
+    }
     return missing
   }
 
@@ -286,7 +290,7 @@ export function useDownloader(
     return downloadPublication()
   }
 
-  async function update(): Promise<void> {
+  async function runUpdate(): Promise<void> {
     Object.assign(state, { phase: 'updating', percent: 0 })
     const existingUpdate = runningUpdates.get(bookId)
     const updateResult = existingUpdate ?? AssetsManager.updatePublication(bookId)
@@ -320,9 +324,9 @@ export function useDownloader(
     DeleteAudio: () =>
       runRemoval(async () => AssetsManager.removeAssets(bookId, await AssetsManager.getAssetNameAudioList())),
     Delete: () => runRemoval(() => AssetsManager.removePublication(bookId)),
-    Update: update,
-    DownloadingPaused: () => (state.phase === 'updatePaused' ? update() : downloadPublication()),
-    Cancel: cancel,
+    Update: runUpdate,
+    DownloadingPaused: () => (state.phase === 'updatePaused' ? runUpdate() : downloadPublication()),
+    Cancel: cancelDownloadOrUpdate,
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
 
@@ -332,7 +336,7 @@ export function useDownloader(
       await AssetsManager.initBookAssets(bookId, true)
       if ((await loadView()).outdatedData) await initDownloader()
     } catch (error) {
-      logger.warn(`Whether ${bookId} has a newer version is unknown: ${error}`)
+      logger.warn(`The check for a newer version of ${bookId} has failed: ${error}`)
     }
   }
 
@@ -340,7 +344,7 @@ export function useDownloader(
   watch(isOnline, (isNowOnline) => {
     if (!isNowOnline) return
     if (state.phase === 'unknown' || state.phase === 'unreadable') void initDownloader()
-    else if (state.phase === 'updatePaused') void update()
+    else if (state.phase === 'updatePaused') void runUpdate()
     else if (isRemoval(controlId.value)) void checkForUpdate()
   })
   const unsubscribe = store.subscribeAction({

@@ -70,11 +70,13 @@ export class LocalCopy {
     setTimeout(() => {
       this.isSaveScheduled = false
       // This failure is only worth a warning, because the table is saved again at the end of the download.
-      this.save().catch((error) => logger.warn(`The table of ${this.publicationId} is not saved: ${error}`))
+      this.saveTable().catch((error) =>
+        logger.warn(`The contents table of ${this.publicationId} was not saved: ${error}`),
+      )
     }, SAVE_DELAY)
   }
 
-  save(): Promise<void> {
+  saveTable(): Promise<void> {
     return this.runLocked(async () => {
       if (this.unsavedFiles.size) await this.writeTable()
     })
@@ -98,9 +100,9 @@ export class LocalCopy {
   }
 
   /** Deletes files. With `removesText`, the file map is deleted too, because the publication is no longer readable. */
-  remove(hashes: readonly string[], removesText: boolean): Promise<void> {
+  removeFiles(hashes: readonly string[], removesText: boolean): Promise<void> {
     return this.runLocked(async () => {
-      if (removesText) await this.removeMap()
+      if (removesText) await this.removeFileMap()
       const removed = hashes.filter((hash) => this.table.hasFile(hash))
       // The sizes are unknown here, so the total size in the table stays too high.
       removed.forEach((hash) => this.table.removeFile(hash, 0))
@@ -126,14 +128,14 @@ export class LocalCopy {
   }
 
   private async removeFolder(): Promise<void> {
-    await this.removeMap()
+    await this.removeFileMap()
     await FilesHandling.removeFile(this.toFileAccess(AssetFileNames.contentsTable))
     this.unsavedFiles.clear()
-    this.table.replace({})
+    this.table.replaceContent({})
     await FilesHandling.removeFile({ path: this.publicationId, source: AssetSources.FS })
   }
 
-  private async removeMap(): Promise<void> {
+  private async removeFileMap(): Promise<void> {
     this.isReadable = false
     await FilesHandling.removeFile(this.toFileAccess(AssetFileNames.fileMapName))
   }
@@ -153,10 +155,10 @@ export class LocalCopy {
     try {
       const access = this.toFileAccess(AssetFileNames.contentsTable)
       content = (await FilesHandling.readFile(access, ReadOptionsHelper.getParsedJsonOptions())) as object
-      this.table.replace(content)
+      this.table.replaceContent(content)
     } catch (failure) {
       reportReadFailure(failure as FileSystemError, 'get error on read content table error:')
-      this.table.replace({})
+      this.table.replaceContent({})
     }
     for (const [hash, size] of this.unsavedFiles) this.table.addFile(hash, size)
   }

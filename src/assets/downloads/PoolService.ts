@@ -10,7 +10,7 @@ export interface CancelToken {
   cancel(): void
 }
 
-interface Command {
+interface Transfer {
   /** The path at which the file will be stored: "<publication id>/<hash>". */
   id: string
   run: () => Promise<void>
@@ -27,9 +27,9 @@ const getFolder = (id: string): string => id.split('/', 1)[0] ?? ''
 
 /** Runs file transfers, a limited number at the same time. */
 export class PoolService {
-  private waiting: Command[] = []
-  /** Waiting and running commands by id. */
-  private readonly commands = new Map<string, Command>()
+  private waiting: Transfer[] = []
+  /** Waiting and running transfers by id. */
+  private readonly transfers = new Map<string, Transfer>()
   /** Includes cancelled transfers until they have ended. */
   private runningCount = 0
 
@@ -45,20 +45,20 @@ export class PoolService {
   }
 
   push(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
-    return this.add(run, id, cancelToken, (command) => this.waiting.push(command))
+    return this.add(run, id, cancelToken, (transfer) => this.waiting.push(transfer))
   }
 
   /** Adds a transfer that runs before all others that are waiting. */
   unshift(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
-    return this.add(run, id, cancelToken, (command) => this.waiting.unshift(command))
+    return this.add(run, id, cancelToken, (transfer) => this.waiting.unshift(transfer))
   }
 
   /** Starts waiting transfers until `MAX_RUNNING` are running. */
   flush(): void {
     while (this.runningCount < MAX_RUNNING) {
-      const command = this.waiting.shift()
-      if (!command) return
-      void this.runCommand(command)
+      const transfer = this.waiting.shift()
+      if (!transfer) return
+      void this.runTransfer(transfer)
     }
   }
 
@@ -81,31 +81,31 @@ export class PoolService {
     run: () => Promise<void>,
     id: string,
     cancelToken = this.createCancelToken(),
-    enqueue: (command: Command) => void,
+    enqueue: (transfer: Transfer) => void,
   ): Promise<void> {
-    const existing = this.commands.get(id)
+    const existing = this.transfers.get(id)
     if (existing) return existing.deferred.promise
-    const command = { id, run, cancelToken, deferred: PromiseUtils.createDeferred() }
-    this.commands.set(id, command)
-    enqueue(command)
-    return command.deferred.promise
+    const transfer = { id, run, cancelToken, deferred: PromiseUtils.createDeferred() }
+    this.transfers.set(id, transfer)
+    enqueue(transfer)
+    return transfer.deferred.promise
   }
 
-  private async runCommand(command: Command): Promise<void> {
-    const { id, run, deferred } = command
+  private async runTransfer(transfer: Transfer): Promise<void> {
+    const { id, run, deferred } = transfer
     this.runningCount += 1
-    const removeCommand = (): void => {
-      if (this.commands.get(id) === command) this.commands.delete(id)
+    const removeTransfer = (): void => {
+      if (this.transfers.get(id) === transfer) this.transfers.delete(id)
     }
     try {
-      // Waits until the page has loaded the text and narration that the reader needs now. Nobody reads in a hidden
-      // page.
+      // Waits until the page has loaded the text and narration that the user needs now. This is not necessary while the
+      // page is hidden.
       if (!document.hidden) await whenPageIdle()
       await run()
-      removeCommand()
+      removeTransfer()
       deferred.resolve()
     } catch (error) {
-      removeCommand()
+      removeTransfer()
       deferred.reject(error)
     }
     this.runningCount -= 1
@@ -115,11 +115,11 @@ export class PoolService {
   private cancelWhere(shouldCancel: (id: string) => boolean): void {
     const waiting = new Set(this.waiting)
     this.waiting = this.waiting.filter(({ id }) => !shouldCancel(id))
-    for (const command of [...this.commands.values()].filter(({ id }) => shouldCancel(id))) {
-      const queueName = waiting.has(command) ? 'queue' : 'processing queue'
-      this.commands.delete(command.id)
-      command.cancelToken.cancel()
-      command.deferred.reject(createCancelReason(`Clear file ${command.id} from download ${queueName}`))
+    for (const transfer of [...this.transfers.values()].filter(({ id }) => shouldCancel(id))) {
+      const queueName = waiting.has(transfer) ? 'queue' : 'processing queue'
+      this.transfers.delete(transfer.id)
+      transfer.cancelToken.cancel()
+      transfer.deferred.reject(createCancelReason(`Clear file ${transfer.id} from download ${queueName}`))
     }
   }
 }

@@ -40,8 +40,8 @@ interface SharedDownload {
   /** Undefined as long as the download has to wait for another tab that downloads the same publication. */
   download?: Download
   /** Number of asset types that are still being downloaded. */
-  users: number
-  /** Resolved when no users are left. Then another tab can download the publication. */
+  activeTypeCount: number
+  /** Resolved when no asset type is being downloaded. Then another tab can download the publication. */
   end: Deferred
 }
 
@@ -69,12 +69,12 @@ export class PublicationDownloads {
   async downloadAsset(id: string, assetName: AssetType, isStillWanted = alwaysWanted): Promise<void> {
     // A cancelled download must not start: others would join it, and `removeAll` would keep its files.
     if (!isStillWanted()) return
-    await this.joinDownload(id, async (download) => {
+    await this.runInSharedDownload(id, async (download) => {
       const { item } = download
       const names = item.getAssetsByName(assetName)
       const isComplete = await this.downloadFiles(download, names, assetName, isStillWanted)
       if (!isComplete) return
-      await this.completeCopy(item)
+      await this.saveLocalCopy(item)
       this.notify(item, AssetChangeEvents.ASSET_DOWNLOADED, { assetName })
     })
   }
@@ -92,12 +92,12 @@ export class PublicationDownloads {
     await runWithLock(`download ${id}`, async () => {
       await this.reader.getLocalCopy(id).reload()
       oldItem.updateInfo.optimize()
-      const changed = oldItem.updateInfo.download.filter(
+      const changedFiles = oldItem.updateInfo.download.filter(
         ({ assetName }) => !excludedTypes.includes(assetName),
       )
       const download: Download = { item, transfers: new Set() }
       const downloads = getAssetNameList(true).map((type) => {
-        const changedNames = changed.flatMap(({ assetName, logicalName }) =>
+        const changedNames = changedFiles.flatMap(({ assetName, logicalName }) =>
           assetName === type ? logicalName : [],
         )
         // All text files are needed to read the new version. Audio files that were never downloaded are not.
@@ -108,8 +108,8 @@ export class PublicationDownloads {
       const failed = results.find((result) => result.status === 'rejected')
       if (failed) throw failed.reason
       const isComplete = results.every((result) => result.status === 'fulfilled' && result.value)
-      if (!isComplete || !(await this.completeCopy(item)))
-        throw createCancelReason(`The update of ${id} has ended`)
+      if (!isComplete || !(await this.saveLocalCopy(item)))
+        throw createCancelReason(`The update of ${id} was not completed`)
     })
     this.notify(item, AssetChangeEvents.UPDATED)
     this.reader.destroyTrackingItem(id)
@@ -182,7 +182,9 @@ export class PublicationDownloads {
     )
     const obsoleteHashes = files.filter((hash) => !usedHashes.has(hash))
     if (!obsoleteHashes.length) return
-    copy.remove(obsoleteHashes, false).catch((error) => logger.warn(`Old files of ${item.id} stay: ${error}`))
+    copy
+      .removeFiles(obsoleteHashes, false)
+      .catch((error) => logger.warn(`Obsolete files of ${item.id} were not deleted: ${error}`))
   }
 
   private findTrackingItem(id: string): Promise<PublicationTrackingItem | undefined> {
@@ -198,23 +200,23 @@ export class PublicationDownloads {
     const hashes = listHashes(assetTypes).filter((hash) => hash && !hashesOfOtherTypes.has(hash))
     this.pool.clearByIds(hashes.map((hash) => item.createFilePath(hash)))
     const removesText = assetTypes.some((type) => type !== AssetTypes.AUDIO)
-    await this.reader.getLocalCopy(item.id).remove(hashes, removesText)
+    await this.reader.getLocalCopy(item.id).removeFiles(hashes, removesText)
   }
 
   /**
    * Runs a task in the current download of the publication, or in a new one. Only one tab at a time downloads a
    * publication. The next tab then finds the files on the device.
    */
-  private async joinDownload(id: string, task: (download: Download) => Promise<void>): Promise<void> {
+  private async runInSharedDownload(id: string, task: (download: Download) => Promise<void>): Promise<void> {
     const existing = this.sharedDownloads.get(id)
     // A failed download starts no more transfers, so it cannot be joined while it ends.
     const shared = existing && !existing.download?.failure ? existing : this.startSharedDownload(id)
-    shared.users += 1
+    shared.activeTypeCount += 1
     try {
       await task(await shared.started)
     } finally {
-      shared.users -= 1
-      if (!shared.users) {
+      shared.activeTypeCount -= 1
+      if (!shared.activeTypeCount) {
         if (this.sharedDownloads.get(id) === shared) this.sharedDownloads.delete(id)
         shared.end.resolve()
       }
@@ -230,7 +232,7 @@ export class PublicationDownloads {
         await end.promise
       }).catch(reject)
     })
-    const shared: SharedDownload = { started, users: 0, end }
+    const shared: SharedDownload = { started, activeTypeCount: 0, end }
     this.sharedDownloads.set(id, shared)
     this.startedSinceRemoveAll.add(id)
     return shared
@@ -241,7 +243,7 @@ export class PublicationDownloads {
     const item = await this.reader.getTrackingItem(id)
     await copy.reload()
     if (copy.isReadable || item.getFileMapSource() !== FS) return item
-    // The publication was deleted after its tracking item had been loaded, so the item may describe an old version.
+    // The publication was deleted after its tracking item had been loaded, so the item may belong to an old version.
     this.reader.destroyTrackingItem(id)
     return this.reader.getTrackingItem(id)
   }
@@ -284,7 +286,7 @@ export class PublicationDownloads {
       if (!isStillWanted()) throw createCancelReason('Canceled queue')
     }
     throwIfCanceled()
-    if (download.failure) throw createCancelReason('Another file has failed')
+    if (download.failure) throw createCancelReason('The download of another file has failed')
     const hash = item.getFileRealFileName(name)
     const copy = this.reader.getLocalCopy(item.id)
     try {
@@ -297,7 +299,7 @@ export class PublicationDownloads {
       // Files are only counted for listeners, because this takes time in a long book.
       if (!this.listeners.hasListeners(item.id)) return
       const { progress } = item
-      // The event for the last file is sent by `completeCopy`, after the table and the file map have been written.
+      // The event for the last file is sent by `saveLocalCopy`, after the table and the file map have been written.
       if (progress >= item.mapper.getAssetInfo().totalFiles) return
       this.notify(item, AssetChangeEvents.DOWNLOAD, { size: data.size, progress })
     } catch (error) {
@@ -307,7 +309,7 @@ export class PublicationDownloads {
   }
 
   /** Saves the table and the file map. Returns whether the publication can now be read from the device. */
-  private async completeCopy(item: PublicationTrackingItem): Promise<boolean> {
+  private async saveLocalCopy(item: PublicationTrackingItem): Promise<boolean> {
     // Waits until the application itself is on the device. Without it, the publication could not be opened offline.
     await serviceWorker.whenInstalled()
     const isReadable = await this.reader.getLocalCopy(item.id).saveTableAndFileMap(item)
@@ -323,8 +325,8 @@ export class PublicationDownloads {
     await Promise.allSettled(transfers)
     await this.reader
       .getLocalCopy(item.id)
-      .save()
-      .catch((error) => logger.warn(`The table of ${item.id} is not saved: ${error}`))
+      .saveTable()
+      .catch((error) => logger.warn(`The contents table of ${item.id} was not saved: ${error}`))
     logger.warn(`Error while downloading: ${failure}`)
     const { type, code, message } = failure ?? {}
     this.notify(item, AssetChangeEvents.ERROR, { type, code, message })

@@ -83,7 +83,7 @@ export class QueuedDownloads {
     const item = await this.downloads.updatePublication(id, [...excludedTypes, AssetTypes.AUDIO])
     if (!excludedTypes.includes(AssetTypes.AUDIO) && item.isAudioPublication) {
       this.downloadAsset(id, AssetTypes.AUDIO).catch((error) =>
-        logger.warn(`Sounds of ${id} come later: ${error}`),
+        logger.warn(`The audio of ${id} was not downloaded: ${error}`),
       )
     }
     return item
@@ -157,7 +157,9 @@ export class QueuedDownloads {
       const removal = cancellation.assetNames
         ? this.downloads.removeAssets(id, cancellation.assetNames)
         : this.downloads.removePublication(id)
-      removal.catch((error) => logger.warn(`Files of ${id} stay: ${error}`))
+      removal.catch((error) =>
+        logger.warn(`Files of the cancelled download of ${id} were not deleted: ${error}`),
+      )
     }
   }
 

@@ -21,7 +21,7 @@ import { serviceWorker } from '@/platform/serviceWorker'
 
 const { FS } = AssetSources
 const { AUDIO, CONTENT, COVER, IMAGE, ALIGNMENT } = AssetTypes
-const text = [CONTENT, COVER, IMAGE, ALIGNMENT]
+const textTypes = [CONTENT, COVER, IMAGE, ALIGNMENT]
 const server = getTestServer()
 
 /** Starts the application, or restarts it: then only the files on the device are left. */
@@ -37,10 +37,10 @@ const publish = (changed: number[] = []) =>
   server.call('addBook', { id, words: 1500, chapters: 3, changedParagraphs: changed })
 
 /** Returns the URLs of the book's files that the server has received since the last call. */
-const takeRequestedFiles = async (): Promise<string[]> =>
+const consumeRequestedFileUrls = async (): Promise<string[]> =>
   (await server.call('consumeRequests'))
     .map(({ url }) => url)
-    .filter((address) => address.includes(`/${id}/`) && !address.includes('publication.json'))
+    .filter((url) => url.includes(`/${id}/`) && !url.includes('publication.json'))
 
 const goOffline = () => server.call('setReachable', { isReachable: false })
 
@@ -48,6 +48,12 @@ async function goOnline(): Promise<void> {
   await server.call('setReachable', { isReachable: true })
   OnlineStatusMonitor.setOnline()
 }
+
+/** Resolves when the first file of the book has been downloaded. */
+const whenFirstFileStored = () =>
+  new Promise<void>((resolve) => {
+    void AssetsManager.addChangeListener(id, () => resolve(), 'first')
+  })
 
 const listFolder = () => fileSystem.list(`publications/${id}`).catch(() => [])
 
@@ -116,7 +122,7 @@ test('an interrupted download continues without requesting stored files again', 
     },
     'cut',
   )
-  const types: AssetType[] = [...text, AUDIO]
+  const types: AssetType[] = [...textTypes, AUDIO]
   const results = await Promise.allSettled(types.map((type) => AssetsManager.downloadAsset(id, type)))
   expect(results.some(({ status }) => status === 'rejected')).toBe(true)
   expect(events.filter(([event]) => event === AssetChangeEvents.ERROR)).toHaveLength(1)
@@ -126,10 +132,10 @@ test('an interrupted download continues without requesting stored files again', 
   await AssetsManager.removeDownloadListener(id, 'cut')
   await goOnline()
   await startApplication()
-  await takeRequestedFiles()
+  await consumeRequestedFileUrls()
   await AssetsManager.resumeDownloadIfNeeded()
-  const requestedNames = (await takeRequestedFiles()).map(
-    (address) => address.split('/').at(-1)?.split('?')[0] ?? '',
+  const requestedNames = (await consumeRequestedFileUrls()).map(
+    (url) => url.split('/').at(-1)?.split('?')[0] ?? '',
   )
   expect(requestedNames.filter((name) => storedNames.has(name))).toEqual([])
   expect(new Set(requestedNames).size).toBe(requestedNames.length)
@@ -139,8 +145,8 @@ test('an interrupted download continues without requesting stored files again', 
 test('a file that is missing on the server stops the download of its book, but not of other books', async () => {
   const other = await server.call('addBook', { id: `${id}-other`, words: 300, chapters: 1 })
   const [missingFile] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)
-  const address = `${id}/${await AssetsManager.getRealFileName(id, missingFile ?? '')}`
-  await server.call('intercept', { url: address, response: { status: 400 } })
+  const missingPath = `${id}/${await AssetsManager.getRealFileName(id, missingFile ?? '')}`
+  await server.call('intercept', { url: missingPath, response: { status: 400 } })
   const [first, second] = await Promise.allSettled([id, other].map(AssetsManager.downloadPublication))
   expect([first?.status, second?.status]).toEqual(['rejected', 'fulfilled'])
   expect(DownloadQueue.getQueue()).toEqual([{ publicationId: id }])
@@ -152,11 +158,11 @@ test('a failed download can be resumed while some of its files are still being t
     url: await AssetsManager.getRealFileName(id, delayedFile),
     hold: true,
   })
-  const address = await AssetsManager.getRealFileName(id, missingFile)
-  await server.call('intercept', { url: address, response: { status: 400 }, times: 1 })
+  const missingName = await AssetsManager.getRealFileName(id, missingFile)
+  await server.call('intercept', { url: missingName, response: { status: 400 }, times: 1 })
   const { calls, settledResults } = vi.spyOn(FilesHandling, 'readFile').mock
   const hasFailed = () =>
-    calls.some(([{ path }], call) => path.endsWith(address) && settledResults[call]?.type === 'rejected')
+    calls.some(([{ path }], call) => path.endsWith(missingName) && settledResults[call]?.type === 'rejected')
   const failedDownload = AssetsManager.downloadAsset(id, AUDIO).catch(() => 'failed')
   await expect.poll(hasFailed).toBe(true)
 
@@ -169,11 +175,9 @@ test('a failed download can be resumed while some of its files are still being t
 
 test('a cancelled download leaves no files on the device', async () => {
   await server.call('intercept', { url: '.wav', delay: 100 })
-  const stored = new Promise<void>((resolve) => {
-    void AssetsManager.addChangeListener(id, () => resolve(), 'first')
-  })
+  const firstFileStored = whenFirstFileStored()
   const download = AssetsManager.downloadPublication(id)
-  await stored
+  await firstFileStored
   await AssetsManager.cancelDownload(id)
   await download
   expect(await listFolder()).toEqual([])
@@ -194,33 +198,31 @@ test('two tabs that download the same book at the same time request each file on
   const events: [AssetChangeEvent, AssetChangePayload][] = []
   await otherTab.addChangeListener(id, (payload, event) => events.push([event, payload]), 'test')
   const { totalFiles } = await AssetsManager.getPublicationTrackingItemView(id)
-  await takeRequestedFiles()
+  await consumeRequestedFileUrls()
   await Promise.all([AssetsManager.downloadPublication(id), otherTab.downloadPublication(id)])
   expect(events).toContainEqual([
     AssetChangeEvents.DOWNLOAD,
     expect.objectContaining({ progress: totalFiles }),
   ])
-  const requestedUrls = (await takeRequestedFiles()).map((address) => address.split('?')[0])
+  const requestedUrls = (await consumeRequestedFileUrls()).map((url) => url.split('?')[0])
   expect(new Set(requestedUrls).size).toBe(requestedUrls.length)
 })
 
 test('a download ends when another tab cancels it, but not when it disappears from the stored queue', async () => {
   const otherTab = new LocalAssetReader(await findCoverExtension()).downloads
-  const startDownload = () => {
-    const stored = new Promise<void>((resolve) => {
-      void AssetsManager.addChangeListener(id, () => resolve(), 'first')
-    })
-    return { stored, download: AssetsManager.downloadPublication(id) }
-  }
+  const startDownload = () => ({
+    firstFileStored: whenFirstFileStored(),
+    download: AssetsManager.downloadPublication(id),
+  })
   await server.call('intercept', { url: '.m4a', delay: 100 })
   const canceled = startDownload()
-  await canceled.stored
+  await canceled.firstFileStored
   await otherTab.removePublication(id)
   await canceled.download
   await expect.poll(listFolder).toEqual([])
 
   const unlisted = startDownload()
-  await unlisted.stored
+  await unlisted.firstFileStored
   DownloadQueue.keepOnly(() => false)
   await unlisted.download
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
@@ -234,10 +236,10 @@ test('an update downloads only changed files and keeps the old version readable 
   expect((await AssetsManager.getPublicationTrackingItemView(id)).outdatedData).toBeGreaterThan(0)
 
   await server.call('intercept', { url: '.html', hold: true })
-  await takeRequestedFiles()
+  await consumeRequestedFileUrls()
   const canceledUpdate = AssetsManager.updatePublication(id)
   await expect
-    .poll(async () => (await takeRequestedFiles()).some((address) => address.includes('.html')))
+    .poll(async () => (await consumeRequestedFileUrls()).some((url) => url.includes('.html')))
     .toBe(true)
   expect(await readParagraph(2)).not.toContain('New version')
   await AssetsManager.cancelUpdate(id)
@@ -248,9 +250,9 @@ test('an update downloads only changed files and keeps the old version readable 
   expect((await AssetsManager.readAudioFile(id, 'para_2')).size).toBeGreaterThan(1000)
 
   await AssetsManager.initBookAssets(id, true)
-  await takeRequestedFiles()
+  await consumeRequestedFileUrls()
   await AssetsManager.updatePublication(id)
-  expect((await takeRequestedFiles()).length).toBeLessThan(8)
+  expect((await consumeRequestedFileUrls()).length).toBeLessThan(8)
   expect(await readParagraph(2)).toContain('New version')
   // Files that only the old version used are deleted when the file map is requested again.
   await AssetsManager.initBookAssets(id, true)
@@ -262,7 +264,7 @@ test('an update downloads only changed files and keeps the old version readable 
 })
 
 test('downloaded text stays readable if the device is too full for the audio', async () => {
-  await Promise.all(text.map((type) => AssetsManager.downloadAsset(id, type)))
+  await Promise.all(textTypes.map((type) => AssetsManager.downloadAsset(id, type)))
   const { write } = fileSystem
   vi.spyOn(fileSystem, 'write').mockImplementation(async (path, data) => {
     if (data.size > 20_000) throw Object.assign(new Error('full'), { code: 22 })
@@ -289,7 +291,7 @@ test('a download that fills the device leaves no empty files, and can be deleted
     if (filesUntilFull-- <= 0) throw new DOMException('full', 'QuotaExceededError')
     return createWritable.call(this)
   })
-  const results = await Promise.allSettled(text.map((type) => AssetsManager.downloadAsset(id, type)))
+  const results = await Promise.allSettled(textTypes.map((type) => AssetsManager.downloadAsset(id, type)))
   expect(results).toContainEqual({ status: 'rejected', reason: expect.objectContaining({ code: 22 }) })
   const { directories } = await AssetsManager.checkInternalMemory(FS)
   expect(directories[id]?.size).toBeGreaterThan(0)
@@ -298,7 +300,7 @@ test('a download that fills the device leaves no empty files, and can be deleted
   )
   expect(files.filter(({ size }) => !size)).toEqual([])
 
-  await AssetsManager.removeAssets(id, text)
+  await AssetsManager.removeAssets(id, textTypes)
   expect(await listFolder()).toEqual([])
   expect(DownloadQueue.getQueue()).toEqual([])
 })
@@ -306,11 +308,9 @@ test('a download that fills the device leaves no empty files, and can be deleted
 test('"Remove all" cancels running downloads and deletes all books except those to keep', async () => {
   const kept = await server.call('addBook', { id: `${id}-kept`, words: 300, chapters: 1 })
   await AssetsManager.downloadPublication(kept)
-  const stored = new Promise<void>((resolve) => {
-    void AssetsManager.addChangeListener(id, () => resolve(), 'first')
-  })
+  const firstFileStored = whenFirstFileStored()
   const download = AssetsManager.downloadPublication(id)
-  await stored
+  await firstFileStored
   await AssetsManager.removeAll(FS, [kept])
   await download
   await startApplication()

@@ -8,7 +8,7 @@ import { fileSystem } from '@/platform/fileSystem'
 
 const { FS, FS_TEMP, REMOTE } = AssetSources
 const { getBinaryOptions, getUtf8Options, getUtf8ChunkOptions } = ReadOptionsHelper
-const book = { path: 'book/text', source: FS }
+const textFile = { path: 'book/text', source: FS }
 
 beforeEach(async () => {
   await FilesHandling.init({ downloadUrl: 'https://files.test/' })
@@ -18,53 +18,53 @@ beforeEach(async () => {
 
 describe('files on the device', () => {
   test('text is stored as UTF-8 and can be read by byte range', async () => {
-    await FilesHandling.writeFile(book, 'Öl 𝄞 سلام')
-    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('Öl 𝄞 سلام')
-    expect(await FilesHandling.readFile(book, getUtf8ChunkOptions({ start: 4, end: 8 }))).toBe('𝄞')
+    await FilesHandling.writeFile(textFile, 'Öl 𝄞 سلام')
+    expect(await FilesHandling.readFile(textFile, getUtf8Options())).toBe('Öl 𝄞 سلام')
+    expect(await FilesHandling.readFile(textFile, getUtf8ChunkOptions({ start: 4, end: 8 }))).toBe('𝄞')
   })
 
-  test('the second of two simultaneous writes wins', async () => {
+  test('after two simultaneous writes, the file contains the data of the second one', async () => {
     const texts = ['a', 'b'].map((letter) => letter.repeat(3_000_000))
-    await Promise.all(texts.map((text) => FilesHandling.writeFile(book, text)))
-    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe(texts[1])
+    await Promise.all(texts.map((text) => FilesHandling.writeFile(textFile, text)))
+    expect(await FilesHandling.readFile(textFile, getUtf8Options())).toBe(texts[1])
   })
 
   test('the old file stays readable if writing the new one fails', async () => {
-    await FilesHandling.writeFile(book, 'old')
+    await FilesHandling.writeFile(textFile, 'old')
     const close = vi.spyOn(FileSystemWritableFileStream.prototype, 'close')
     close.mockRejectedValueOnce(new Error('no space'))
-    await expect(FilesHandling.writeFile(book, 'new')).rejects.toThrow('no space')
-    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('old')
+    await expect(FilesHandling.writeFile(textFile, 'new')).rejects.toThrow('no space')
+    expect(await FilesHandling.readFile(textFile, getUtf8Options())).toBe('old')
   })
 
   test('reading a missing file and reading an empty file fail with different errors', async () => {
-    const missingFile = { code: FileErrorCodes.MISSING_FILE_CODE }
-    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(missingFile)
-    await FilesHandling.removeFile(book)
-    await FilesHandling.writeFile(book, '')
+    const missingFileError = { code: FileErrorCodes.MISSING_FILE_CODE }
+    await expect(FilesHandling.readFile(textFile, getUtf8Options())).rejects.toMatchObject(missingFileError)
+    await FilesHandling.removeFile(textFile)
+    await FilesHandling.writeFile(textFile, '')
     const message = 'Unknown FS Error. Error in fn getFile for path: book/text. '
-    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toThrow(message)
+    await expect(FilesHandling.readFile(textFile, getUtf8Options())).rejects.toThrow(message)
   })
 
   test('a file can be written into a folder that another tab has deleted', async () => {
-    await FilesHandling.writeFile(book, 'one')
+    await FilesHandling.writeFile(textFile, 'one')
     const publications = await (await navigator.storage.getDirectory()).getDirectoryHandle('publications')
     await publications.removeEntry('book', { recursive: true })
-    await FilesHandling.writeFile(book, 'two')
-    expect(await FilesHandling.readFile(book, getUtf8Options())).toBe('two')
+    await FilesHandling.writeFile(textFile, 'two')
+    expect(await FilesHandling.readFile(textFile, getUtf8Options())).toBe('two')
   })
 
   test('the URL of a file returns its new content after a write', async () => {
-    const load = async () =>
-      (await fetch(await FilesHandling.createFileSourcePath(book, getBinaryOptions()))).text()
-    await FilesHandling.writeFile(book, 'one')
-    expect(await load()).toBe('one')
-    await FilesHandling.writeFile(book, 'two')
-    expect(await load()).toBe('two')
+    const fetchContent = async () =>
+      (await fetch(await FilesHandling.createFileSourcePath(textFile, getBinaryOptions()))).text()
+    await FilesHandling.writeFile(textFile, 'one')
+    expect(await fetchContent()).toBe('one')
+    await FilesHandling.writeFile(textFile, 'two')
+    expect(await fetchContent()).toBe('two')
   })
 
   test('excluded publications are neither counted by getInternalMemory nor deleted by removeAll', async () => {
-    await FilesHandling.writeFile(book, '12345')
+    await FilesHandling.writeFile(textFile, '12345')
     await FilesHandling.writeFile({ path: 'kept/a', source: FS }, '123')
     await FilesHandling.writeFile({ path: 'owner/copy', source: FS_TEMP }, '12')
     const directories = { book: { size: 5 }, kept: { size: 3 }, tempDir: { size: 2 } }
@@ -76,10 +76,10 @@ describe('files on the device', () => {
 
   test('removeAll deletes only files that were written before it was called', async () => {
     const text = 'x'.repeat(8_000_000)
-    await FilesHandling.writeFile(book, 'old')
+    await FilesHandling.writeFile(textFile, 'old')
     await Promise.all([
       FilesHandling.writeFile({ path: 'book/before', source: FS }, text),
-      FilesHandling.writeFile({ path: 'book/heard', source: FS_TEMP }, text),
+      FilesHandling.writeFile({ path: 'book/narration', source: FS_TEMP }, text),
       FilesHandling.removeAll(FS),
       FilesHandling.writeFile({ path: 'book/after', source: FS }, text),
     ])
@@ -87,7 +87,7 @@ describe('files on the device', () => {
   })
 
   test('sizes can be read while files are being written and deleted', async () => {
-    await FilesHandling.writeFile(book, '12345')
+    await FilesHandling.writeFile(textFile, '12345')
     const { list } = fileSystem
     const temporaryFiles = ['deleted', 'text.crswap'].map((name) => ({ name, isFolder: false }))
     vi.spyOn(fileSystem, 'list').mockImplementation(async (path) => [
@@ -102,7 +102,7 @@ describe('files on the device', () => {
     vi.spyOn(fileSystem, 'isUsable').mockResolvedValueOnce(false)
     await FilesHandling.init({ downloadUrl: '' })
     const failure = { type: ErrorTypes.FS_UNAVAILABLE }
-    await expect(FilesHandling.readFile(book, getUtf8Options())).rejects.toMatchObject(failure)
+    await expect(FilesHandling.readFile(textFile, getUtf8Options())).rejects.toMatchObject(failure)
   })
 
   test('isAvailable returns false for the device if the browser cannot write files', async () => {
@@ -130,9 +130,9 @@ describe('files on the server', () => {
     ['id/hash', getUtf8ChunkOptions({ start: 0, end: 1 }), 'chunked/id/hash'],
   ])(
     'the URL of %s contains the run id only for whole files that are not images',
-    async (path, options, address) => {
+    async (path, options, expectedPath) => {
       const actual = await FilesHandling.createFileSourcePath({ path, source: REMOTE }, options)
-      expect(actual).toBe(`https://files.test/${address}`)
+      expect(actual).toBe(`https://files.test/${expectedPath}`)
     },
   )
 

@@ -18,8 +18,8 @@ const isMissingFileError = (failure: unknown): boolean =>
 
 function toBlob(data: unknown): Blob {
   if (data instanceof Blob) return data
-  const isText = typeof data === 'string' || data instanceof ArrayBuffer
-  return new Blob([isText ? data : JSON.stringify(data)])
+  const isTextOrBytes = typeof data === 'string' || data instanceof ArrayBuffer
+  return new Blob([isTextOrBytes ? data : JSON.stringify(data)])
 }
 
 /** Chromium writes to a temporary ".crswap" file first, which replaces the real file when it is closed. */
@@ -130,7 +130,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   }
 
   override removeFile(path: string): Promise<void> {
-    return runAfterEarlierChanges(this.createFullPath(path), () => this.remove(path))
+    return runAfterEarlierChanges(this.createFullPath(path), () => this.removeIfPresent(path))
   }
 
   override isExist(path: string): Promise<boolean> {
@@ -174,7 +174,7 @@ export class FilesHandlingFs extends FileAssetDriver {
     return runAfterEarlierChanges(this.folder, async () => {
       const entries = await fileSystem.list(this.folder).catch(ignoreMissingFile)
       const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
-      await Promise.all(names.map((name) => this.remove(name)))
+      await Promise.all(names.map((name) => this.removeIfPresent(name)))
     })
   }
 
@@ -182,7 +182,7 @@ export class FilesHandlingFs extends FileAssetDriver {
     return `${this.folder}/${path}`
   }
 
-  private async remove(path: string): Promise<void> {
+  private async removeIfPresent(path: string): Promise<void> {
     try {
       await fileSystem.remove(this.createFullPath(path))
     } catch (failure) {

@@ -75,7 +75,7 @@ const createContentTable = (records: CompilationRecords): object => ({
   version: records.compilation._rev,
 })
 
-async function readRecords(id: string): Promise<CompilationRecords> {
+async function loadRecords(id: string): Promise<CompilationRecords> {
   const compilation = await loadCompilation(id)
   return { compilation, items: await loadCompilationItems(compilation.items) }
 }
@@ -88,14 +88,14 @@ let latestRecords: CompilationRecords | undefined
  * Returns the records of a compilation. The files of a revision refer to each other, so they must be built from the
  * same records: simultaneous reads share one request, and the revision that was read last is not requested again.
  */
-function getRecords(id: string, revision?: string): Promise<CompilationRecords> {
+function getOrLoadRecords(id: string, revision?: string): Promise<CompilationRecords> {
   const { compilation } = latestRecords ?? {}
   if (latestRecords && revision && compilation?._id === id && compilation._rev === revision) {
     return Promise.resolve(latestRecords)
   }
   const reading =
     pendingReads.get(id) ??
-    readRecords(id)
+    loadRecords(id)
       .then((records) => (latestRecords = records))
       .finally(() => pendingReads.delete(id))
   pendingReads.set(id, reading)
@@ -106,7 +106,7 @@ function getRecords(id: string, revision?: string): Promise<CompilationRecords> 
 const createFileBuilder =
   <T>(build: (records: CompilationRecords) => T) =>
   async (compilationId: string, revision?: string): Promise<T> =>
-    build(await getRecords(compilationId, revision))
+    build(await getOrLoadRecords(compilationId, revision))
 
 /** Builds the files that a published book would have from the records of a compilation. */
 export const FilesHandlingLocalDbService = {

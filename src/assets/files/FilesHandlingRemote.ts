@@ -15,14 +15,14 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const PARTIAL_CONTENT = 206
 
-const removeQuery = (address: string): string => address.replace(/\/?\?.*$/, '')
+const removeQuery = (url: string): string => url.replace(/\/?\?.*$/, '')
 
 const isImage = (path: string): boolean => /\.(webp|png)$/.test(removeQuery(path))
 
 /** Removes the run id from a network error, because the logs must not contain it. Returns other errors unchanged. */
-function toLoggableError(failure: unknown, address: string): unknown {
+function toLoggableError(failure: unknown, url: string): unknown {
   if (!(failure instanceof HttpFailure) || !isNetworkError(failure)) return failure
-  const message = `${failure.message} filePath ${removeQuery(address)}`
+  const message = `${failure.message} filePath ${removeQuery(url)}`
   return Object.assign(new Error(message), { type: ErrorTypes.NETWORK_ERROR })
 }
 
@@ -54,9 +54,9 @@ export class FilesHandlingRemote extends FileAssetDriver {
 
   override async createFileSourcePath(path: string, { accessType }: ReadOptions): Promise<string> {
     if (accessType === ContentReadModes.CHUNKED) return `${this.serverUrl}chunked/${path}`
-    const address = `${this.serverUrl}files/${path}`
-    if (!this.runId || isImage(path)) return address
-    return `${address}${path.includes('?') ? '&' : '?'}RunId=${encodeURIComponent(this.runId)}`
+    const url = `${this.serverUrl}files/${path}`
+    if (!this.runId || isImage(path)) return url
+    return `${url}${path.includes('?') ? '&' : '?'}RunId=${encodeURIComponent(this.runId)}`
   }
 
   override async readFile<Encoding extends ReadEncoding>(
@@ -65,11 +65,12 @@ export class FilesHandlingRemote extends FileAssetDriver {
   ): Promise<FileContents[Encoding]> {
     const cache = this.cache?.isReady() ? this.cache : undefined
     const key = removeQuery(path)
-    const copy = cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
-    if (copy) return copy
+    const cachedData =
+      cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
+    if (cachedData) return cachedData
     const data = await this.fetchFile(path, options)
     if (await isWebPage(data)) {
-      const failure = new Error(`Network Error: a web page came in place of ${key}`)
+      const failure = new Error(`Network Error: received a web page instead of ${key}`)
       throw Object.assign(failure, { type: ErrorTypes.NETWORK_ERROR })
     }
     if (!options.useCache) return parseFileData(data, options.encoding)
@@ -81,25 +82,25 @@ export class FilesHandlingRemote extends FileAssetDriver {
   }
 
   private async fetchFile(path: string, options: ReadOptions): Promise<ArrayBuffer | Blob> {
-    const address = await this.createFileSourcePath(path, options)
+    const url = await this.createFileSourcePath(path, options)
     const request = { maxTimeout: options.maxTimeout, filePurpose: 'reading', ...options.transport } as const
     try {
       if (options.accessType === ContentReadModes.CHUNKED)
-        return await this.fetchPart(address, options.chunkOffset, request)
+        return await this.fetchPart(url, options.chunkOffset, request)
       const responseType = options.encoding === ReadEncodings.BLOB ? 'blob' : 'arraybuffer'
-      return (await HttpClient.get<ArrayBuffer | Blob>(address, { ...request, responseType })).data
+      return (await HttpClient.get<ArrayBuffer | Blob>(url, { ...request, responseType })).data
     } catch (failure) {
-      throw toLoggableError(failure, address)
+      throw toLoggableError(failure, url)
     }
   }
 
   private async fetchPart(
-    address: string,
+    url: string,
     { start, end }: ByteRange,
     request: Parameters<typeof HttpClient.get>[1],
   ): Promise<ArrayBuffer> {
     const headers = { Range: `bytes=${start}-${end - 1}`, 'Cache-Control': 'no-cache' }
-    const { data, status } = await HttpClient.get<ArrayBuffer>(address, {
+    const { data, status } = await HttpClient.get<ArrayBuffer>(url, {
       ...request,
       headers,
       responseType: 'arraybuffer',

@@ -7,7 +7,7 @@ const HEAD_LENGTH = 512
  */
 const PAGE_START = /^\s*(<!--((?!-->).)*-->\s*)*<(!doctype|html|head|meta|title|script|body)\b/is
 
-/** Returns whether the data is a web page. Public networks can send their sign-in page in place of any file. */
+/** Returns whether the data is a web page. Public networks can send their sign-in page instead of any file. */
 export async function isWebPage(data: Blob | ArrayBuffer): Promise<boolean> {
   const head = data.slice(0, HEAD_LENGTH)
   return PAGE_START.test(new TextDecoder().decode(head instanceof Blob ? await head.arrayBuffer() : head))

@@ -20,7 +20,7 @@ test('loadFonts makes a font available to the page', async () => {
   expect(await document.fonts.load('16px Garamond1689')).toHaveLength(1)
 })
 
-test('while fonts arrive, a request that reaches its timeout does not switch the application offline', async () => {
+test('while fonts are loading, a request that reaches its timeout does not switch the application offline', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   vi.spyOn(window, 'fetch').mockImplementation(async (url, init) => {

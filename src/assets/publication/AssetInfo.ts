@@ -38,16 +38,17 @@ export function createAssetInfo(fileMap: FileMap): AssetInfo {
   return { version, date, mediaSize, bookSize, totalFiles, source, isValid: isValidMap(fileMap) }
 }
 
-const isSame = (a: AssetInfo, b: AssetInfo): boolean =>
+const isSameVersionAndSource = (a: AssetInfo, b: AssetInfo): boolean =>
   Boolean(a.version) && a.version === b.version && a.date === b.date && a.source === b.source
 
 const isNewer = (a: AssetInfo, b: AssetInfo): boolean =>
   a.version !== b.version && Date.parse(a.date) > Date.parse(b.date)
 
+/** Creates a function that prefers the source with the higher priority or the newer date. */
 const createComparator =
   (priorities: Priorities) =>
   (a: AssetInfo, b: AssetInfo): number => {
-    if (isSame(a, b)) return 0
+    if (isSameVersionAndSource(a, b)) return 0
     const priorityOf = ({ source }: AssetInfo): number => priorities[source] ?? 0
     return priorityOf(a) > priorityOf(b) || isNewer(a, b) ? 1 : -1
   }

@@ -30,7 +30,7 @@ export class AssetMapper {
     return typeof file === 'string' ? file : file?.fileHash
   }
 
-  /** Returns the publication in whose folder the file is stored, or '' if that is its own. */
+  /** Returns the id of another publication if the file is stored in its folder, otherwise ''. */
   getResourceExternalPublicationId(logicalName: string): string {
     const file = this.fileMap.map[logicalName]
     return typeof file === 'object' ? (file.externalPublicationId ?? '') : ''

@@ -21,11 +21,11 @@ export class ContentTable {
     content: Partial<ContentTableFile>,
     readonly source: AssetSource,
   ) {
-    this.replace(content)
+    this.replaceContent(content)
   }
 
   /** Replaces the content in place, so that every object with a reference to this table sees the change. */
-  replace({ files, size = 0, date = '', version = '' }: Partial<ContentTableFile>): void {
+  replaceContent({ files, size = 0, date = '', version = '' }: Partial<ContentTableFile>): void {
     this.files = new Set(files)
     Object.assign(this, { size, date, version })
   }

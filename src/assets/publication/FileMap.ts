@@ -1,7 +1,7 @@
 import type { AssetSource } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 
-/** The name under which a file is stored, usually its hash. Some files are stored in another publication's folder. */
+/** The name under which a file is stored, usually its hash. The file can be in the folder of another publication. */
 export type StoredFile = string | { fileHash: string; externalPublicationId?: string }
 
 /** The content of "publication.json". */
@@ -12,7 +12,7 @@ export interface FileMapFile {
   mediaSize?: number
   /** Size of the text files in bytes. */
   bookSize?: number
-  /** Stored files by logical name. Only the names that `assets` contains belong to the publication. */
+  /** Stored files by logical name, such as "index.json". Only names in `assets` belong to the publication. */
   map: Record<string, StoredFile>
   /** Logical names by asset type. */
   assets: Partial<Record<AssetType, string[]>>

@@ -24,12 +24,12 @@ const createMap = (
 })
 
 function createItem(
-  old: FileMap['map'],
-  next: FileMap['map'],
+  oldFiles: FileMap['map'],
+  newFiles: FileMap['map'],
   localFiles: string[],
 ): PublicationTrackingItem {
   const table = new ContentTable({ files: localFiles }, FS)
-  return new PublicationTrackingItem('b', createMap(FS, old), createMap(REMOTE, next, '2'), [table])
+  return new PublicationTrackingItem('b', createMap(FS, oldFiles), createMap(REMOTE, newFiles, '2'), [table])
 }
 
 const describeUpdate = ({ updateInfo: { download, remove } }: PublicationTrackingItem) => ({
@@ -83,17 +83,17 @@ test('images in the format that the browser does not use are removed from the fi
 })
 
 describe('an update', () => {
-  const old = { 'index.json': 'i1', 'para_1.m4a': 'a1', 'para_2.m4a': 'a2' }
+  const oldFiles = { 'index.json': 'i1', 'para_1.m4a': 'a1', 'para_2.m4a': 'a2' }
   test.each([
-    ['changes nothing if all files are the same', old, ['i1'], [], []],
+    ['changes nothing if all files are the same', oldFiles, ['i1'], [], []],
     [
       'replaces a changed file',
-      { ...old, 'index.json': 'i2' },
+      { ...oldFiles, 'index.json': 'i2' },
       ['i1'],
       ['index.json remote i2'],
       ['index.json fs i1'],
     ],
-    ['skips a changed file that was never downloaded', { ...old, 'para_1.m4a': 'a9' }, ['i1'], [], []],
+    ['skips a changed file that was never downloaded', { ...oldFiles, 'para_1.m4a': 'a9' }, ['i1'], [], []],
     [
       'deletes a file that the new version does not have',
       { 'index.json': 'i1', 'para_1.m4a': 'a1' },
@@ -101,16 +101,16 @@ describe('an update', () => {
       [],
       ['para_2.m4a fs a2'],
     ],
-    ['downloads a new file', { ...old, 'para_3.m4a': 'a3' }, ['i1'], ['para_3.m4a remote a3'], []],
-  ])('%s', (_title, next, localFiles, download, remove) => {
-    const item = createItem(old, next, localFiles)
+    ['downloads a new file', { ...oldFiles, 'para_3.m4a': 'a3' }, ['i1'], ['para_3.m4a remote a3'], []],
+  ])('%s', (_title, newFiles, localFiles, download, remove) => {
+    const item = createItem(oldFiles, newFiles, localFiles)
     expect(describeUpdate(item)).toEqual({ download, remove })
     expect(item.progress).toBe(1)
   })
 
   test('keeps an audio file that now belongs to another paragraph', () => {
-    const next = { 'index.json': 'i1', 'para_1.m4a': 'a0', 'para_2.m4a': 'a1', 'para_3.m4a': 'a2' }
-    const item = createItem(old, next, ['i1', 'a1', 'a2'])
+    const newFiles = { 'index.json': 'i1', 'para_1.m4a': 'a0', 'para_2.m4a': 'a1', 'para_3.m4a': 'a2' }
+    const item = createItem(oldFiles, newFiles, ['i1', 'a1', 'a2'])
     item.updateInfo.optimize()
     expect(describeUpdate(item)).toEqual({
       download: ['para_1.m4a remote a0'],

@@ -11,7 +11,10 @@ import type { FileMap } from '@/assets/publication/FileMap'
  * Returns the file map that `compare` prefers. Two file maps can each be preferred to the other, one because of its
  * source and one because of its date. In this case, the first one in the list is returned.
  */
-function findBest(fileMaps: FileMap[], compare: (a: AssetInfo, b: AssetInfo) => number): FileMap | undefined {
+function findPreferredMap(
+  fileMaps: FileMap[],
+  compare: (a: AssetInfo, b: AssetInfo) => number,
+): FileMap | undefined {
   const [first, ...others] = fileMaps
   return others.reduce(
     (best, next) => (best && compare(createAssetInfo(best), createAssetInfo(next)) > 0 ? best : next),
@@ -25,7 +28,7 @@ function findBest(fileMaps: FileMap[], compare: (a: AssetInfo, b: AssetInfo) => 
  */
 export function chooseFileMaps(candidates: FileMap[]): { readMap: FileMap; updateMap: FileMap } | undefined {
   const valid = candidates.filter(isValidMap)
-  const readMap = findBest(valid, compareReadSources)
-  const updateMap = findBest(valid, compareUpdateSources)
+  const readMap = findPreferredMap(valid, compareReadSources)
+  const updateMap = findPreferredMap(valid, compareUpdateSources)
   return readMap && updateMap && { readMap, updateMap }
 }

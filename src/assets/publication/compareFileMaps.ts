@@ -8,7 +8,7 @@ import type { AssetType } from '@/core/constants/files/AssetTypes'
 export interface FileRecord {
   /** Empty if the version that is read does not contain the file. */
   hash: string
-  /** The publication in whose folder the file is stored. Empty if that is its own. */
+  /** Id of another publication if the file is stored in its folder, otherwise empty. */
   externalPublicationId: string
 }
 

@@ -15,10 +15,10 @@ function hasUnsafeName(file: StoredFile): boolean {
 }
 
 /**
- * Removes files from the map and from its lists. Only lists that change are copied, because long books have thousands
- * of files, and the text is not shown before this has ended.
+ * Removes files from the map and from its lists. Only lists that change are copied: long books have thousands of
+ * files, and the text is only shown after this function has returned.
  */
-function removeFiles(fileMap: FileMap, removed: ReadonlySet<string>): FileMap {
+function removeFilesFromMap(fileMap: FileMap, removed: ReadonlySet<string>): FileMap {
   if (!removed.size) return fileMap
   const names = [...removed]
   const lists = Object.entries(fileMap.assets).map(([type, list]) => [
@@ -37,8 +37,9 @@ function removeFiles(fileMap: FileMap, removed: ReadonlySet<string>): FileMap {
 export function parseFileMap(content: unknown, source: AssetSource): FileMap {
   const fileMap = { ...(content as FileMapFile), source }
   const unsafe = Object.keys(fileMap.map).filter((name) => hasUnsafeName(fileMap.map[name] ?? ''))
-  if (unsafe.length) logger.warn(`File map of version ${fileMap.version} names unsafe files: ${unsafe}`)
-  return removeFiles(fileMap, new Set(unsafe))
+  if (unsafe.length)
+    logger.warn(`The file map of version ${fileMap.version} contains unsafe file names: ${unsafe}`)
+  return removeFilesFromMap(fileMap, new Set(unsafe))
 }
 
 /** Removes `UNUSED_FILES`, and images in the format that this browser does not use. */
@@ -46,5 +47,5 @@ export function removeUnusedFiles(fileMap: FileMap, coverExtension: string): Fil
   const { [AssetTypes.COVER]: covers, [AssetTypes.IMAGE]: images } = fileMap.assets
   if (!covers || !images) throw new Error('The file map has no list of covers or images')
   const unused = [...covers, ...images].filter((name) => !name.includes(coverExtension))
-  return removeFiles(fileMap, new Set([...unused, ...UNUSED_FILES]))
+  return removeFilesFromMap(fileMap, new Set([...unused, ...UNUSED_FILES]))
 }

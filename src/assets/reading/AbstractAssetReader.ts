@@ -29,7 +29,7 @@ interface Preparation {
   item: Promise<PublicationTrackingItem>
   /** JSON files that were requested in advance, by logical name. The first read of a file removes it from here. */
   prefetched: Map<string, Promise<unknown>>
-  /** The version on the device, which can be read while the server is asked for a newer one. */
+  /** The version on the device, which can be read while a newer one is requested from the server. */
   localItem?: PublicationTrackingItem
   /** True until the first check for updates, which can use the file map that `prefetchFirstFiles` has requested. */
   isJustOpened?: boolean
@@ -48,7 +48,7 @@ export abstract class AbstractAssetReader {
 
   constructor(protected readonly coverExtension: string) {}
 
-  /** With `forced`, the server is asked for a newer version even if the publication is on the device. */
+  /** With `forced`, also looks for a newer version on the server if the publication is on the device. */
   protected abstract loadTrackingItem(
     publicationId: string,
     forced: boolean,
@@ -267,9 +267,9 @@ export abstract class AbstractAssetReader {
   }
 
   private async readJsonFromSource(item: PublicationTrackingItem, logicalName: string): Promise<unknown> {
-    const isNarration = narrationDataFiles.includes(logicalName)
-    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache && isNarration)
-    const transport = isNarration ? narrationTransport : undefined
+    const isNarrationData = narrationDataFiles.includes(logicalName)
+    const options = ReadOptionsHelper.getParsedJsonOptions(this.useCache && isNarrationData)
+    const transport = isNarrationData ? narrationTransport : undefined
     return FilesHandling.readFile(item.locateFile(logicalName), { ...options, transport })
   }
 
@@ -279,9 +279,9 @@ export abstract class AbstractAssetReader {
     const file = prefetched?.get(logicalName)
     prefetched?.delete(logicalName)
     if (file) return file
-    // Narration starts without waiting until the server has been asked for a newer version.
-    const isNarration = narrationDataFiles.includes(logicalName)
-    const item = await (isNarration
+    // Narration must start quickly, so it does not wait for a newer version from the server.
+    const isNarrationData = narrationDataFiles.includes(logicalName)
+    const item = await (isNarrationData
       ? this.getItemForReading(publicationId)
       : this.getTrackingItem(publicationId))
     return this.readJsonFromSource(item, logicalName)

@@ -41,7 +41,7 @@ export class LocalAssetReader extends AbstractAssetReader {
 
   /**
    * Reads an audio file, and downloads it again if it is a web page: earlier versions could store the sign-in page of a
-   * public network in its place.
+   * public network instead of the audio.
    */
   override async readAudioFile(publicationId: string, paraId: string): Promise<Blob> {
     const audio = await super.readAudioFile(publicationId, paraId)
@@ -55,7 +55,7 @@ export class LocalAssetReader extends AbstractAssetReader {
     const path = item.createFilePath(item.getFileRealFileName(name))
     // The audio can be played even if it cannot be stored.
     await FilesHandling.writeFile({ path, source: FS }, newAudio).catch((error) =>
-      logger.warn(`A web page stays in the place of ${path}: ${error}`),
+      logger.warn(`The web page that is stored as ${path} was not replaced by the audio: ${error}`),
     )
     return newAudio
   }

@@ -22,7 +22,7 @@ export const createDefinitionView = (
   translatorLanguageName: language.toUpperCase(),
 })
 
-/** Returns the HTML of a note with the definition. */
+/** Returns the HTML of the note that the user can create from a definition. */
 export function createDefinitionNote(view: DefinitionView): string {
   const { term, synonyms, meaning, translation, translatorLanguageName } = view
   const languageLabel = synonyms && meaning ? `<strong>${escapeText(translatorLanguageName)}: </strong>` : ''

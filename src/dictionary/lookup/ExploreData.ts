@@ -7,7 +7,7 @@ export interface TranslatorLanguage {
   name: string
 }
 
-/** The request for the definition of the selected text. */
+/** The selected text and everything else that the server needs to define it. */
 export interface ExploreData {
   /** The selected text up to its first full stop. */
   term: string
@@ -44,7 +44,7 @@ export const createEmptyExploreData = (): ExploreData => ({
   publicationId: '',
 })
 
-/** A definition is only requested if the explore data is complete. */
+/** Whether the data is complete. Otherwise, no definition is requested. */
 export const isExploreDataComplete = (data: ExploreData): boolean =>
   Boolean(
     data.term &&
@@ -57,5 +57,5 @@ export const isExploreDataComplete = (data: ExploreData): boolean =>
 export const isDefinitionEmpty = ({ term, synonyms, meaning, translation }: ExploreDefinition): boolean =>
   ![term, synonyms, meaning, translation].some((field) => field?.length)
 
-/** Returns the text up to its first full stop. */
+/** Returns the part of the selected text that is looked up: everything before its first full stop. */
 export const toTerm = (text: string): string => text.trim().split('.')[0] ?? ''

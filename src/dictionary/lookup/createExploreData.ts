@@ -20,8 +20,8 @@ export interface LookupSelection {
 const logger = getLogger('WikiStore')
 
 /**
- * Returns the sentence in which the selection begins. It is found by its position, because several sentences can contain
- * the selected words. `startOffset` is a stable offset.
+ * Returns the sentence that contains the stable offset `startOffset`, where the selection begins. The selected words
+ * alone would not be enough to find it, because several sentences can contain them.
  */
 export function findSentence(text: string, language: string, startOffset: number): string {
   let end = 0
@@ -33,7 +33,7 @@ export function findSentence(text: string, language: string, startOffset: number
   )
 }
 
-/** Returns empty explore data if the selected text cannot be looked up. */
+/** Returns the data to request a definition of the selected text, or empty data if it cannot be looked up. */
 export function createExploreData({ getters }: AppStore, selection: LookupSelection): ExploreData {
   const {
     selectedLocator,

@@ -87,6 +87,7 @@ export const DefinitionReshaper = {
   hasDefinitionText: (entry: LearnersEntry<unknown>): boolean =>
     DefinitionReshaper.getDefinitionText(entry) !== '',
 
+  /** Returns the id of the first entry from the first dictionary, or "" if that dictionary has none. */
   getTermFromDefinitionsResp: (results: Partial<DefinitionsResult['definitions'][number]>[]): string =>
     results[0]?.definition?.[0]?.id ?? '',
 }

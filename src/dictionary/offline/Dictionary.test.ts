@@ -5,7 +5,7 @@ import Dictionary from '@/dictionary/offline/Dictionary.vue'
 import { DictionaryStore } from '@/dictionary/offline/DictionaryStore'
 import { mountForTest } from '@/layouts/mountForTest'
 
-test('when the dictionary is ready, only the last word that was selected before is looked up', async () => {
+test('of the words that are selected before the dictionary is ready, only the last one is looked up', async () => {
   const download = PromiseUtils.createDeferred()
   const searchedWords: string[] = []
   const store = createStoreForTest({

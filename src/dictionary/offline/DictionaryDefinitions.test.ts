@@ -18,7 +18,7 @@ test.each([
   [[150], [], [150]],
   [[100], [20], [20, 100]],
 ])(
-  'entries of the word with the frequency numbers %j and other entries with %j are sorted as %j',
+  'sorting entries of the word with the frequency numbers %j and other entries with %j results in %j',
   (own, others, expected) => {
     const entries = [...own.map((number) => ['a', number]), ...others.map((number) => ['b', number])]
     const definition = entries.map(([id, frequencyNumber]) => ({
@@ -41,7 +41,7 @@ test('findMostSimilar returns the first entry with the most similar id, and dist
   expect(find()).toBeUndefined()
 })
 
-test('scripts are removed from the texts of an entry, but cross-references stay', () => {
+test('scripts are removed from the texts of a dictionary entry, but cross-references stay', () => {
   const result = new DictionaryDefinitions('Full')
   const markup =
     '<span class="cross-ref-link">lamp</span><a href="javascript:x()">x</a><img src="x" onerror="x()">'

@@ -1,4 +1,4 @@
-/** The error that is returned if a file of a dictionary could not be read. */
+/** Is returned instead of the content if a file of a dictionary could not be read. */
 export interface FailedRead {
   err: unknown
   dictId: string
@@ -9,13 +9,13 @@ export interface IndexFile {
   fileName: string
 }
 
-/** The end is not included. */
+/** A part of a file, in bytes. The byte at `end` is not included. */
 export type ByteRange = [start: number, end: number]
 
 type ReadText = (dictId: string, fileName: string) => Promise<string>
 type ReadChunk = (dictId: string, fileName: string, range: { start: number; end: number }) => Promise<string>
 
-/** Reads the files of dictionaries with the functions that it is given. Its methods return errors and never reject. */
+/** Reads the files of dictionaries with the given functions. The methods return errors and never reject. */
 export class DictionaryFiles {
   constructor(
     private readonly readText: ReadText,

@@ -8,7 +8,7 @@ export interface FileMapView {
   getAssetsFile(assetType: typeof AssetTypes.CONTENT): string[]
 }
 
-/** The indexes by dictionary id. */
+/** The indexes in memory, by dictionary id. */
 export type WordIndex = Record<string, IndexFamilies | undefined> & {
   /** The ids of the dictionaries, in the order in which they were loaded. */
   dictNames: string[]
@@ -35,7 +35,7 @@ async function parseIndexes(files: readonly IndexFile[]): Promise<IndexFamilies>
   return families
 }
 
-/** Holds the indexes of the dictionaries in memory. */
+/** Loads the indexes of the dictionaries, and keeps them in memory. */
 export class DictionaryIndexReader {
   readonly wordIndex = { dictNames: [] as string[] } as WordIndex
   private provider?: DictionaryFiles
@@ -44,14 +44,14 @@ export class DictionaryIndexReader {
     this.provider = provider
   }
 
-  /** Removes an index from memory, so that it is loaded again. */
+  /** Removes an index from memory. The next call of `getDictionaryIndexes` loads it again. */
   unloadIndex(dictId: string): void {
     delete this.wordIndex[dictId]
   }
 
   /**
-   * Loads the indexes, unless all of them are in memory. If a file of a dictionary cannot be read, none of its index is
-   * loaded, and the next call tries again.
+   * Loads the indexes, unless all of them are in memory. If a file of a dictionary cannot be read, the dictionary has
+   * no index until another call has loaded all of its files.
    */
   async getDictionaryIndexes(
     dictIds: readonly string[],
@@ -80,7 +80,7 @@ export class DictionaryIndexReader {
     return !('err' in response)
   }
 
-  /** Returns an error for each file that could not be read. */
+  /** Loads the index of a dictionary. Returns an error for each file that could not be read. */
   private async loadIndex(dictId: string, fileMap?: FileMapView): Promise<FailedRead[]> {
     const names = (fileMap?.getAssetsFile(AssetTypes.CONTENT) ?? []).filter((name) =>
       name.includes(INDEX_FILE_PREFIX),

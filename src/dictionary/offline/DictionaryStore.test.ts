@@ -16,7 +16,7 @@ let store: RootStore
 
 const serverUrl = `${location.origin}/server/`
 
-/** Prepares the dictionary, as the application does when it starts. */
+/** Downloads the dictionary and loads its index, as the application does when it starts. */
 async function prepareDictionary(): Promise<void> {
   await AssetsManager.init({ downloadUrl: serverUrl, assetStretagy: AssetStrategy.OFFLINE_SOURCE })
   store = createStoreForTest({ DictionaryStore })
@@ -24,6 +24,7 @@ async function prepareDictionary(): Promise<void> {
   await store.dispatch('DictionaryStore/uploadToMemoryIndexes')
 }
 
+/** Returns the ids of the entries that are found for the selected text. */
 async function lookUp(selectedText: string): Promise<string[]> {
   await store.dispatch('DictionaryStore/findShortDefinitionBySelection', { selectedText })
   const found = await store.dispatch('DictionaryStore/findShortDefinition', {

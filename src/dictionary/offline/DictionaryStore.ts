@@ -25,6 +25,7 @@ interface State {
   currentFullDefinition: DictionaryDefinitions | null
 }
 
+/** What a lookup has found in the downloaded dictionaries and on the server. */
 interface LocalAndRemoteDefinitions {
   localDefs: DefinitionsResponse
   remoteDefs: DefinitionsResponse
@@ -34,7 +35,7 @@ type Store = ActionStore<State>
 type DictsInfo = Record<string, DictionaryInfo>
 
 const { SHORT, FULL } = DictionaryTypeEnum
-/** A copy of the newest list of dictionaries, for the next start without a connection. */
+/** This file contains a copy of the newest list of dictionaries, for a start without a connection. */
 const DICTIONARY_LIST_FILE = 'dictionaries.json'
 
 const logger = getLogger('DictionaryStore')
@@ -47,7 +48,7 @@ async function fetchData<Data>(action: string, query?: object): Promise<Data> {
   return (await requestOrThrow<Data>('get', 'Dict', action, query)).data
 }
 
-/** Fetches the list of dictionaries. If that fails, returns the list from the last time. */
+/** Fetches the list of dictionaries. If the request fails, returns the copy of the list that was fetched last. */
 async function loadDictionaryList(): Promise<DictsInfo> {
   try {
     const dictsInfo = await fetchData<DictsInfo>('info')
@@ -72,6 +73,7 @@ async function updateDictionary(id: string): Promise<void> {
   engine.unloadIndex(id)
 }
 
+/** Returns the ids of the dictionaries that are on the device. */
 async function filterDownloaded(ids: string[]): Promise<string[]> {
   const views = await Promise.all(ids.map(AssetsManager.getPublicationTrackingItemView))
   return views.filter(({ isContentDownloaded }) => isContentDownloaded).map(({ id }) => id)
@@ -177,26 +179,30 @@ export const DictionaryStore = {
     },
     /** Loads the indexes of the short dictionaries into memory. Never rejects. */
     async uploadToMemoryIndexes({ state }: Store): Promise<void> {
-      const load = async (id: string): Promise<void> => {
+      const loadIndex = async (id: string): Promise<void> => {
         const fileMap = await AssetsManager.getMapperById(id)
         const { invalidResponses } = await engine.getDictionaryIndexes([id], { [id]: fileMap })
         if (invalidResponses[0]) throw invalidResponses[0].err
       }
       const tryToLoad = (id: string): Promise<void> =>
-        load(id).catch((error) => logger.error(`get error on uploadToMemoryIndexes error: ${error}`))
+        loadIndex(id).catch((error) => logger.error(`get error on uploadToMemoryIndexes error: ${error}`))
       await Promise.all(state.dictionaryView.getDictIdsByType(SHORT).map(tryToLoad))
     },
 
+    /** Returns the terms of the short dictionaries that begin with `criteria`. */
     async searchDictionaryTerms(
       { state }: Store,
       { criteria, numberTerms }: { criteria: string; numberTerms?: number },
     ): Promise<{ termNames: string[] }> {
       return engine.searchDictionaryTerms(criteria, numberTerms, state.dictionaryView.getDictIdsByType(SHORT))
     },
+    /** Sets the word to look up. Nothing is looked up here. */
     async findShortDefinitionByWord(store: Store, { word }: { word: string }): Promise<void> {
       store.commit('DictionaryStore/addSearchWord', { word })
     },
-    /** Sets the word and the phrase to look up. `Dictionary.vue` then opens a popup, which calls `findShortDefinition`. */
+    /**
+     * Sets the word and the phrase to look up. `Dictionary.vue` then opens a popup, which calls `findShortDefinition`.
+     */
     async findShortDefinitionBySelection(
       store: Store,
       { selectedText }: { selectedText: string },
@@ -206,7 +212,7 @@ export const DictionaryStore = {
       store.commit('DictionaryStore/addSearchPhrase', { phrase })
     },
 
-    /** Looks up the phrase. If there is no definition of it, looks up the word. */
+    /** Looks up the phrase or, if it has no definition, the word. */
     async findShortDefinition(
       store: Store,
       { word, phrase, dictType }: { word: string; phrase: string; dictType: DictionaryType },

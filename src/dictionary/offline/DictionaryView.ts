@@ -12,7 +12,7 @@ export interface DictionaryInfo {
 
 const logger = getLogger('DictionaryView')
 
-/** The dictionaries that the server offers. */
+/** The list of dictionaries that the server offers. */
 export class DictionaryView {
   private readonly dicts: Record<DictionaryType, Map<string, DictionaryInfo>> = {
     [DictionaryTypeEnum.SHORT]: new Map(),

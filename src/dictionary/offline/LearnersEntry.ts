@@ -1,6 +1,7 @@
 import type { DictionaryType } from '@/core/constants/materials/DictionaryTypeEnum'
 
-// These types describe entries of the dictionary files, which define the names of the fields. All texts can contain HTML.
+// These types describe entries of the dictionary files, which define the names of the fields. All texts can contain
+// HTML.
 
 export interface UsageExample {
   wsgram?: string
@@ -85,7 +86,7 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
   definedRunOnEntrys?: DefinedRunOnEntry<Examples>[]
   undefinedRunOnEntrys?: UndefinedRunOnEntry<Examples>[]
   dirCrossRefSect?: string
-  /** Common words have low numbers. Entries with 1000 are displayed without a number. */
+  /** Common words have low frequency numbers. Entries with 1000 are displayed without their position in the list. */
   frequencyNumber?: number
   dictionaryId?: string
   dictType?: DictionaryType
@@ -105,9 +106,11 @@ export interface ShortRecord {
   d: string
 }
 
+/** What a lookup has found in one or more dictionaries. */
 export interface DefinitionsResult {
   count: number
   searchTerm: string
+  /** The id of the first entry. */
   term: string
   /** One item for each dictionary that contains the word. */
   definitions: { definition: LearnersEntry[]; dictName?: string }[]

@@ -38,7 +38,8 @@ const loadIndexes = (...ids: string[]) => {
   return engine.getDictionaryIndexes(ids, Object.fromEntries(ids.map((id) => [id, view(id)])))
 }
 
-async function find(term: string, ...ids: string[]) {
+/** Looks up a term. Returns the index, id and part of speech of each entry. */
+async function findEntries(term: string, ...ids: string[]) {
   const { dictionaryDefinition } = await engine.getDictionaryDefinition(
     { dictionaryTermName: term },
     ids,
@@ -89,10 +90,10 @@ test.each([
   ['xylophone', []],
 ])('searching for "%s" returns %j', async (term, found) => {
   await loadIndexes('first', 'second')
-  expect(await find(term, 'first', 'second')).toEqual(found)
+  expect(await findEntries(term, 'first', 'second')).toEqual(found)
 })
 
-test('`term` is the entry of the first dictionary, and empty if only the second one has the word', async () => {
+test('the field `term` is the entry in the first dictionary, or "" if only the second one has the word', async () => {
   await loadIndexes('first', 'second')
   const search = (term: string) =>
     engine.getDictionaryDefinition({ dictionaryTermName: term }, ['first', 'second'], dictionaryInfos)
@@ -104,7 +105,7 @@ test('`term` is the entry of the first dictionary, and empty if only the second 
   expect((await search('lit')).dictionaryDefinition.term).toBe('light')
 })
 
-test('searchDictionaryTerms returns each term once, or the term with the same stem if none has this prefix', async () => {
+test('searchDictionaryTerms returns each term with the prefix once, or the matching stems if there is no such term', async () => {
   await loadIndexes('first')
   const search = (criteria: string, count?: number) =>
     engine.searchDictionaryTerms(criteria, count, ['first']).termNames
@@ -124,20 +125,20 @@ test('a dictionary with damaged records does not affect the others', async () =>
     dictionaryInfos,
   )
   expect(result.invalidResponses.map(({ dictId }) => dictId)).toEqual(['first'])
-  expect(await find('lánterna', 'first', 'second')).toEqual(['0 lánterna noun'])
+  expect(await findEntries('lánterna', 'first', 'second')).toEqual(['0 lánterna noun'])
 })
 
 test('an index is loaded again after a file could not be read, and after `unloadIndex`', async () => {
   const allFiles = files.first ?? {}
   files.first = { ...allFiles, 'index_stem_L.json': undefined as unknown as string }
   expect((await loadIndexes('first')).invalidResponses).toHaveLength(1)
-  await expect(find('lantern', 'first')).rejects.toThrow()
+  await expect(findEntries('lantern', 'first')).rejects.toThrow()
   files.first = allFiles
   expect((await loadIndexes('first')).invalidResponses).toEqual([])
-  expect(await find('lantern', 'first')).toHaveLength(1)
+  expect(await findEntries('lantern', 'first')).toHaveLength(1)
 
   files.first = createFiles([['LAMP', createRecord('lamp')]], ['LAMP'])
   engine.unloadIndex('first')
   await loadIndexes('first')
-  expect(await find('lamps', 'first')).toEqual(['0 lamp noun'])
+  expect(await findEntries('lamps', 'first')).toEqual(['0 lamp noun'])
 })

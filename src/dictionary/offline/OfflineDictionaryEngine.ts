@@ -35,7 +35,9 @@ export interface OfflineDefinitions {
 
 export const DEFINITIONS_FILE = 'definition.txt'
 
-/** Returns the letter that names the index file of a term and of its stem. */
+/**
+ * Returns the first letter without diacritics. It is in the name of the index files that contain the term and its stem.
+ */
 export const getIndexLetter = (term: string): string => removeDiacritic(term).charAt(0)
 
 export const getIndexStem = (term: string): string => EnglishTextUtils.stemmer(term).toUpperCase()
@@ -64,7 +66,10 @@ export class OfflineDictionaryEngine {
     return this.reader.wordIndex.dictNames
   }
 
-  /** Returns the terms that begin with `criteria`, which must be in capital letters, as the terms are. */
+  /**
+   * Returns the terms that begin with `criteria`, which must be in capital letters like the terms. If there are none,
+   * returns the stems that begin with the stem of `criteria`.
+   */
   searchDictionaryTerms(
     criteria: string,
     numberTerms: number | undefined,
@@ -134,7 +139,7 @@ export class OfflineDictionaryEngine {
     }
   }
 
-  /** Finds the term itself or, if there is none, the words with the same stem. */
+  /** Finds the entries of the term itself or, if there are none, those of words with the same stem. */
   private findIndexEntries(dictId: string, term: string): IndexEntry[] {
     const { plain, stems } = this.getLetterIndexes(dictId, term)
     const matches = plain ? findWordsIndexExactMatch(term, plain) : []

@@ -4,7 +4,9 @@ import type { DefinitionsResult, LearnersEntry } from '@/dictionary/offline/Lear
 /** Entries with a lower `frequencyNumber` are common words. */
 const COMMON_WORD_LIMIT = 100
 
-/** Returns the entry whose id differs least from the searched text. If several ids differ equally, the first one wins. */
+/**
+ * Returns the entry whose id differs least from the searched text. If several ids differ equally, the first one wins.
+ */
 export function findMostSimilar<Entry extends { id: string }>(
   searchedText: string,
   entries: readonly Entry[],
@@ -13,6 +15,7 @@ export function findMostSimilar<Entry extends { id: string }>(
   return entries[distances.indexOf(Math.min(...distances))]
 }
 
+/** Sorts by frequency number. Rare entries of the word get the number 0, if it has no common entry. */
 function sortEntries(entries: readonly LearnersEntry[], word: string): LearnersEntry[] {
   if (entries.length < 2) return [...entries]
   const getFrequencyNumber = ({ frequencyNumber }: LearnersEntry): number => frequencyNumber ?? 0

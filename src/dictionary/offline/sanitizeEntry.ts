@@ -16,7 +16,7 @@ function sanitizeTexts<Value>(value: Value): Value {
   return Object.fromEntries(fields) as Value
 }
 
-/** Makes the texts of an entry safe for `v-html`. `title` is the safe form of the id. */
+/** Makes the texts of an entry safe for `v-html`. The id stays unchanged, and `title` is its safe form. */
 export function sanitizeEntry<Entry extends LearnersEntry>(entry: Entry): Entry & { title: string } {
   const safeEntry = sanitizeTexts(entry)
   const { learnersTermInfo: info } = safeEntry

@@ -4,7 +4,10 @@ const surroundingPunctuation = /^[\n.,:;?!()[\]{}<>\-“”‘’]+|[\n.,:;?!()[
 const removePunctuation = (token: string): string =>
   token.replace(surroundingPunctuation, '').replace(/[‘’]/g, '').trim()
 
-/** Returns the first word of the selected text and all of its words. Returns "" for both if there are more than four. */
+/**
+ * Returns the first word of the selected text, and all of its words as a phrase. Longer texts than four words cannot be
+ * looked up, so both are "" then.
+ */
 export function splitSelection(selectedText: string): { word: string; phrase: string } {
   const words = selectedText.trim().split(/\s+/).map(removePunctuation)
   if (words.length > MAX_WORDS) return { word: '', phrase: '' }

@@ -16,7 +16,7 @@ export interface DictionaryTab {
   /** The reading setting that enables the tab. */
   settingsName: 'dictionaryMode' | 'wikiMode'
   component: Component
-  /** Loads the result for the selected text into the store. */
+  /** Looks up the selected text, and saves the result in the store. */
   initFn(store: AppStore): Promise<void>
   /** Whether the store has a result for the selected text. */
   hasContent(store: AppStore): boolean
@@ -62,7 +62,7 @@ export const dictionaryTabs: DictionaryTab[] = [
   },
 ]
 
-/** Looks up the selected text. If that fails, the tab stays empty. Never rejects. */
+/** Looks up the selected text for a tab. Never rejects: if the lookup fails, the tab stays empty. */
 export async function loadTab(tab: DictionaryTab, store: AppStore): Promise<void> {
   try {
     await tab.initFn(store)

@@ -1,7 +1,7 @@
 import { escapeText, safeWebLink } from '@/core/SafeMarkup'
 import type { WikiExplanation } from '@/dictionary/lookup/ExploreData'
 
-/** Returns the HTML of a note with the article. Returns "" if there is no article. */
+/** Returns the HTML of the note that the user can create from a Wikipedia article, or "" if there is no article. */
 export function createWikiNote({ term, fullExplanation, wikiUrl }: Partial<WikiExplanation>): string {
   if (!term) return ''
   const text = fullExplanation?.trim()

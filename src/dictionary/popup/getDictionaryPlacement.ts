@@ -13,37 +13,45 @@ const MIN_USEFUL_HEIGHT = 120
 
 export type DictionaryPlacement = 'top' | 'bottom'
 
-/** Returns the height limit for a popup above or below the selected text. `space` is the height there. Both are in px. */
+/**
+ * Returns the height limit of a popup above or below the selected text, in px. `space` is the free height there. Up to
+ * `MAX_HEIGHT`, the popup leaves a margin.
+ */
 export function getMaxPopupHeight(space: number): number {
   if (space <= MIN_HEIGHT) return MIN_HEIGHT
   return space <= MAX_HEIGHT ? space - SAFE_SPACE : space
 }
 
+/** Returns the rectangle of the character after or before a position. Returns undefined if it is not in the page. */
+function measureCharacter(
+  side: 'after' | 'before',
+  locator?: RangeLocator['startLocator'],
+): DOMRect | undefined {
+  const paragraph = locator instanceof InTextLocator && ContentDomUtils.getElementByLocator(locator)
+  if (!paragraph) return undefined
+  const start = side === 'after' ? locator.logicalCharOffset : locator.logicalCharOffset - 1
+  const [text] = ContentTextUtils.convertIntoDomLocatorBlock([start, start + 1], paragraph)
+  if (!text) return undefined
+  const character = new Range()
+  character.setStart(text.textNode, text.start)
+  character.setEnd(text.textNode, text.end)
+  return character.getBoundingClientRect()
+}
+
 /**
- * Returns the top and bottom edge of the selected text, in px from the top of the window. It measures the text itself,
- * because the highlighting may have been removed already.
+ * Returns the top and bottom edge of the selected text, in px from the top of the window. The text itself is measured,
+ * because its highlighting may already have been removed.
  */
 function measureSelection(range: RangeLocator | null): { top: number; bottom: number } | undefined {
-  const ends = [range?.startLocator, range?.endLocator].map((locator, index) => {
-    const paragraph = locator instanceof InTextLocator && ContentDomUtils.getElementByLocator(locator)
-    if (!paragraph) return undefined
-    // The end locator is after the last selected character, so that character begins one earlier.
-    const start = locator.logicalCharOffset - index
-    const [text] = ContentTextUtils.convertIntoDomLocatorBlock([start, start + 1], paragraph)
-    if (!text) return undefined
-    const character = new Range()
-    character.setStart(text.textNode, text.start)
-    character.setEnd(text.textNode, text.end)
-    return character.getBoundingClientRect()
-  })
-  const [first, last] = ends
+  const first = measureCharacter('after', range?.startLocator)
+  const last = measureCharacter('before', range?.endLocator)
   return first && last && { top: first.top, bottom: last.bottom }
 }
 
 /**
- * Returns where the dictionary popup opens, and its height limit in px. If the user has opened it, it uses the larger
- * space above or below the selected text and may cover the selection menu. If it opens automatically, it leaves the menu
- * visible.
+ * Returns the edge of the window at which the dictionary popup opens, and its height limit in px. If the user has
+ * opened the popup, it uses the larger space above or below the selected text, and may cover the selection menu. If it
+ * opens automatically, the menu stays visible.
  */
 export function getDictionaryPlacement(
   range: RangeLocator | null,

@@ -1,5 +1,6 @@
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
+/** The types of the events that report what an editor adds to the list that they compose. */
 export const PublicationPickerEvents = {
   ADD_PUBLICATION: 'addPublication',
   ADD_SECTION: 'addSection',

@@ -3,7 +3,7 @@ import type { createProfileRequests, Profile } from '@/library/profiles/createPr
 
 type Requests<StoredProfile extends Profile> = ReturnType<typeof createProfileRequests<StoredProfile, object>>
 
-/** Creates the source for authors or genres. The rows of their lists are the records themselves. */
+/** Creates the source for authors or genres. A row of their lists is the record itself. */
 export const createProfileSource = <StoredProfile extends Profile>(
   type: 'author' | 'genre',
   requests: Requests<StoredProfile>,

@@ -8,16 +8,20 @@ export type RecordStoreParts<
 
 type Section = 'getters' | 'mutations' | 'actions'
 
-/** The name of a store module, and its keys for the shared parts. Parts without a key are not in the module. */
+/**
+ * The name of a store module, and the keys that it has for the getters, mutations and actions of
+ * `createRecordStoreParts`. Those without a key are not in the module.
+ */
 export type RecordStoreKeys = { readonly module: string } & {
   readonly [S in Section]: { readonly [Part in keyof RecordStoreParts[S]]?: string }
 }
 
+/** The type of the parts after `renameParts` has given them their keys. */
 type WithKeys<Parts, Keys> = {
   [Part in keyof Keys & keyof Parts as Keys[Part] & string]: Parts[Part]
 }
 
-/** Returns the parts under the keys that the store module has for them. */
+/** Replaces the names of the shared parts by the keys of a store module. */
 const renameParts = <Parts extends object, Keys extends object>(
   parts: Parts,
   keys: Keys,

@@ -31,8 +31,8 @@ const loggerNames = { author: 'AuthorsStore', genre: 'GenresStore', book: 'Manag
 
 /**
  * Creates the state, getters, mutations and actions that the store modules of authors, genres and books share. Each
- * module has its own keys for them, for example "searchAuthors" for `searchRecords`. `getMutationKey` returns the full key
- * of a mutation.
+ * module has its own keys for them, for example "searchAuthors" for `searchRecords`. `getMutationKey` returns the full
+ * key of a mutation.
  */
 export function createRecordStoreParts<Stored extends StoredRecord, Row extends { _id: string }>(
   source: RecordSource<Stored, Row>,
@@ -155,16 +155,18 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
   const findRecordInList = (store: Store, id: string): Partial<Stored> | undefined =>
     getRecordOfRow(store.state.rows.find((row) => row._id === id))
 
-  /** Prefers the current record to that of the list, because it can contain unsaved changes. */
+  /**
+   * Returns the current record if it has this id, because it can contain unsaved changes. Otherwise searches the list.
+   */
   const findRecord = (store: Store, id: string): Partial<Stored> | undefined =>
     isCurrentRecord(store, id) ? store.state.currentRecord : findRecordInList(store, id)
 
-  function replaceInList(store: Store, id: string, record?: Partial<Stored>): void {
+  function replaceRecordInList(store: Store, id: string, record?: Partial<Stored>): void {
     const index = store.state.rows.findIndex((row) => row._id === id)
     commit(store, 'replaceRecord', { index, [source.payloadField]: cloneDeep(record) })
   }
 
-  /** Returns whether the record is saved. Changes that the editor makes while it is being saved are kept. */
+  /** Saves a record. Returns false if that fails. Changes that the editor makes in the meantime are kept. */
   async function saveRecord(store: Store, record: Partial<Stored>): Promise<boolean> {
     const sent = cloneDeep(record)
     const id = getId(sent)
@@ -179,17 +181,17 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       )
       commit(store, 'setCurrentRecord', { ...stored, ...newerChanges })
     }
-    replaceInList(store, id, stored)
+    replaceRecordInList(store, id, stored)
     return true
   }
 
-  const getCurrentSubject = ({ state: { currentRecord } }: Store): GenerationSubject => ({
+  const getGenerationSubject = ({ state: { currentRecord } }: Store): GenerationSubject => ({
     id: getId(currentRecord) ?? '',
     name: currentRecord.name ?? '',
   })
 
   const actions = {
-    /** Returns whether the rows were added to the list. They are not if the request fails or a newer search has begun. */
+    /** Returns whether the list shows the found rows. It does not if the request fails or a newer search has begun. */
     async searchRecords(store: Store, parameters: { page?: number }): Promise<boolean> {
       const isNewest = beginSearch()
       const found = await tryRequest(store, `Error while searching ${type}s: `, () =>
@@ -204,6 +206,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
     createReport: (store: Store, filters: object): Promise<string | undefined> =>
       tryRequest(store, `Error while gathering ${type}s-list report: `, () => source.createReport(filters)),
 
+    /** Loads the record for the edit page. Until it arrives, the current record is empty. */
     async loadRecord(store: Store, request: { id: string } | string): Promise<void> {
       const isNewest = beginLoad()
       commit(store, 'setCurrentRecord', {})
@@ -214,14 +217,15 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
     },
 
     /**
-     * Generates all texts of the current record or a record in the list. If they are to be saved and that fails, the list
-     * shows the saved texts again.
+     * Generates all texts of the current record or a record in the list. If they are to be saved and that fails, the
+     * list shows the saved texts again.
      */
     async generateAllFields(
       store: Store,
       { id, shouldSaveData = true, name = '' }: { id: string; shouldSaveData?: boolean; name?: string },
     ): Promise<void> {
       const recordBefore = findRecord(store, id)
+      // Books in the list can have no texts yet. Those of authors and genres are part of the row.
       if (!recordBefore && type !== 'book') return logger.warn(`Can’t find ${type} with id ${id}`)
       const generatedFields = await tryRequest(
         store,
@@ -232,17 +236,17 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       const savedRecord = findRecordInList(store, id)
       const record = { ...(findRecord(store, id) ?? recordBefore), ...generatedFields }
       if (isCurrentRecord(store, id)) commit(store, 'setCurrentRecord', record)
-      replaceInList(store, id, record)
+      replaceRecordInList(store, id, record)
       if (!shouldSaveData) return
       const saving = saveRecord(store, record).then((isSaved) => {
-        if (!isSaved) replaceInList(store, id, savedRecord)
+        if (!isSaved) replaceRecordInList(store, id, savedRecord)
       })
       if (source.waitsForSave) await saving
     },
 
     /** Generates a field of the current record, but does not save it. */
     async generateField(store: Store, field: string): Promise<void> {
-      const subject = getCurrentSubject(store)
+      const subject = getGenerationSubject(store)
       const content = await tryRequest(store, `Error while generating ${type} field by AI: `, () =>
         source.generateField(subject, field),
       )
@@ -252,7 +256,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
 
     /** Generates another answer to the question at `index` or, if it is not a number, one more question. */
     async generateQuestion(store: Store, index?: unknown): Promise<void> {
-      const subject = getCurrentSubject(store)
+      const subject = getGenerationSubject(store)
       const faq = store.state.currentRecord.FAQ ?? []
       const content = await tryRequest(store, `Error while generating ${type} field by AI: `, () =>
         source.generateQuestion(subject, faq, typeof index === 'number' ? index : null),
@@ -267,7 +271,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       const cleared = await tryRequest(store, `Error while clear ${type}: `, () => source.clear(record))
       if (!cleared) return
       if (isCurrentRecord(store, id)) commit(store, 'setCurrentRecord', cleared)
-      replaceInList(store, id, cleared)
+      replaceRecordInList(store, id, cleared)
     },
 
     /** Deletes the texts of the current record, but does not save it. */
@@ -275,7 +279,7 @@ export function createRecordStoreParts<Stored extends StoredRecord, Row extends 
       commit(store, 'clearCurrentRecord', undefined)
     },
 
-    /** Returns whether the record is saved. */
+    /** Saves the current record. Returns false if that fails. */
     saveCurrentRecord: (store: Store): Promise<boolean> => saveRecord(store, store.state.currentRecord),
 
     /** Loads the books of the current author or genre. Returns their number. */

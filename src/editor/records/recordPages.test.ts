@@ -186,7 +186,7 @@ test('the buttons of an edit page are disabled until the record is loaded', asyn
   ])
 })
 
-test('changed texts of an author count as unsaved until they are saved', async () => {
+test('reloading the page would lose changed texts of an author until they are saved', async () => {
   setResponses({ profile: () => author, searchFilteredBooks: () => ({}), saveAuthor: (record) => record })
   const { element } = await openPage(ManageAuthorPage)
   await expect.poll(() => element.querySelector('.ql-editor')?.textContent).toBe('Hello')
@@ -199,7 +199,7 @@ test('changed texts of an author count as unsaved until they are saved', async (
   await expect.poll(wouldReloadLoseText).toBe(false)
 })
 
-test('"Save" is enabled while the texts of a book differ from the saved ones, also after a refusal', async () => {
+test('"Save" is enabled while the texts of a book differ from the saved ones, also after the server has refused them', async () => {
   setResponses({ getBookById: () => book, saveBook: () => ({ message: 'No.' }) })
   const { element } = await openPage(ManageBookPage)
   const editor = Quill.find(element.querySelector('.ql-container')!) as Quill

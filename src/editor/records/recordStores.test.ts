@@ -41,7 +41,7 @@ beforeEach(() => {
   openSystemExceptionToaster.mockClear()
 })
 
-test('a generated text that arrives late does not change another record', async () => {
+test('a generated text that arrives after another record was opened does not change that record', async () => {
   const store = openStore()
   const fieldResponse = createSlowResponse()
   const allFieldsResponse = createSlowResponse()
@@ -129,7 +129,7 @@ test('clearing a book in the list deletes its texts there and on the server', as
   expect(store.getters['ManageBooksStore/getBooksList'][0]?.bookSeo).toEqual(cleared)
 })
 
-test('later pages are added to the list, and the response of an older search is ignored', async () => {
+test('further pages of a search are added to the list, and the response of an older search is ignored', async () => {
   const store = openStore()
   const lateResponse = createSlowResponse()
   const createPage = (...authors: object[]) => ({ totalAuthors: 2, authors })
@@ -148,7 +148,7 @@ test('later pages are added to the list, and the response of an older search is 
   expect(store.getters['ManageAuthorsStore/getAuthorsAmountByFilters']).toBe(2)
 })
 
-test('moving a question changes the order of the list', () => {
+test('a question can be moved to another position in the F.A.Q.', () => {
   const store = openStore()
   const FAQ = [0, 1, 2, 3, 4].map((number) => ({ question: `${number}?`, answer: '' }))
   store.commit('ManageAuthorsStore/setCurrentAuthor', { ...ada, FAQ })
@@ -157,7 +157,7 @@ test('moving a question changes the order of the list', () => {
   expect(moved.map(({ question }) => question)).toEqual(['0?', '2?', '1?', '3?', '4?'])
 })
 
-test('one more question is requested with the existing ones and the index null', async () => {
+test('the request to generate one more question contains the existing ones, and the index null', async () => {
   const store = openStore()
   const FAQ = [{ question: 'Who?', answer: '' }]
   setResponses({ generateFAQFieldByAI: [] })

@@ -2,6 +2,7 @@ import type { StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
 import { SyllabusItem } from '@/editor/syllabus/SyllabusItem'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
+/** Finds a publication in the catalogue. */
 export type FindPublication = (id: string) => PublicationRecord | null
 
 /** A book in a syllabus, or a study guide with the details of its book. */

@@ -2,6 +2,7 @@ import type { StoredSyllabusItem } from '@/editor/syllabus/StoredSyllabus'
 import { SyllabusItem } from '@/editor/syllabus/SyllabusItem'
 import type { BooksSummary } from '@/editor/syllabus/summarizeBooks'
 
+/** The texts of a section that an editor can change. */
 export interface SectionEditInfo {
   title: string
   description: string

@@ -10,6 +10,7 @@ import { SyllabusItemTypes, type SyllabusItemType } from '@/editor/syllabus/Syll
 import { SyllabusSection } from '@/editor/syllabus/SyllabusSection'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
+/** The texts of a syllabus that an editor can change. */
 export interface SyllabusEditInfo {
   name: string
   description: string
@@ -20,12 +21,13 @@ function createItem(stored: StoredSyllabusItem, findPublication: FindPublication
   return stored.type === SyllabusItemTypes.SECTION ? new SyllabusSection(stored) : new SyllabusItem(stored)
 }
 
+/** Returns the fields with which an item refers to a book or study guide. */
 const getPublicationIds = ({ id, type, bookId }: PublicationRecord): Partial<StoredSyllabusItem> =>
   type === PublicationTypes.STUDY_GUIDE ? { bookId, studyGuideId: id } : { bookId: id }
 
 /**
- * A syllabus that an editor is composing. Its methods change the object itself instead of creating a new one, because the
- * page keeps the object that it received when it opened.
+ * A syllabus that an editor is composing. Its methods change the object itself instead of creating a new one, because
+ * the page keeps the object that it received when it opened.
  */
 export class SyllabusView {
   readonly id: string
@@ -33,7 +35,7 @@ export class SyllabusView {
   name: string
   description: string
   studyCourseItems: readonly SyllabusItem[]
-  /** Outside the list if no item is selected. */
+  /** If no item is selected, there is no item with this index. */
   indexSelectedItem = 0
   /** In ms. */
   readingTime = 0
@@ -102,12 +104,14 @@ export class SyllabusView {
     return { ...this.latestVersion, items }
   }
 
-  /** Call this when the server has saved a version. If the syllabus was changed since that version, it stays unsaved. */
+  /** Must be called when the server has saved a version. If there is a newer one, the syllabus stays unsaved. */
   handleSaved({ modifiedAt }: StoredSyllabus): void {
     if (modifiedAt === this.latestVersion.modifiedAt) this.isUnsaved = false
   }
 
-  /** Shows another version, for example with the changes of another editor. The selected item stays selected. */
+  /**
+   * Replaces the texts and items by those of another version. The selected item stays selected if it is still there.
+   */
   showVersion(version: StoredSyllabus): void {
     const selectedItem = this.studyCourseItems[this.indexSelectedItem]
     this.latestVersion = version
@@ -130,6 +134,7 @@ export class SyllabusView {
   private updateSummaries(): void {
     const items = this.studyCourseItems
     Object.assign(this, summarizeBooks(items))
+    // A section ends where the next one starts.
     const sections = items.flatMap((section, start) =>
       section instanceof SyllabusSection ? { section, start } : [],
     )

@@ -23,14 +23,15 @@ export function mergeSyllabuses(
   other: StoredSyllabus,
 ): StoredSyllabus {
   const [myIds, otherIds] = [getItemIds(mine), getItemIds(other)]
-  // The merged items have the order of the first list.
+  // `mergeKeys` keeps the order of its first list. That is the order of `other`, unless `mine` has changed the order.
   const ids = isReordered(base, mine) ? mergeKeys(myIds, otherIds) : mergeKeys(otherIds, myIds)
   const items = ids.flatMap((id) => {
     const [baseItem, myItem, otherItem] = [base, mine, other].map((version) =>
       version.items.find((item) => item.id === id),
     )
     if (myItem && otherItem) return isEqual(myItem, baseItem) ? otherItem : myItem
-    // Only one version has the item: it was added there, or deleted in the other. A deleted item stays if it was changed.
+    // Only one version contains the item, because it was added there or deleted in the other one. An item that was
+    // deleted in one version, but changed in the other, is kept.
     const onlyItem = myItem ?? otherItem
     return onlyItem && !isEqual(onlyItem, baseItem) ? onlyItem : []
   })

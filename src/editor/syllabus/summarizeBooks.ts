@@ -9,6 +9,7 @@ export interface BooksSummary {
   difficulty: string
 }
 
+/** Returns the reading time and difficulty of the books among these items. */
 export function summarizeBooks(items: readonly SyllabusItem[]): BooksSummary {
   const books = items.filter((item) => item instanceof SyllabusBook)
   const ratedBooks = books.filter(({ difficulty }) => difficulty)

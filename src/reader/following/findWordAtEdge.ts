@@ -72,7 +72,8 @@ function findFirstVisibleParagraph(paragraph: Element | null, { top, bottom }: V
 function getLineStartOrEndX(paragraph: Element, edge: Edge, fallback: number): number {
   const { left, right } = paragraph.getBoundingClientRect()
   const isLtr = (paragraph.closest(AppConstants.ITEM_SELECTOR)?.getAttribute('dir') ?? 'ltr') === 'ltr'
-  return (isLtr === (edge === 'top') ? left : right) || fallback
+  const isLeft = edge === 'top' ? isLtr : !isLtr
+  return (isLeft ? left : right) || fallback
 }
 
 function findWordAt(words: OffsetPair[], paragraph: Element, x: number, y: number): OffsetPair | undefined {

@@ -98,6 +98,7 @@ async function turnPage(store: AppStore, word: string, previousWord: string): Pr
   const height = current.getHeight()
   const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
+  // Both distances move the spoken line to the top of the visible text. The first one is only approximate.
   const delta = isNextLine ? getReadingViewportHeight(store) - roomBelow : top - readerViewport.getTop()
   const isFar = Math.abs(getParagraphNumber(current) - getParagraphNumber(previous)) > 1
   const duration = isFar ? AppConstants.NOT_AUDIO_CONTENT_SCROLL_SPEED : AppConstants.TEXT_SCROLL_SPEED

@@ -11,7 +11,7 @@ export function scrollBackToSpokenLine(store: AppStore): void {
   const word = getters['PlaybackStore/getCurrentLocator']
   // In preview mode, `followNarrationInPreview` scrolls to the next spoken word anyway.
   if (!word || !getters['PlaybackStore/isAudioPlaying'] || getters['OpenParameterStore/isPreviewMode']) return
-  // A running scroll would end in the wrong place, because its target was calculated with the old line breaks.
+  // A running scroll would end at the wrong position, because its target was calculated with the old line breaks.
   stopAnimateScroll(store)
   const line = new ScrubberLocatorStruct(store, word)
   if (!line.element || line.isInsideViewPort()) return

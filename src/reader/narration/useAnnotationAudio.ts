@@ -24,7 +24,7 @@ interface Clip {
 
 type SpokenText = ActionPayload<'PlaybackStore/playTts'>
 
-/** In ms. Clips are played for at least this long, because nobody could understand a shorter one. */
+/** In ms. Clips are played for at least this long, because shorter ones cannot be understood. */
 const MIN_DURATION = 150
 
 const logger = getLogger('AnnotationAudio')
@@ -125,6 +125,7 @@ export function useAnnotationAudio(
     const src = await store.dispatch('PublicationStore/getAudioSourceLink', { publicationId, paraId })
     if (!isNewest()) return URL.revokeObjectURL(src)
     const start = getters['PublicationStore/getTimeByLocator'](publicationId, startLocator)
+    // If the range ends in another paragraph, the clip ends with the last word of this one.
     const end = startLocator.equalsByBasis(endLocator)
       ? getters['PublicationStore/getEndTimeByLocator'](publicationId, endLocator)
       : getters['PublicationStore/getParagraphAlignment'](publicationId, paraId)?.[0].at(-1)?.[1]

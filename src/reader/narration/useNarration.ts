@@ -156,7 +156,8 @@ export function useNarration(
 
   function handleSegmentEnd({ paraId, end }: Segment): void {
     const nextParaId = findNextParaId(paraId)
-    // The segment only has an `end` if the requested passage ends there.
+    // The segment only has an `end` if the requested passage ends there. But the passage can also end in a paragraph
+    // without audio, before the next narrated one.
     const isPassageOver =
       end != null || (passageEnd && (!nextParaId || passageEnd.precedes(new ParagraphLocator(nextParaId))))
     if (isPassageOver) return void store.dispatch('PlaybackStore/pause')

@@ -98,6 +98,7 @@ export function useParagraphPlayer(
     playingSegment = { ...segment, start, audio }
     startTimeUpdates(audio, start)
     const rate = getters['ReadingSettingsStore/getPlaybackRate']
+    // Without `segment.end`, the segment ends with the last word of the paragraph.
     const wordTimes = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[0]
     const end = segment.end ?? wordTimes?.at(-1)?.[1]
     if (end !== undefined) {

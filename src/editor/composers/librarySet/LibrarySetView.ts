@@ -2,6 +2,7 @@ import { sumBy } from 'es-toolkit'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import { sumReadingTime } from '@/library/records/sumReadingTime'
 
+/** The texts of a library set that an administrator can change. */
 export interface LibrarySetEditInfo {
   name: string
   description: string
@@ -15,7 +16,7 @@ export interface LibrarySetView extends LibrarySetEditInfo {
   /** In ms. */
   readingTime: number
   wordsCount: number
-  /** Outside the list if no publication is selected. */
+  /** If no publication is selected, there is none with this index. */
   indexSelectedItem: number
 }
 

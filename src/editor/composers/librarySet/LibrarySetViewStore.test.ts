@@ -18,6 +18,7 @@ const persistLibrarySet = vi.fn()
 let store: RootStore
 
 const getView = () => store.getters['LibrarySetViewStore/getLibrarySetView']
+/** Returns the ids of the books as one word, for example "abc". */
 const getBookIds = () =>
   getView()
     .publications.map(({ id }) => id)
@@ -44,7 +45,7 @@ beforeEach(async () => {
   await openLibrarySet('s')
 })
 
-test('the same book stays selected when the list changes, and new books are inserted after it', async () => {
+test('the selected book of a library set stays selected when the list changes, and new books are inserted after it', async () => {
   expect(getView()).toMatchObject({ name: 'Evenings', description: '', readingTime: 2000, wordsCount: 30 })
   await store.dispatch('LibrarySetViewStore/changeSelectedIndex', { id: 'b' })
   await addBook('d')
@@ -68,7 +69,7 @@ test('only the open library set is saved', async () => {
   expect(persistLibrarySet.mock.lastCall?.[1]).toEqual({ librarySetView: getView() })
 })
 
-test('canceling restores the library set of the catalogue', async () => {
+test('canceling the changes restores the library set as it is in the catalogue', async () => {
   await addBook('f')
   await store.dispatch('LibrarySetViewStore/cancelChanges', { setId: 's' })
   expect(getBookIds()).toBe('abc')

@@ -103,7 +103,8 @@ test('each change of a new syllabus is saved, and its id is added to the URL', a
     items: [{ name: 'Book 0' }, { title: 'By the sea' }, { name: 'Inner' }],
   })
 
-  // Tab moves the focus from "Edit" to "Delete", to the next item and to its button "Up". Enter moves that item up twice.
+  // Tab moves the focus from "Edit" to "Delete", to the next item and to its button "Up". Enter moves that item up
+  // twice.
   await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}{Enter}')
   expect(getItemTitles()).toEqual(['Inner', 'Book 0', 'By the sea'])
 })
@@ -136,7 +137,7 @@ test('a new syllabus that is saved while the user leaves does not stop the navig
   expect(router.currentRoute.value.name).toBe(RouteNames.HELP_CENTER)
 })
 
-test('a syllabus that could not be loaded is loaded when the device is online again', async () => {
+test('a syllabus whose loading has failed is loaded when the device is online again', async () => {
   request.mockRejectedValueOnce(new Error('offline'))
   network.isOnline = false
   await router.push('/syllabus/s')

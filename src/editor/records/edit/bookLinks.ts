@@ -10,12 +10,15 @@ export function appendToUrl(base: string, ...segments: string[]): string {
   return url.href
 }
 
-/** Returns the URL of a publication in YRN, the book markup system. Returns undefined or "" if a book has no id there. */
+/**
+ * Returns the URL of a publication in YRN, the book markup system. Returns undefined or "" if a book has no id there.
+ */
 export const buildYrnUrl = (base: string, { id, type, yrnId }: PublicationRecord): string | undefined =>
   type === PublicationTypes.COLLECTION
     ? appendToUrl(base, 'collections', id)
     : yrnId && appendToUrl(base, 'books', yrnId, 'display')
 
+/** Returns the URL of a publication in this application. */
 export const buildReaderUrl = (base: string, { id, type, slug }: PublicationRecord): string =>
   appendToUrl(base, type === PublicationTypes.COLLECTION ? 'collection' : '', slug || id)
 

@@ -14,8 +14,8 @@ let store: RootStore
 let bookId: string
 let unmount = () => {}
 
-const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
-const getBox = (selector: string) => find(selector).getBoundingClientRect()
+const getElement = (selector: string) => document.querySelector<HTMLElement>(selector)!
+const getBox = (selector: string) => getElement(selector).getBoundingClientRect()
 
 const paraRenderRange = shallowRef({ startParaId: '', endParaId: '' })
 const columnStyle = 'position: absolute; inset: 64px 0 auto'
@@ -23,7 +23,7 @@ const columnStyle = 'position: absolute; inset: 64px 0 auto'
 /** Like the text of the reader, it starts below the toolbar, and changes the space above the text after each update. */
 const TextColumn = (markup: string[]) => ({
   setup() {
-    onUpdated(() => void (find('.book-scroll-class').style.paddingTop = '30px'))
+    onUpdated(() => void (getElement('.book-scroll-class').style.paddingTop = '30px'))
     return () =>
       h('div', { class: 'book-scroll-class', dir: 'ltr', style: columnStyle }, [
         h('div', { style: 'font: 20px/40px serif; width: 600px; margin: auto', innerHTML: markup.join('') }),
@@ -65,13 +65,13 @@ const getMiddle = ({ top, height }: DOMRect) => top + height / 2
 /** Drags the scrubber down by a distance in px. */
 async function dragDown(distance: number): Promise<void> {
   const { left, top } = getBox('.handle')
-  const send = (target: EventTarget, type: string, clientY: number) =>
+  const sendMouseEvent = (target: EventTarget, type: string, clientY: number) =>
     target.dispatchEvent(new MouseEvent(type, { clientX: left, clientY, bubbles: true, cancelable: true }))
-  send(find('.handle'), 'mousedown', top)
+  sendMouseEvent(getElement('.handle'), 'mousedown', top)
   await nextTick()
-  send(window, 'mousemove', top + distance)
+  sendMouseEvent(window, 'mousemove', top + distance)
   await nextTick()
-  send(window, 'mouseup', top + distance)
+  sendMouseEvent(window, 'mouseup', top + distance)
 }
 
 test('the scrubber highlights the spoken line up to the end of the spoken word', async () => {
@@ -98,7 +98,7 @@ test('the scrubber stays on the spoken word when other paragraphs are rendered',
 test('the scrubber stays on the spoken word when the space above the text changes', async () => {
   await showScrubber('2.0.1')
   await whenPainted()
-  find('.book-scroll-class').style.paddingTop = '200px'
+  getElement('.book-scroll-class').style.paddingTop = '200px'
   const getDistance = () => getMiddle(getBox('.scrubber')) - getMiddle(getWordBox(getWords()[0] ?? ''))
   await expect.poll(getDistance).toBeCloseTo(0, 0)
 })

@@ -186,7 +186,9 @@ export function useScrubberDrag(
   })
   watch(
     () => getters['PlaybackStore/isPlaying'],
-    (isPlaying) => isPlaying && stopEdgeScroll(),
+    (isPlaying) => {
+      if (isPlaying) stopEdgeScroll()
+    },
   )
 
   return { isDragging, startDragging }

@@ -180,7 +180,9 @@ export function useScrubberPosition(
   onMounted(() =>
     LayoutCoordinator.register({
       id: LAYOUT_ID,
-      layout: ({ events }) => events.resizing && updatePosition(),
+      layout({ events }) {
+        if (events.resizing) updatePosition()
+      },
     }),
   )
   onBeforeUnmount(() => {

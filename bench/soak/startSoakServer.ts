@@ -7,10 +7,10 @@ export interface SoakServer {
   session: CreatedSession
 }
 
-const reader = { ...createGuest('ann'), active: 'Approved' as const }
+const user = { ...createGuest('ann'), active: 'Approved' as const }
 
-export async function serve(stateFolder: string): Promise<SoakServer> {
+export async function startSoakServer(stateFolder: string): Promise<SoakServer> {
   const { origin, services } = await startBackEndForTest(stateFolder)
-  if (!findAccount(services.state, reader.id)) services.state.accounts.push(reader)
-  return { origin, session: await createSession(services, reader.id) }
+  if (!findAccount(services.state, user.id)) services.state.accounts.push(user)
+  return { origin, session: await createSession(services, user.id) }
 }
