@@ -228,7 +228,10 @@ describe.each([
   }
 
   test.each([
-    ['highlights its words without a delay', (page: Page) => measureHighlighting(page, 'highest')],
+    [
+      'the narration highlights each word without a delay',
+      (page: Page) => measureHighlighting(page, 'highest'),
+    ],
     ["keeps the narrator's pauses", measurePauses],
     ['scrolls without interruptions', measureScrolling],
   ])('%s', async (_title, measure) =>

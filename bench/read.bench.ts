@@ -36,7 +36,7 @@ async function openBook(id: BookId): Promise<Page> {
 
 describe.each(Object.keys(readParagraphs) as BookId[])('%s', (id) => {
   test.each(['normal', 'highest'] as const)(
-    'highlights its words without a delay at %s speed',
+    'the narration highlights each word without a delay at %s speed',
     async (speed) => {
       const page = await openBook(id)
       checkLimits(await measureWithRetries(() => measureHighlighting(page, speed)))

@@ -71,7 +71,7 @@ test('in a low window, the example continues with the paragraph at which it was 
   await page.context().close()
 })
 
-test('the example ends after its last paragraph', async () => {
+test('on the about page, the narration of the example text stops after the last paragraph', async () => {
   const page = await application.newPage()
   await page.addInitScript(() => {
     // Speeds up the narration to 190 words per minute. The default is 140.

@@ -187,8 +187,8 @@ export const LoginStore = {
       if (authResult?.isNewUser && name && router.hasRoute(name)) await router.push({ name })
     },
     /**
-     * Shows the result if the user has opened an emailed link. When they close it, or immediately if there is no
-     * result, new users are asked for their age and language.
+     * Shows the result if the user has opened an emailed link. After the user has closed it, or immediately if there is
+     * no result, opens the popup in which new users enter their age and language.
      */
     async showCongratulationPopupIfNeed(
       store: Store,
