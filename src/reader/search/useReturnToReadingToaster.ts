@@ -26,7 +26,7 @@ export function useReturnToReadingToaster(getPublicationId: () => string): void 
       toasterIcon: 'ico-book-new',
       persistent: true,
       publicationId,
-      // As at the end of a scroll, the reading area is updated.
+      // This event reports the end of a scroll, after which the reading area is updated.
       onCloseHandler: () => store.commit('PublicationStore/setBookScrollEvent', { type: 'stop', data: {} }),
     })
   })

@@ -57,14 +57,14 @@ async function mountSelection({ hasTouchEvents = false, isIpad = false } = {}): 
     },
     WikiStore: { actions: { cancelAllRequests: async () => undefined } },
   })
-  const selection = () =>
+  const render = () =>
     h(TextSelection, {
       elementSelector: '.scroll',
       ignoredClassesForSelection: ['note'],
       task: props.task,
       onSelectionEvent: (event: SelectionEvent) => void events.push(event),
     })
-  const mounted = await mountForTest({ render: selection }, { store })
+  const mounted = await mountForTest({ render }, { store })
   list.append(mounted.element)
   unmount = mounted.unmount
   await vi.advanceTimersByTimeAsync(0)

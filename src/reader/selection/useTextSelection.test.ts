@@ -177,10 +177,10 @@ test('the dictionary does not open without results, for several paragraphs or in
 })
 
 test.each([
-  ['opened by itself also closes with the selection menu', {}, 2],
-  ['the user has opened stays open without the selection menu', { activeTabId: LookupTabIds.WIKI }, 1],
+  ['closes a dictionary that has opened by itself', {}, 2],
+  ['does not close a dictionary that the user has opened', { activeTabId: LookupTabIds.WIKI }, 1],
 ])(
-  'a new selection closes the dictionary. Afterwards, a dictionary that %s',
+  'a new selection closes the dictionary, and closing the selection menu %s',
   async (_title, dictionaryContext, times) => {
     await mountSelection({ openPopups: ['DictionaryPopup'], dictionaryContext })
     select('1.0.4')

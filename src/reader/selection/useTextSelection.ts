@@ -12,7 +12,7 @@ import { type SelectionTask, SelectionTasks } from '@/reader/selection/selection
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** In ms. */
+/** The time until the selection menu closes, in ms. A new selection within this time keeps it open. */
 const HIDE_DELAY = 150
 /** After a change of the layout, the menu closes by itself. Its event is ignored for this time, in ms. */
 const MEDIA_CHANGE_DURATION = 200

@@ -99,6 +99,7 @@ function wrapWords(paragraph: Element): void {
   for (let index = segmentsByWord.length - 1; index >= 0; index--)
     wrapSegments(segmentsByWord[index] ?? [], '', { wi: index })
   paragraph.setAttribute('data-ww', '')
+  // The book contains an empty element of this class for each double space.
   paragraph.querySelectorAll('.dSpc').forEach((marker) => marker.replaceWith('\u00A0\u00A0'))
 }
 
@@ -198,7 +199,7 @@ function updateDecoration(
   }
 }
 
-/** Decorates a range inside its first paragraph, for example to mark the reading position. */
+/** Decorates a range within one paragraph of the page, for example to mark the reading position. */
 function decorateReadingPosition(
   { startLocator, endLocator }: InTextRangeLocator,
   classNames: string,

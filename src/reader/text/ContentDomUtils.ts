@@ -39,7 +39,7 @@ const findByAttribute = (root: ParentNode, name: string, value: string): Element
   [...root.querySelectorAll(`[${name}]`)].find((element) => element.getAttribute(name) === value) ?? null
 
 /** Returns all elements with a paragraph id: those with text, but also headers, images and the like. */
-const getNumberedElements = (root: ParentNode): Element[] => [
+const getElementsWithParagraphId = (root: ParentNode): Element[] => [
   ...root.querySelectorAll(`[id^="${PARAGRAPH_PREFIX}"]`),
 ]
 
@@ -76,7 +76,7 @@ const getParagraphElements = (root: ParentNode): HTMLElement[] => [
 ]
 
 function findNeighbour(element: Element, step: 1 | -1, scopeSelector?: string): Element | null {
-  const elements = getNumberedElements(getScope(scopeSelector))
+  const elements = getElementsWithParagraphId(getScope(scopeSelector))
   // An element without a paragraph id has the index -1, so it is followed by the first paragraph.
   const index = elements.findIndex(({ id }) => id === element.id)
   return elements[index + step] ?? null
@@ -85,7 +85,7 @@ function findNeighbour(element: Element, step: 1 | -1, scopeSelector?: string): 
 /** Returns the paragraphs with text from the start to the end element, and always the end element itself. */
 function getParagraphElementsInRange(start: Element, end: Element, scopeSelector?: string): Element[] {
   if (start === end) return [end]
-  const elements = getNumberedElements(getScope(scopeSelector))
+  const elements = getElementsWithParagraphId(getScope(scopeSelector))
   const first = elements.findIndex(({ id }) => id === start.id)
   const elementsFromStart = first < 0 ? [start, ...elements] : elements.slice(first)
   const last = elementsFromStart.findIndex(({ id }) => id === end.id)
@@ -124,7 +124,7 @@ function getParaIdByBlockId(blockId: string, root?: ParentNode): string {
 function getChapterIdByLocator(locator: PublicationLocator): string | null {
   if (locator instanceof PublicationStartLocator) return null
   const element = getElementByLocator(locator)
-  const elements = getNumberedElements(document)
+  const elements = getElementsWithParagraphId(document)
   const chapterStart = elements
     .slice(0, elements.findIndex(({ id }) => id === element?.id) + 1)
     .findLast((paragraph) => paragraph.hasAttribute('data-chapter'))
@@ -159,8 +159,8 @@ function getLocatorByWordElement(word: Element): string {
 }
 
 /**
- * Finds the span of the word that starts at the range's start offset, in the paragraph of the range's end. Returns the
- * last word for the end of the paragraph.
+ * Finds the span of the word that starts at the range's start offset, in the paragraph of the range's end. If the range
+ * starts at the end of the paragraph, returns the last word.
  */
 function getWordDomWrapper(range: PublicationLocator): Element | null | undefined {
   const paragraph = range instanceof InTextRangeLocator && getParagraphById(range.endLocator.paragraphId)

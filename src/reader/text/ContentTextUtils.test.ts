@@ -155,11 +155,14 @@ test.each([
   ['كلمتان هنا', 'ar', true, ''],
   ['  ', 'en', false, 'text is empty text'],
   ['zwei Worte', 'de', false, 'lang is unsupported: de'],
-])('whether %j in the language "%s" can be read aloud: %s', (text, language, valid, message) => {
-  const supportedLanguages = ['en', 'fr', 'ar']
-  const result = ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: 2, supportedLanguages })
-  expect(result).toEqual({ valid, message: expect.stringContaining(message) })
-})
+])(
+  'validateTtsText checks whether %j in the language "%s" can be read aloud: %s',
+  (text, language, valid, message) => {
+    const supportedLanguages = ['en', 'fr', 'ar']
+    const result = ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: 2, supportedLanguages })
+    expect(result).toEqual({ valid, message: expect.stringContaining(message) })
+  },
+)
 
 test('removeXMLInvalidChars removes characters that XML forbids or discourages', () => {
   expect(ContentTextUtils.removeXMLInvalidChars('a\uDC00b\uD800\u0001🐙\u0085\u0084')).toBe(

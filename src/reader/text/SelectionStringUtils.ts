@@ -24,7 +24,7 @@ function parseBlockPosition(text: string): BlockPosition {
   return { blockId, logicalCharOffset }
 }
 
-function parseEnds<T>(text: string, parse: (end: string) => T): { start: T; end: T } | null {
+function parseStartAndEnd<T>(text: string, parse: (end: string) => T): { start: T; end: T } | null {
   const [start, end] = text.split(SEPARATOR)
   return start === undefined || end === undefined ? null : { start: parse(start), end: parse(end) }
 }
@@ -57,8 +57,8 @@ export const SelectionStringUtils = {
     const [start = ''] = text.split(SEPARATOR)
     try {
       return start === '' || DECIMAL_NUMBER.test(start)
-        ? parseEnds(text, deserialize)
-        : parseEnds(decodeURIComponent(text), parseBlockPosition)
+        ? parseStartAndEnd(text, deserialize)
+        : parseStartAndEnd(decodeURIComponent(text), parseBlockPosition)
     } catch {
       return null
     }

@@ -5,7 +5,7 @@ import { type ContextMenuItem, createMenuItems } from '@/reader/selection/menu/c
 import type { MenuState } from '@/reader/selection/menu/MenuState'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-const range = (text: string) => deserialize(text) as InTextRangeLocator
+const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
 
 /** Returns the state for a user who is signed in and online and has selected words of a narrated book. */
 const createState = (changes: Partial<MenuState> = {}): MenuState => ({
@@ -25,7 +25,7 @@ const createState = (changes: Partial<MenuState> = {}): MenuState => ({
   isDevice: false,
   hasYrnId: false,
   brand: Brands.QOR,
-  locator: range('3.4.9'),
+  locator: parseRange('3.4.9'),
   annotation: null,
   hasCategories: true,
   settings: { dictionaryAutoOpen: true } as MenuState['settings'],
@@ -35,7 +35,7 @@ const createState = (changes: Partial<MenuState> = {}): MenuState => ({
   language: 'en',
   ...changes,
 })
-const settings = (changes: Partial<MenuState['settings']>) => changes as MenuState['settings']
+const createSettings = (changes: Partial<MenuState['settings']>) => changes as MenuState['settings']
 const annotation = { id: '1' } as unknown as MenuState['annotation']
 const joinIds = (items: ContextMenuItem[]): string => items.map(({ id }) => id).join(' ')
 
@@ -67,12 +67,12 @@ test.each<[string, Partial<MenuState>, string]>([
   ],
   [
     'an administrator whose dictionary does not open by itself',
-    { isAdmin: true, hasYrnId: true, settings: settings({ googleTranslate: true, wikiMode: true }) },
+    { isAdmin: true, hasYrnId: true, settings: createSettings({ googleTranslate: true, wikiMode: true }) },
     'HighlightControl translate lookup play note extract bookmark copy socialSharing report correct blogQuote',
   ],
   [
     'a short window, where the dictionary does not open by itself',
-    { isWindowShort: true, settings: settings({ dictionaryAutoOpen: true, dictionaryMode: true }) },
+    { isWindowShort: true, settings: createSettings({ dictionaryAutoOpen: true, dictionaryMode: true }) },
     'HighlightControl lookup play note extract bookmark copy socialSharing report',
   ],
 ])('the menu for %s shows only the entries that are available there', (_title, changes, ids) => {
@@ -81,11 +81,11 @@ test.each<[string, Partial<MenuState>, string]>([
 
 test.each<[string, Partial<MenuState>, string]>([
   ['a few words', {}, ''],
-  ['201 characters', { locator: range('3.4.205') }, 'report'],
-  ['200 characters', { locator: range('3.4.204') }, ''],
+  ['201 characters', { locator: parseRange('3.4.205') }, 'report'],
+  ['200 characters', { locator: parseRange('3.4.204') }, ''],
   [
     'two paragraphs',
-    { isMultipleParaSelected: true, text: '', locator: range('3.4--4.2') },
+    { isMultipleParaSelected: true, text: '', locator: parseRange('3.4--4.2') },
     'HighlightControl note search bookmark report',
   ],
   ['21 paragraphs', { isMaxParaSelected: true }, 'extract copy socialSharing'],

@@ -31,7 +31,7 @@ function createContext({ isGuest = false, isSaved = true } = {}) {
   return { store, router: {} as Router, bookId: 'book', locator }
 }
 
-const item = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typeof runMenuAction>[1]
+const createItem = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typeof runMenuAction>[1]
 
 beforeEach(async () => {
   LocalizationService.setContext(createTranslationRuntime())
@@ -59,7 +59,7 @@ test.each([
 ] as const)(
   'a menu entry runs its action or explains why it is not possible: %s',
   async (_title, control, isGuest, disableIcon, text) => {
-    await runMenuAction(menuControls[control], item(disableIcon), createContext({ isGuest }), action)
+    await runMenuAction(menuControls[control], createItem(disableIcon), createContext({ isGuest }), action)
     expect(showMessage.mock.calls.flat()).toEqual(text ? [text] : [])
     expect(action).toHaveBeenCalledTimes(text ? 0 : 1)
   },
@@ -67,7 +67,7 @@ test.each([
 
 test('a failed action shows the message of its entry', async () => {
   action.mockRejectedValue(new Error('no'))
-  await runMenuAction(menuControls.HighlightControl, item(false), createContext(), action)
+  await runMenuAction(menuControls.HighlightControl, createItem(false), createContext(), action)
   expect(showMessage).toHaveBeenCalledExactlyOnceWith('Oops! Something went wrong with Annotations')
 })
 

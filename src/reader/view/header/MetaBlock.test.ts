@@ -104,7 +104,7 @@ async function mountHeader(
   }
 }
 
-const book = (fields: Partial<BookMeta> = {}): BookMeta =>
+const createBook = (fields: Partial<BookMeta> = {}): BookMeta =>
   createMeta({ fileName: 'book', name: 'A book', ...fields })
 
 afterEach(() => unmount())
@@ -114,7 +114,7 @@ test.each([
   [{ difficulty: 4, readingTime: 5_700_000, mediaSize: 1536 }, ['Level 4', '1:35', '1.5 kb']],
   [{ mediaSize: 900 }, ['900 b']],
 ])('for a book with %o, the header shows the details %j', async (fields, details) => {
-  const { getTexts } = await mountHeader(book(fields))
+  const { getTexts } = await mountHeader(createBook(fields))
   expect(getTexts('.book-title')).toEqual(['A book'])
   expect(getTexts('.meta-info-stats-list li')).toEqual(
     details.map((detail) => expect.stringContaining(detail)),
@@ -123,7 +123,7 @@ test.each([
 
 test('a click on play returns to the tab with the text, and further clicks while it scrolls are ignored', async () => {
   const question = { question: 'Why?', answer: '<b>So</b><img src=x onerror=alert(1)>' }
-  const { getTexts, click, events, commits, element } = await mountHeader(book({ audio: true }), {
+  const { getTexts, click, events, commits, element } = await mountHeader(createBook({ audio: true }), {
     seo: { FAQ: [question, question, question] },
   })
   expect(getTexts('.tab-button')).toHaveLength(2)
@@ -141,7 +141,7 @@ test('a click on play returns to the tab with the text, and further clicks while
 })
 
 test('the play button is disabled offline if the audio is not on the device', async () => {
-  const { element } = await mountHeader(book({ audio: true }), { isOnline: false })
+  const { element } = await mountHeader(createBook({ audio: true }), { isOnline: false })
   expect(element.querySelector('.meta-play-button')?.getAttribute('aria-disabled')).toBe('true')
 })
 

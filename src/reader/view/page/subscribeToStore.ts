@@ -8,7 +8,7 @@ import { handleHeaderPlayClick } from '@/reader/following/handleHeaderPlayClick'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
-/** In ms. An annotation may be opened again within this time after its popup has closed. */
+/** In ms. If the popup with the annotations opens again within this time, the annotation stays active. */
 const REOPEN_TIME = 200
 
 const logger = getLogger('PresentPublication')

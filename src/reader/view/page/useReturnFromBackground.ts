@@ -9,7 +9,8 @@ const SETTLING_TIME = 3000
 
 /**
  * Scrolls to the spoken word when the app or the page is visible again. Returns a flag that is true for some seconds
- * after that. Then the text must not scroll with the narration, because the scroll to the word may still be running.
+ * after that. While it is true, the text must not scroll with the narration, because the scroll to the word may still be
+ * running.
  */
 export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   const store = useAppStore()

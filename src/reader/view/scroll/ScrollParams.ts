@@ -5,7 +5,7 @@ export type TextEnd = 'first' | 'last'
 export interface ScrollParams {
   /** Whether the user has scrolled past all rendered paragraphs. */
   isTooFar: boolean
-  /** Set if the user scrolls to an end of the text. It must be shown even if the estimated height is wrong. */
+  /** Set if the user scrolls to an end of the text. This end must be shown even if the estimated height is wrong. */
   wantedEnd?: TextEnd
   /** Scroll position in px. */
   offset: number

@@ -10,8 +10,8 @@ export interface TextLoader {
 }
 
 /**
- * Creates an object that loads text and knows whether a request is running. Callers can wait for it before they load
- * another part of the book. Each open book has its own loader, so it never waits for the requests of a closed book.
+ * Creates an object that loads text. Callers can wait until its request has ended before they load another part of the
+ * book. Each open book has its own loader, so it never waits for the requests of a closed book.
  */
 export function createTextLoader(store: AppStore, onError: (error: unknown) => void): TextLoader {
   let pendingRequest: Promise<void> | undefined

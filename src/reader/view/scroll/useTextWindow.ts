@@ -181,7 +181,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     cancelAnimationFrame(animationFrame)
 
     const isStable = getters['PublicationStore/isScrollStabled']
-    // `isScrollStabled` is only set when the notes are loaded. The user can already choose other positions before that.
+    // `isScrollStabled` is only set when the notes are loaded, but the user can choose other positions before that.
+    // `isApplyAllParams` is set earlier: when the book has reached its first position.
     const wasBookVisible = wasTextLoaded && (isStable || getters['PublicationStore/isApplyAllParams'])
     const target: ScrollTarget = {
       scrollParaId: position,
