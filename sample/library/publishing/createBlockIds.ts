@@ -5,7 +5,7 @@ import type { Block } from './Work'
 export function createBlockIds(blocks: Block[]): string[] {
   const usedIds = new Set<string>()
   return blocks.map(({ kind, text }) => {
-    // The ids are stored with notes and bookmarks. So images keep the kind that they had when these were written.
+    // Images once had the kind "picture". Their ids must not change, because notes and bookmarks are stored with them.
     const hashedKind = kind === 'image' ? 'picture' : kind
     for (let attempt = 0; ; attempt += 1) {
       const id = `b${createHash('sha1').update(`${hashedKind}\n${text}\n${attempt}`).digest('hex').slice(0, 9)}`
