@@ -46,9 +46,9 @@ function installPackages() {
 const build = (logLevel = 'warn') => runPackage('vite/bin/vite.js', ['build', '--logLevel', logLevel])
 
 /**
- * Checks types, style and format at the same time. ESLint knows no types, because that takes far more time and memory.
- * So Oxlint checks the one rule that needs types, for promises that are neither awaited nor marked with `void`. It can't
- * read the scripts of `.vue` files.
+ * Checks types, style and format at the same time. With type information, ESLint would take far more time and memory. So
+ * Oxlint checks the one rule that needs types: every promise must be awaited or marked with `void`. Oxlint can't read the
+ * scripts of `.vue` files.
  */
 async function check() {
   const checks = [

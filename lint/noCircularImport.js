@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { dirname, relative, resolve } from 'node:path'
 import { visitImports } from './visitImports.js'
 
-/** In ms. An editor keeps this module loaded while files change, so the imports must be read again from time to time. */
+/** In ms. A code editor keeps this module loaded while files change, so the imports must be read again from time to time. */
 const MAX_CACHE_AGE = 10_000
 const importPattern = /\b(?:from|import)\s*\(?\s*'([@.][^']*)'/g
 

@@ -12,6 +12,7 @@ const root = resolve(import.meta.dirname, '../..')
  */
 const secretFiles = ['**/.sample/**', '**/.git/**', '.env*', '.npmrc', '*.{crt,pem,key,p12,pfx,cer,der}']
 
+/** Starts the back end. Vite has to load it, because its files are imported with the alias "@". */
 async function startBackEnd(options: StartOptions): Promise<BackEnd> {
   const { module } = await runnerImport<typeof import('./startBackEnd')>(
     resolve(root, 'sample/server/startBackEnd.ts'),

@@ -32,7 +32,7 @@ function readCookie(): LinkParameters {
     const parameters: unknown = JSON.parse(CookieUtils.getCookie(COOKIE) ?? '{}')
     return isPlainObject(parameters) ? parameters : {}
   } catch (error) {
-    logger.error('Get error on parse params error:', error)
+    logger.error('The cookie with the link parameters is invalid:', error)
     return {}
   }
 }

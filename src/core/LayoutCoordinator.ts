@@ -39,6 +39,7 @@ function createLayoutCoordinator() {
     for (const consumer of [...consumers]) consumer.layout(context)
   }
 
+  /** Requests a layout pass: in the next animation frame, all consumers are called. */
   function layout(reason = '?'): void {
     reasons[reason] = true
     cancelAnimationFrame(frame)

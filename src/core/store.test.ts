@@ -3,7 +3,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import {
   createAppStore,
   registerStoreModule,
-  registerStoreModules,
+  registerReaderModules,
   runStoreHooks,
   type ActionStore,
   type ReadStore,
@@ -77,7 +77,7 @@ test('hooks run in the order of the modules, even if one fails, and modules that
   expect(calls.splice(0)).toEqual(['first 1 false', 'second 1 false'])
 
   registerStoreModule(store, 'WordsStore', module('page'))
-  registerStoreModules(store, { reader: module('reader') })
+  registerReaderModules(store, { reader: module('reader') })
   await expect.poll(() => calls.splice(0)).toEqual(['page 0 true', 'reader 0 true'])
 
   await runStoreHooks(store, 'onSignOut')

@@ -238,8 +238,8 @@ function registerMissing(store: AppStore, modules: NamedModule[], list: 'shared'
   }
 }
 
-/** Registers the modules that are loaded after the first screen. */
-export const registerStoreModules = (store: AppStore, modules: Record<string, StoreModule>): void =>
+/** Registers the modules of the reader, which are loaded after the first screen. */
+export const registerReaderModules = (store: AppStore, modules: Record<string, StoreModule>): void =>
   registerMissing(store, Object.entries(modules), 'shared')
 
 /** Registers a module that only some pages need. If it is registered already, it keeps its state. */

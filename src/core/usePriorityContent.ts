@@ -4,8 +4,8 @@ import { whenVisibleImagesLoaded } from '@/core/whenVisibleImagesLoaded'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 /**
- * Returns a function that adds the main content of a page to `priorityContent`, together with the images that are
- * visible after it. When the user leaves the page, nothing waits for this content any longer.
+ * Returns a function that adds the main content of a page to `priorityContent`, and the images that are visible once
+ * it has loaded. When the user leaves the page, nothing waits for this content any longer.
  */
 export function usePriorityContent(): (content: Promise<unknown>) => void {
   const pageLeft = PromiseUtils.createDeferred()

@@ -6,7 +6,7 @@ const messengerProtocols = ['tg:', 'viber:']
 /** Opens a messenger application with a message. Only pass URLs that the application has built itself. */
 export function openMessenger(url: string): void {
   if (!messengerProtocols.includes(new URL(url).protocol))
-    throw new Error('This is not the URL of a messenger')
+    throw new Error('The URL does not belong to a messenger')
   if (desktopShell.isPresent()) void desktopShell.openExternal(url)
   // In a new window, because some browsers replace the page with an error if the messenger is not installed.
   else window.open(url, phoneShell.isPresent() ? '_system' : '_blank')

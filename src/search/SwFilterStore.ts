@@ -38,7 +38,7 @@ interface State {
   filterByLang: Record<string, LanguageFilter>
 }
 
-/** A checkbox that was clicked. Without `genre`, it is that of the whole category. */
+/** The category or genre whose checkbox the user has clicked. */
 interface FilterChoice {
   lang: string
   category: string
@@ -72,6 +72,7 @@ const listGenreNames = ({ genres }: SearchCategory): string[] => genres.map(({ n
 const listCheckedGenres = ({ genres }: SearchCategory): string[] =>
   genres.filter(({ checked }) => checked).map(({ name }) => name)
 
+/** Updates the categories, and forgets `categoriesWithoutBooks`, which have no checkbox. */
 function updateCategories(
   state: State,
   lang: string,

@@ -6,7 +6,7 @@ export interface SearchFlags {
   isBookSearchShown: boolean
   /** Whether the open book was opened from the search page. */
   isFromSearchShown: boolean
-  /** Set when the user opens the search page before the code of the search is loaded. */
+  /** Set when the user opens the search page before the code of the search is loaded. No other code depends on it. */
   isSearchLoadingStopped: boolean
   /** Whether the code of the search is loaded. */
   isSearchLoaded: boolean

@@ -87,8 +87,8 @@ async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOption
 }
 
 /**
- * Requests a session. Returns undefined if the request fails. Only for a sign-in with a password does it throw instead,
- * so that the form can tell a wrong password from a lost connection.
+ * Requests a session. Returns undefined if the server refuses it or the request fails. With a password, a failed request
+ * throws instead, so that the form can tell a lost connection from a wrong password.
  */
 async function requestSession(record: LoginRecord, action: string): Promise<SignInResponse | undefined> {
   const hasPassword = action === AuthTypes.EMAIL

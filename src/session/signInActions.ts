@@ -24,7 +24,7 @@ import {
   type StatusResponse,
 } from '@/session/UserService'
 
-interface StoredSession {
+interface SessionData {
   user?: UserRecord
   sessionId?: string
   runId?: string
@@ -81,7 +81,7 @@ export const signInActions = {
     })
   },
   /** Sets the user and the session in the store, and copies them to cookies. */
-  async fillUserStore(store: AppStore, { user = {}, sessionId, runId }: StoredSession): Promise<void> {
+  async fillUserStore(store: AppStore, { user = {}, sessionId, runId }: SessionData): Promise<void> {
     store.commit('UserStore/setUser', user)
     store.commit('UserStore/setSession', sessionId)
     store.commit('UserStore/setRunId', runId)

@@ -1,5 +1,5 @@
 import type { AppStore as ReaderStore } from '@/core/readerStore'
-import { registerStoreModules, type AppStore } from '@/core/store'
+import { registerReaderModules, type AppStore } from '@/core/store'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import { setReaderParts } from '@/reader/parts/ReaderParts'
 
@@ -12,7 +12,7 @@ async function loadStoresAndComponents(store: AppStore): Promise<ReaderStore> {
     loadRecordTools(),
   ])
   setReaderParts(readerParts)
-  registerStoreModules(store, readerStores)
+  registerReaderModules(store, readerStores)
   const readerStore = store as ReaderStore
   await readerStore.dispatch('ReadingSettingsStore/setBookFonts')
   return readerStore

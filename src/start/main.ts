@@ -12,7 +12,7 @@ import { createApplication } from '@/start/stages/createApplication'
 
 declare global {
   interface Window {
-    /** The phone package calls this with the link that has opened the application. */
+    /** The phone application calls this with the link that has opened it. */
     handleOpenURL(link: string): void
     /** Defined in index.html, so that it also works if the application's scripts have failed. */
     showStartFailure(): void

@@ -10,7 +10,7 @@ const HAS_MOUSE = '(hover: hover)'
  * hover style after a tap until the user taps something else, and could look disabled.
  */
 export const limitHoverToMouse: PostcssPlugin = {
-  postcssPlugin: 'hover-by-mouse',
+  postcssPlugin: 'limit-hover-to-mouse',
   Rule(rule, { AtRule }) {
     const { parent } = rule
     const hoverSelectors = rule.selectors.filter((selector) => selector.includes(':hover'))

@@ -14,7 +14,8 @@ export interface WordRecord {
   translations: Record<string, string>
 }
 
-const columns = ['ar', 'de', 'es', 'fa', 'fr', 'it', 'pt', 'ru']
+/** The languages of the last columns in "words.txt". */
+const translationLanguages = ['ar', 'de', 'es', 'fa', 'fr', 'it', 'pt', 'ru']
 
 const readSource = (name: string): string => readFileSync(join(import.meta.dirname, name), 'utf8')
 
@@ -31,9 +32,9 @@ function readWord(line: string): WordRecord {
     meaning = '',
     example = '',
     synonyms = '',
-    ...rest
+    ...translatedWords
   ] = line.split('|')
-  const translations = columns.map((language, index) => [language, rest[index] ?? ''])
+  const translations = translationLanguages.map((language, index) => [language, translatedWords[index] ?? ''])
   return {
     word,
     partOfSpeech,

@@ -45,6 +45,7 @@ export interface Narration {
   audio: FileBytes
 }
 
+/** The source of a book, as it is read from its folder. `buildPublication` converts it to a publication. */
 export interface Work {
   info: WorkInfo
   /** The blocks in order. Their numbers start at 1. */

@@ -8,16 +8,16 @@ import type { OffsetPair } from '@/reader/text/stableOffsets'
 export function buildNarration(narration: Work['narration'], offsets: OffsetPair[][]): PublicationFile[] {
   if (narration.size === 0) return []
   const audioFiles: PublicationFile[] = []
-  const frames: Buffer[] = []
-  const frameIndex: { id: string; offset: [start: number, length: number] }[] = []
+  const wordTimes: Buffer[] = []
+  const wordTimesIndex: { id: string; offset: [start: number, length: number] }[] = []
   const pauses: Record<string, { pause: number }> = {}
   let start = 0
   for (const [number, { words, pauseSeconds, audio }] of [...narration].sort(([a], [b]) => a - b)) {
     const id = `para_${number}`
-    const paragraphFrames = encodeWordTimes(number, offsets[number - 1] ?? [], words)
-    frames.push(paragraphFrames)
-    frameIndex.push({ id, offset: [start, paragraphFrames.length] })
-    start += paragraphFrames.length
+    const paragraphWordTimes = encodeWordTimes(number, offsets[number - 1] ?? [], words)
+    wordTimes.push(paragraphWordTimes)
+    wordTimesIndex.push({ id, offset: [start, paragraphWordTimes.length] })
+    start += paragraphWordTimes.length
     pauses[id] = { pause: pauseSeconds }
     audioFiles.push(
       createStoredFile(
@@ -30,8 +30,8 @@ export function buildNarration(narration: Work['narration'], offsets: OffsetPair
   }
   return [
     ...audioFiles,
-    createStoredFile('alignment', 'offsetMap.json', JSON.stringify(frameIndex)),
-    createStoredFile('alignment', 'alignment.dat', Buffer.concat(frames)),
+    createStoredFile('alignment', 'offsetMap.json', JSON.stringify(wordTimesIndex)),
+    createStoredFile('alignment', 'alignment.dat', Buffer.concat(wordTimes)),
     createStoredFile('alignment', 'pauseAfter.json', JSON.stringify(pauses)),
   ]
 }

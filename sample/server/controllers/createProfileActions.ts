@@ -128,7 +128,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
   const findByName = (request: Request, services: Services) =>
     findProfile(request, services, ({ name }) => name === request.data[nameField])
 
-  /** Returns the changed profile. */
+  /** Saves the texts of a profile. Returns the changed profile. */
   function saveTexts(request: Request, services: Services, id: string, texts: DescriptionTexts): object {
     services.state.written[plural][id] = texts
     const changed = findById(request, services, id)

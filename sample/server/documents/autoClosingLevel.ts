@@ -11,8 +11,8 @@ const idleDatabases = new Set<AutoClosingLevel>()
 const requiredFiles = 50
 
 /**
- * Whether the process may open more files. If a database cannot open the files that it needs, it loses the latest
- * changes without reporting an error.
+ * Whether the process can open enough files for another database. A database that cannot open all of its files loses
+ * the latest changes without reporting an error.
  */
 function canOpenFiles(): boolean {
   const files: number[] = []

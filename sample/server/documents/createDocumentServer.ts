@@ -1,4 +1,3 @@
-import { createHmac, timingSafeEqual } from 'node:crypto'
 import { mkdir, readdir } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
 import { join } from 'node:path'
@@ -15,6 +14,7 @@ import { sendJson } from '../http/sendResponse'
 import { parseJson } from '../rest/parseJson'
 import type { SampleState } from '../state/SampleState'
 import { autoClosingLevel } from './autoClosingLevel'
+import { createUserCredentials } from './createUserCredentials'
 import { isRequestAllowed } from './isRequestAllowed'
 import { preventReadCrash } from './preventReadCrash'
 import { rejectUnsafeWrites } from './rejectUnsafeWrites'
@@ -83,14 +83,13 @@ async function parseBody(request: IncomingMessage, operation: string): Promise<v
 
 /**
  * Creates the server with which the users' documents are replicated. Each request is checked before express-pouchdb
- * answers it. Without a folder, the documents are stored in memory. The passwords are calculated from `state.secret`,
- * so they are not stored.
+ * answers it. Without a folder, the documents are stored in memory.
  */
 export async function createDocumentServer(
   state: Pick<SampleState, 'secret' | 'changedCredentials'>,
   folder?: string,
 ): Promise<DocumentServer> {
-  const { secret } = state
+  const credentials = createUserCredentials(state)
   if (folder) await mkdir(folder, { recursive: true })
   const Databases = Pouch.defaults(
     folder
@@ -131,20 +130,6 @@ export async function createDocumentServer(
     }),
   )
 
-  const getPassword = (user: string): string =>
-    createHmac('sha256', secret)
-      .update(`${user} ${state.changedCredentials[user] ?? 0}`)
-      .digest('hex')
-
-  function isPasswordCorrect(user: string, pass: string): boolean {
-    const expected = getPassword(user)
-    return pass.length === expected.length && timingSafeEqual(Buffer.from(pass), Buffer.from(expected))
-  }
-
-  /** Returns the user's name on this server, which is part of the names of their databases. */
-  const getUserName = (userId: string): string =>
-    createHmac('sha256', secret).update(`id ${userId}`).digest('hex').slice(0, 24)
-
   async function listClassDatabases(user: string): Promise<string[]> {
     const { rows } = await getDatabase('query').query<StudyClassDocument>('schema/courseByUser', {
       key: user,
@@ -174,7 +159,7 @@ export async function createDocumentServer(
     operation: string,
   ): Promise<keyof typeof errorCodes | undefined> {
     const { user, pass } = parseBasicAuthorization(request.headers.authorization)
-    if (!isPasswordCorrect(user, pass)) return 401
+    if (!credentials.isPasswordCorrect(user, pass)) return 401
     const documentRequest = {
       method: request.method ?? 'GET',
       database: removePrefix(storedName),
@@ -199,22 +184,19 @@ export async function createDocumentServer(
   return {
     getDatabase,
     async getSyncCredentials(userId) {
-      const user = getUserName(userId)
+      const user = credentials.getUserName(userId)
       await Promise.all([getDatabase(`user_${user}`).info(), getDatabase(`user_${user}_rw`).info()])
-      return { user, pass: getPassword(user), prefix }
+      return { user, pass: credentials.getPassword(user), prefix }
     },
     async deleteDatabases(userId) {
-      const user = getUserName(userId)
+      const user = credentials.getUserName(userId)
       for (const name of [`user_${user}`, `user_${user}_rw`]) {
         await getDatabase(name).destroy()
         openDatabases.delete(prefix + name)
         storedNames.delete(prefix + name)
       }
     },
-    changeCredentials(userId) {
-      const user = getUserName(userId)
-      state.changedCredentials[user] = (state.changedCredentials[user] ?? 0) + 1
-    },
+    changeCredentials: (userId) => credentials.changePassword(credentials.getUserName(userId)),
     async handleRequest({ request, response, path }) {
       const [, storedName = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
       const errorStatus =

@@ -13,8 +13,8 @@ const sumField = (items: BookEntry[], field: 'readingTime' | 'wordsCount'): numb
 
 const canSeeUnavailableBooks = (user?: Account): boolean => Boolean(user?.adminRole || user?.editorRole)
 
-/** Replaces the access status of a publication if an editor has changed it. */
-const addAccessStatus = <T extends Entry>(entry: T, { accessStatuses }: SampleState): T => ({
+/** Replaces the access status of a publication if an administrator has changed it. */
+const applyAccessStatus = <T extends Entry>(entry: T, { accessStatuses }: SampleState): T => ({
   ...entry,
   accessStatus: accessStatuses[entry.id] ?? entry.accessStatus,
 })
@@ -40,10 +40,10 @@ export function getVisibleCatalogue({ publications, state }: Library, user?: Acc
   const isVisible = (entry: Entry): boolean =>
     !erasedIds.has(entry.id) && (canSeeUnavailableBooks(user) || isAvailable(entry))
   const listVisible = (publishedEntry: Entry): Entry[] => {
-    const entry = addAccessStatus(publishedEntry, state)
+    const entry = applyAccessStatus(publishedEntry, state)
     if (!isVisible(entry)) return []
     if (entry.type === 'Book') return [entry]
-    const items = entry.items.map((item) => addAccessStatus(item, state)).filter(isVisible)
+    const items = entry.items.map((item) => applyAccessStatus(item, state)).filter(isVisible)
     return items.length ? [replaceItems(entry, items)] : []
   }
   const languages = Object.entries(publications.getCatalogue())

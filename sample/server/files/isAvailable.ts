@@ -1,5 +1,5 @@
 import type { BookEntry } from '../../library/publishing/Publication'
 
-/** Whether all users can read a publication. "Default" means that no editor has chosen a status. */
+/** Whether all users can read a publication. "Default" books are available, and every device downloads them. */
 export const isAvailable = ({ accessStatus }: Pick<BookEntry, 'accessStatus'>): boolean =>
   accessStatus === 'Available' || accessStatus === 'Default'

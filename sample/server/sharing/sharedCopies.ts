@@ -53,7 +53,7 @@ export async function saveSharedCopy(
   { isImported, isRefresh }: SharingOptions,
 ): Promise<boolean> {
   const stored = await findStoredCopy(documents, shared._id)
-  // The author has never shared the compilation. If its importer shared it, they would count as its author.
+  // The author has never shared the compilation. A user who has imported it must not become the author of its copy.
   if (!stored && isImported) return false
   // The link belongs to another author, whose copy stays unchanged.
   if (stored && stored.authorId !== shared.authorId) return !isWithdrawn(stored)

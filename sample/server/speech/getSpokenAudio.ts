@@ -1,4 +1,5 @@
 import { createToneAudio } from '../../library/createToneAudio'
+import { wordEntrySize } from '../../library/publishing/encodeWordTimes'
 import { fileMapName, type FileMap } from '../../library/publishing/writePublication'
 import { listAllBooks } from '../files/listAllBooks'
 import type { Publications } from '../files/Publications'
@@ -8,8 +9,6 @@ import { normalizeWord, splitWords } from '../search/terms'
 import { findPhraseMatches } from '../search/TextIndex'
 import { cutRecording } from './cutRecording'
 
-/** The size of an entry in "alignment.dat", which contains the position and time of one word. */
-const wordEntrySize = 14
 const toneDurationMs = 300
 
 interface PhrasePosition {

@@ -30,7 +30,7 @@ export interface Account {
   adminRole: boolean
   studentRole: boolean
   courseTeacherRole: boolean
-  /** The time for which the user has requested the deletion of the account, or 0. This server does not delete it then. */
+  /** When the account should be deleted, as the user has requested, or 0. This server never does it automatically. */
   deleteAfter: number
   photo: { fileHash?: string }
   password?: PasswordHash

@@ -11,8 +11,8 @@ const cookieName = 'sample-server'
 
 /**
  * Creates a back end in memory for each browser profile that calls `startNewBackEnd`, so that tests can run at the same
- * time. Two profiles with the same cookie share a back end, like two devices of one user. All browsers without
- * a cookie share one back end, too.
+ * time. Two profiles with the same cookie share a back end, so that tests can simulate two devices of one user. All
+ * browsers without a cookie share one back end, too.
  */
 export async function createTestBackEnds(options: BackEndOptions): Promise<BackEnd> {
   const sharedBackEnd = new TestBackEnd(await createBackEnd(options))

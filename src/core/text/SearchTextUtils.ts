@@ -47,9 +47,11 @@ export const SearchTextUtils = {
 
   replaceDiacritic,
 
+  /** Returns the stem of a word, or undefined if the language has no rule. */
   stemming: (word: string, language: string): string | undefined =>
     toolsByLanguage.get(language)?.stemming?.(word),
 
+  /** Returns a code that words of similar sound share, or undefined if the language has no rule. */
   getPhoneme: (word: string, language: string): string | undefined =>
     toolsByLanguage.get(language)?.getPhoneme?.(word),
 

@@ -108,6 +108,7 @@ export const agentService = {
   /** Loads the agent without waiting for the first screen, because requests will follow soon. */
   loadNow: (): void => earlyDemand.resolve(),
 
+  /** Returns whether the device can answer the request. Waits until credentials have been set. */
   async isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
     earlyDemand.resolve()
     await credentialsGate.promise

@@ -83,7 +83,8 @@ async function waitForDatabases(): Promise<void> {
 }
 
 /**
- * Waits for the databases. The request must not go to the server instead, which may not have the newest documents.
+ * Returns whether the device can answer the request. Waits until the databases are open. Otherwise the request would go
+ * to the server, which may not have the newest documents.
  */
 async function isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
   await waitForDatabases()

@@ -104,7 +104,7 @@ test('a reset sets the progress to 0 but keeps the ranges, marked as ignored', a
   ])
 })
 
-test('an activity is only saved if more than its times has changed', async () => {
+test('the activity is not saved again if only its times would change', async () => {
   const context = createDocumentContextForTest()
   await saveProgress(createSaveRequest(960), context)
   const { settings: defaults } = await userActivity({ userId: 'ann' }, context)

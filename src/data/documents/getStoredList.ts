@@ -1,7 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
 
-const logger = getLogger('storedList')
+const logger = getLogger('getStoredList')
 /** Ids of documents for which the warning was logged. */
 const reportedIds = new Set<string>()
 

@@ -35,7 +35,9 @@ export function mergeProgressRanges(
     .sort((one, next) => parseInt(one) - parseInt(next) || (one < next ? -1 : 1))
     .flatMap((id) => {
       const [ranges, otherRanges] = [myParagraphs[id], otherParagraphs[id]]
-      return chooseRanges(ranges ?? otherRanges ?? [], otherRanges ?? ranges ?? [])
+      // Only one device has read the paragraph.
+      if (!ranges || !otherRanges) return ranges ?? otherRanges ?? []
+      return chooseRanges(ranges, otherRanges)
     })
 }
 

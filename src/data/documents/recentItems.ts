@@ -34,6 +34,7 @@ export function findRecentId(record: RecentRecord): string | undefined {
   return key && record[key]
 }
 
+/** Returns undefined if there is no record, or if its publication type has no recent items. */
 export function createRecentItem(record: RecentRecord | null): RecentItem | undefined {
   const publicationType = record?.publicationType ?? record?.type ?? ''
   const key = findRecentKind(publicationType)?.key

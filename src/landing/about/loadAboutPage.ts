@@ -32,7 +32,7 @@ export async function loadAboutPage(
   loadReaderStores: LoadReaderStores,
 ): Promise<AboutPageData> {
   const isFirstPage = !store.getters['ContextStore/getIsDefaultLayoutInitiated']
-  // The request waits for the first screen, which does not need its code.
+  // The request waits for the first screen, because it loads code that the first screen does not need.
   const countsPromise = firstScreen.promise.then(() => fetchPublicationsCount(store))
   if (!isFirstPage) {
     const loading = Promise.all([countsPromise, openPreview(store, loadReaderStores)])

@@ -65,6 +65,7 @@ async function openPreviewInStores(store: ReaderStore, isStillWanted: () => bool
   const isInCatalogue = () => Boolean(getters['LibraryStore/getPublicationBySlugWithFallbackById'](slug))
   if (!isInCatalogue()) {
     const publicationsTypes = [PublicationTypes.BOOK]
+    // The result is null after a complete load, and undefined after a failure.
     const isCatalogueLoaded =
       (await store.dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes })) === null
     if (!isStillWanted()) return undefined

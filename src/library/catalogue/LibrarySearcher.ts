@@ -6,7 +6,10 @@ const isSet = (value: unknown): boolean => value != null && value !== ''
 export class LibrarySearcher {
   /** The library view mode. It determines which types of publications are searched, and how. */
   readonly state: string = ''
-  /** A language code. Without it, only favourites are found, in all languages, and publications that have no language. */
+  /**
+   * A language code. Without it, a search finds only publications that have no language. Favourites are an exception:
+   * without a code, those of all languages are found.
+   */
   readonly lang: string = ''
   /** The text that the user has entered. */
   readonly term: string = ''

@@ -17,8 +17,8 @@ export function createAuthorList(publications: readonly Partial<PublicationField
     for (const { name, slug = '' } of authorList?.length ? authorList : [{ name: author.trim() }]) {
       if (!name) continue
       const key = getAuthorSlug({ name, slug })
-      const { number } = entries.get(key) ?? { number: 0 }
-      entries.set(key, { author: name, authorSlug: slug, ...entries.get(key), number: number + 1 })
+      const entry = entries.get(key) ?? { author: name, authorSlug: slug, number: 0 }
+      entries.set(key, { ...entry, number: entry.number + 1 })
     }
   }
   return [...entries.values()].sort((first, second) => second.number - first.number)

@@ -1,6 +1,6 @@
 import type { PageProfile } from '@/library/listings/PageProfile'
 
-/** A section of a page. Each section has a tab. */
+/** A section of the page of an author or genre. Each section has a tab. */
 export type ListingSection = 'books' | 'bio' | 'faq'
 
 export function listSections({ BIO, FAQ }: PageProfile = {}): ListingSection[] {

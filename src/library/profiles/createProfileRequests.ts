@@ -55,6 +55,7 @@ export function createProfileRequests<StoredProfile extends Profile, SearchResul
       (await request<StoredProfile | null>('get', 'profileBySlug', { slug })) ?? {},
     save: (profile: Partial<StoredProfile>): Promise<HttpResponse<StoredProfile>> =>
       requestOrThrow('post', controller, `save${typeName}`, profile),
+    /** Deletes the texts of the profile, but not its image. Returns the changed profile. */
     clear: async (id: string): Promise<Partial<StoredProfile>> =>
       (await request<StoredProfile | null>('post', `clear${typeName}`, toIdField(id))) ?? {},
     async search(filter: object): Promise<SearchResult> {

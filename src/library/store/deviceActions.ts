@@ -136,9 +136,9 @@ export const deviceActions = {
   /** Saves the record on the device. For a book in a collection, saves the record of the collection. */
   async savePublicationInDbStore(store: Store, publication: PublicationRecord): Promise<null> {
     const collection = store.getters['LibraryStore/getPublicationById'](publication.collection ?? '')
-    const { type, ...row } = (collection ?? publication).toParsedJson()
-    if (isCataloguedType(type)) {
-      await LibraryStoreService.savePublicationData(PublicationTableNames[type], { type, ...row })
+    const row = (collection ?? publication).toParsedJson()
+    if (isCataloguedType(row.type)) {
+      await LibraryStoreService.savePublicationData(PublicationTableNames[row.type], row)
     }
     return null
   },

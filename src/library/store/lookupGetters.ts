@@ -39,6 +39,7 @@ const createPublicationFinder =
 const getCategoryInfo =
   ({ categoryInfo }: LibraryState) =>
   (name = ''): CategoryInfo | undefined =>
+    // Every text includes an empty name, so "empty" replaces it, which no category includes.
     categoryInfo.find(({ category }) => category.includes(name.trim() || 'empty'))
 
 /** The getters that find publications or return other data of the store. */

@@ -24,7 +24,10 @@ const { write } = createFieldAccessors<AnnotationsState>()
 const copyAsDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
   new AnnotationMaterial({ ...annotation, isDeleted: true, modifiedAt: getTimeAfter(annotation.modifiedAt) })
 
-/** Annotations are always replaced, never changed in place, because Vue does not track their fields. */
+/**
+ * Mutations of `AnnotationsStore`. They replace a changed annotation by a new object, because Vue does not track its
+ * fields.
+ */
 export const annotationMutations = {
   /**
    * Remembers the stored records. Those that do not change are saved again exactly as they are, even if this version of

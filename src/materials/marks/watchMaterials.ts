@@ -15,7 +15,7 @@ const reportChangedBlock = ({ blockId }: { blockId: string }): void =>
 const reportBlockOfPayload = (payload: unknown): void => reportChangedBlock(payload as { blockId: string })
 const reportBlockOfAnnotation = (payload: unknown): void =>
   reportChangedBlock((payload as ActionPayload<'AnnotationsStore/addAnnotation'>).annotation)
-const reportChangedBlockOfBookmark = (payload: unknown): void =>
+const reportBlockOfBookmark = (payload: unknown): void =>
   reportChangedBlock((payload as ActionPayload<'BookmarkStore/deleteBookmark'>).bookmark)
 
 const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
@@ -26,8 +26,8 @@ const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
   'AnnotationsStore/deleteAnnotationProcess': reportBlockOfAnnotation,
   'AnnotationsStore/deleteAllAnnotationProcess': reportBlockOfPayload,
   'BookmarkStore/clearStore': reportAllBlocks,
-  'BookmarkStore/addBookmark': reportChangedBlockOfBookmark,
-  'BookmarkStore/deleteBookmarkProcess': reportChangedBlockOfBookmark,
+  'BookmarkStore/addBookmark': reportBlockOfBookmark,
+  'BookmarkStore/deleteBookmarkProcess': reportBlockOfBookmark,
 }
 
 /**

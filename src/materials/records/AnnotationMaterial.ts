@@ -76,6 +76,7 @@ export class AnnotationMaterial {
   readonly studyGuide: boolean
   /** Deleted annotations stay in the stored list. Otherwise, another device would add them again. */
   isDeleted: boolean
+  /** Always false, like `isSelected` and `isStackable`. */
   isHidden = false
   isSelected = false
   isStackable = false

@@ -70,7 +70,7 @@ const presets: PresetRecord[] = [
   },
 ]
 
-/** The preset with `defaultCategory`. Annotations get it if their own category does not exist. */
+/** The id of the preset with `defaultCategory`. It is used for annotations whose own category does not exist. */
 export const DEFAULT_CATEGORY_ID = 1
 
 export const isPresetId = (id: unknown): boolean => presets.some((preset) => preset.id === id)

@@ -72,7 +72,10 @@ async function showUnsavedMaterials(store: Store, bookId: string): Promise<void>
   await store.dispatch('MaterialsStore/showStudyMaterials', { bookId, materials })
 }
 
-/** Study materials are stored only on the server, so they can arrive later than the annotations, or not at all. */
+/**
+ * Actions of `MaterialsStore` that load and show study materials. These are stored only on the server, so they can arrive
+ * later than the annotations, or not at all.
+ */
 export const loadingActions = {
   async loadStudyMaterials(store: Store, { bookId }: { bookId: string }): Promise<void> {
     store.commit('MaterialsStore/setLostBookId', '')

@@ -23,8 +23,8 @@ export function prepareTest(
   publicationId: string,
   modifiedAt: number,
 ): QuizMaterial | FlashcardMaterial {
-  const Record = test.testType === MaterialTypes.QUIZ ? QuizMaterial : FlashcardMaterial
-  return new Record({
+  const TestClass = test.testType === MaterialTypes.QUIZ ? QuizMaterial : FlashcardMaterial
+  return new TestClass({
     _id: test.id,
     publicationId,
     locator: test.locator,

@@ -44,7 +44,7 @@ const findParaNote = (
 const findTest = (store: AppStore, bookId: string, testId: string) =>
   store.getters['MaterialsStore/getFlattenedExercises'](bookId).find(({ id }) => id === testId)
 
-/** Each change is shown immediately, and then sent to the server. */
+/** Actions of `MaterialsStore` that change study materials. Each change is shown immediately, and then sent. */
 export const studyActions = {
   async addParaNote(store: Store, note: ParaNotePayload & { paraNote: ParaNoteMaterial }): Promise<void> {
     store.commit('MaterialsStore/addParaNote', note)

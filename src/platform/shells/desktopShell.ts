@@ -24,7 +24,7 @@ declare global {
 }
 
 function getBridge(): DesktopBridge {
-  if (!window.desktopBridge) throw new Error('This only works in the desktop shell')
+  if (!window.desktopBridge) throw new Error('The page does not run in the desktop shell')
   return window.desktopBridge
 }
 

@@ -70,6 +70,10 @@ const toSerializedRange = (word: string | InTextLocator | InTextRangeLocator): s
 const getParagraphNumber = (word: ScrubberLocatorStruct): number =>
   word.getLocator().startLocator._paragraphNumber
 
+/** The flag makes `followNarration` skip the first word after the narration has started. */
+const resetFirstWordFlag = (store: AppStore): void =>
+  store.commit('PublicationStore/setIsAudioStartPlaying', false)
+
 function shouldTurnPage(current: ScrubberLocatorStruct, previous: ScrubberLocatorStruct): boolean {
   return (
     (previous.isInsideViewPort() && !current.isInsideViewPort()) ||
@@ -106,48 +110,16 @@ async function turnPage(store: AppStore, word: string, previousWord: string): Pr
 }
 
 /**
- * Scrolls the text so that the spoken word stays visible. This function runs for every word, so it must be fast. It
- * only measures this word and the previous one.
- *
- * `isSkipped` is true for a few seconds after the application has returned from the background, because the caller then
- * scrolls to the spoken word itself.
+ * Scrolls the text in the reader if the spoken word is no longer visible. In line-by-line mode, also scrolls when the
+ * narration moves to another line.
  */
-export async function followNarration(
+async function scrollWithNarration(
   store: AppStore,
   router: Router,
-  word: string | null,
+  current: ScrubberLocatorStruct,
   previousWord: string | null | undefined,
-  isSkipped: boolean,
 ): Promise<void> {
   const { getters } = store
-  const isFirstWord = getters['PublicationStore/getIsAudioStartPlaying']
-  const wasScrubberDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
-  const resetFirstWordFlag = (): void => store.commit('PublicationStore/setIsAudioStartPlaying', false)
-
-  selectAnnotationsAt(store, getters['PlaybackStore/getCurrentLocator'])
-  const shouldFollow =
-    getters['PlaybackStore/isAudioPlaying'] && !getters['ContextStore/isAppInBackground'] && !isSkipped
-  if (!shouldFollow || !word) return
-  const isAfterClick = checkAndResetPlayButtonFlag(store)
-  if (getters['OpenParameterStore/isPreviewMode']) {
-    if (isFirstWord) resetFirstWordFlag()
-    followNarrationInPreview(store, word, isFirstWord || isAfterClick ? undefined : previousWord)
-    return
-  }
-  if (isAfterClick) return
-  if (!getters['PublicationStore/getScrollContainer']()) {
-    logger.error('scrollContainer does not inited before position scrubber inside book')
-    return
-  }
-  const current = new ScrubberLocatorStruct(store, word)
-  // The text does not scroll to the first word after the narration has started.
-  if (isFirstWord) {
-    if (wasScrubberDragged && current.isInsideReadingArea()) {
-      store.commit('PublicationStore/setSkipCurrentLocatorChange', false)
-    }
-    resetFirstWordFlag()
-    return
-  }
   const serializedPrevious = previousWord ?? findPreviousWord(store, current)
   if (!serializedPrevious) return
   const previous = new ScrubberLocatorStruct(store, serializedPrevious)
@@ -167,15 +139,60 @@ export async function followNarration(
     }
     const isScrolling = getters['ContextStore/getIsScrolling']
     if (!isScrolling && shouldTurnPage(current, previous) && isRenderedTextVisible()) {
-      await turnPage(store, word, serializedPrevious)
+      await turnPage(store, current.serializedLocator, serializedPrevious)
     }
     return
   }
   if (await runLineHandlers(lineHandlers, change)) {
-    resetFirstWordFlag()
+    resetFirstWordFlag(store)
   } else {
     logger.error(
-      `Did not find handler for positioning book and scrubber by locators from  ${serializedPrevious} to ${word}`,
+      `Did not find handler for positioning book and scrubber by locators from  ${serializedPrevious} to ${current.serializedLocator}`,
     )
   }
+}
+
+/**
+ * Scrolls the text so that the spoken word stays visible. This function runs for every word, so it must be fast. It
+ * only measures this word and the previous one.
+ *
+ * `isSkipped` is true for a few seconds after the application has returned from the background, because the caller then
+ * scrolls to the spoken word itself.
+ */
+export async function followNarration(
+  store: AppStore,
+  router: Router,
+  word: string | null,
+  previousWord: string | null | undefined,
+  isSkipped: boolean,
+): Promise<void> {
+  const { getters } = store
+  const isFirstWord = getters['PublicationStore/getIsAudioStartPlaying']
+  const wasScrubberDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
+
+  selectAnnotationsAt(store, getters['PlaybackStore/getCurrentLocator'])
+  const shouldFollow =
+    getters['PlaybackStore/isAudioPlaying'] && !getters['ContextStore/isAppInBackground'] && !isSkipped
+  if (!shouldFollow || !word) return
+  const isAfterClick = checkAndResetPlayButtonFlag(store)
+  if (getters['OpenParameterStore/isPreviewMode']) {
+    if (isFirstWord) resetFirstWordFlag(store)
+    followNarrationInPreview(store, word, isFirstWord || isAfterClick ? undefined : previousWord)
+    return
+  }
+  if (isAfterClick) return
+  if (!getters['PublicationStore/getScrollContainer']()) {
+    logger.error('scrollContainer does not inited before position scrubber inside book')
+    return
+  }
+  const current = new ScrubberLocatorStruct(store, word)
+  // The text does not scroll to the first word after the narration has started.
+  if (isFirstWord) {
+    if (wasScrubberDragged && current.isInsideReadingArea()) {
+      store.commit('PublicationStore/setSkipCurrentLocatorChange', false)
+    }
+    resetFirstWordFlag(store)
+    return
+  }
+  await scrollWithNarration(store, router, current, previousWord)
 }

@@ -27,13 +27,13 @@ function openReader(appState: string) {
 }
 
 test.each([
-  ['slug', { publicationId: 'book', paragraphId: 'para_9' }, 'in place'],
-  ['slug', { paragraphId: 'para_9' }, 'in place'],
-  ['slug', { slug: 'other' }, 'by navigation'],
+  ['reader', { publicationId: 'book', paragraphId: 'para_9' }, 'in place'],
+  ['reader', { paragraphId: 'para_9' }, 'in place'],
+  ['reader', { slug: 'other' }, 'by navigation'],
   ['library', { publicationId: 'book' }, 'by navigation'],
   ['library', { paragraphId: 'para_9' }, 'not at all'],
-])('from the page "%s", %o is opened %s', async (page, request, method) => {
-  const { store, router, push, buildOpenParameters } = openReader(page)
+])('in the %s, openPublication with %o opens the publication %s', async (page, request, method) => {
+  const { store, router, push, buildOpenParameters } = openReader(page === 'reader' ? 'slug' : page)
   await openPublication(store, router, request)
   expect([buildOpenParameters.mock.calls.length, push.mock.calls.length]).toEqual(
     { 'in place': [1, 0], 'by navigation': [0, 1], 'not at all': [0, 0] }[method],

@@ -8,28 +8,32 @@ export interface PublicationOpenParameters {
   slug: string
   publicationId: string
   publicationType: PublicationType | ''
-  materialId: string
   /** The position to open, such as "para_12" or "12.7". "" is the first paragraph with text. */
   paraId: string
   /** The locator of a word that must be visible when the publication has opened. */
   requiredLocator: string
-  showMetaBlock?: boolean
   /** A `StoredHighlight` after the application has started, until a publication is opened. */
   highlight: TextHighlight | StoredHighlight | null
   /** How far the page is scrolled beyond the start of the paragraph, in px. A negative value shows text before it. */
   openOffset: number
-  reload: boolean
-  selection: unknown
   isOpenFromLink: boolean
+  /** Whether a compilation is opened for editing. */
   editMode: boolean
   /** The paragraphs that a preview shows. Null for a whole book. */
   paraRange: ParagraphRange | null
   previewMode: boolean
+  /** Whether the publication was opened at a search result. */
   searchNavigation: boolean
   /** The size of the text window, in paragraphs. */
   renderedParaNum: number
   /** The text window moves when fewer paragraphs than this are left outside the visible area. */
   startRenderedParaCount: number
+
+  // The following parameters are only stored. Nothing uses them.
+  materialId: string
+  showMetaBlock?: boolean
+  reload: boolean
+  selection: unknown
 }
 
 /** Adds the default values of missing parameters. */

@@ -41,7 +41,7 @@ test('after a rotation, the flags for scrolling are reset even if the text did n
   const { store, isScrolling } = openPage(text)
   vi.useFakeTimers()
   const finished = keepPositionOnRotate(store)
-  // Until then, the reading area must not count as one that the user has chosen.
+  // Until the rotation is finished, the reading area must not count as one that the user has chosen.
   expect(store.getters['PublicationStore/isRotateScroll']).toBe(true)
   await vi.runAllTimersAsync()
   await finished

@@ -106,11 +106,11 @@ test('a click requests the files of a book only once, even directly after a clic
 })
 
 test.each([
-  ['', 1],
-  ['library', 0],
+  ['before the first page has opened', '', 1],
+  ['when the user has already opened the library', 'library', 0],
 ])(
-  'when the catalogue arrives on the page "%s", the files of the linked book are requested %i times',
-  (appState, count) => {
+  'the files of a linked book are only requested if the user is still waiting for it (the catalogue arrives %s)',
+  (_title, appState, count) => {
     const prefetchFirstFiles = vi.spyOn(AssetsManager, 'prefetchFirstFiles').mockResolvedValue()
     const isListed = ref(false)
     click(

@@ -26,6 +26,7 @@ const defineRequest =
     return { bookId, paraId, directionRange: { from: from + usedShift, to: to + usedShift } }
   }
 
+/** Creates requests for `count` paragraphs before a paragraph (top), after it (bottom), or on both sides. */
 export const ContentRequestFactory = {
   topBottomContentRequest: defineRequest((count) => ({ from: -count, to: count }), -1),
   topContentRequest: defineRequest((count) => ({ from: -count, to: 0 }), -1),

@@ -97,7 +97,7 @@ test('tracking begins at the first unread paragraph and ends with the visible te
   expect(readParagraphLog).toEqual([])
 })
 
-test('after scrolling, the words that were read are stored and tracking continues in the visible text, until narration starts', async () => {
+test('after scrolling, tracking continues in the visible text until the narration starts', async () => {
   const state = await mountTracker('1.0--4.3')
   await vi.advanceTimersByTimeAsync(5000 + 6 * 60)
   state.area = deserialize('3.0--4.3') as RangeLocator

@@ -9,7 +9,7 @@ export interface BookSearchResult {
   totalResults: number
 }
 
-/** Also throws after a refusal of the server, which would otherwise look like an empty result. */
+/** Throws an error if the request fails or the server refuses it. A refusal must not look like an empty result. */
 export async function fetchSearchResults<T>(
   request: { text: string; language: string } & Record<string, unknown>,
 ): Promise<T> {

@@ -1,2 +1,2 @@
-/** Compares without upper and lower case, because mail servers ignore it. */
+/** Ignores upper and lower case, as mail servers do. */
 export const isSameEmail = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase()

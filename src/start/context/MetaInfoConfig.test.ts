@@ -24,7 +24,7 @@ test.each([
   ],
   ['shortened to as many whole words as fit', 'word '.repeat(60), 'word '.repeat(31).trim()],
   ['cut after 155 characters if it is a single word', 'a'.repeat(300), 'a'.repeat(155)],
-])('a description is %s', (_, text, expected) => {
+])('a description is %s', (_title, text, expected) => {
   expect(shortenDescription(text)).toBe(expected)
 })
 

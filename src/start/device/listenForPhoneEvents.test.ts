@@ -24,9 +24,16 @@ const fire = (name: string): unknown => document.dispatchEvent(new Event(name))
 
 beforeEach(() => reactions.splice(0))
 
-test('the store knows whether the phone has paused the application; removing the headset pauses the narration', () => {
-  ;['pause', 'resume', 'headsetAdded', 'headsetRemoved'].forEach(fire)
-  expect(reactions).toEqual([true, false, 'pause narration'])
+test('the store knows whether the phone has paused the application', () => {
+  ;['pause', 'resume'].forEach(fire)
+  expect(reactions).toEqual([true, false])
+})
+
+test('the narration pauses when the headset is removed, but not when it is added', () => {
+  fire('headsetAdded')
+  expect(reactions).toEqual([])
+  fire('headsetRemoved')
+  expect(reactions).toEqual(['pause narration'])
 })
 
 test('the Back button closes popups one by one, except one with unsaved text, and then leaves the page', async () => {

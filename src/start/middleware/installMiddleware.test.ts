@@ -125,16 +125,16 @@ test('the night theme applies only to the reader, which sets the theme of its co
 })
 
 test.each([
-  ['a guest', { isLoggedIn: false, isUserAdmin: false }, {}, 'about'],
-  ['a user without a role', { isLoggedIn: true, isUserAdmin: false }, {}, 'about'],
-  ['an administrator', { isLoggedIn: true, isUserAdmin: true }, {}, 'google-analytics'],
+  ['a guest', 'about', { isLoggedIn: false, isUserAdmin: false }, {}],
+  ['a user without a role', 'about', { isLoggedIn: true, isUserAdmin: false }, {}],
+  ['an administrator', 'google-analytics', { isLoggedIn: true, isUserAdmin: true }, {}],
   [
     'a user who has just become an administrator',
+    'google-analytics',
     { isLoggedIn: true, isUserAdmin: false },
     { isUserAdmin: true },
-    'google-analytics',
   ],
-])('for %s, a page for administrators opens only with the role', async (_title, oldRoles, newRoles, name) => {
+])('when %s opens a page for administrators, the route is "%s"', async (_title, name, oldRoles, newRoles) => {
   Object.assign(user, oldRoles)
   getUserProfile.mockImplementation(async () => void Object.assign(user, newRoles))
   await router.push('/google-analytics/')

@@ -1,7 +1,7 @@
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import { sessionListeners } from '@/session/sessionListeners'
 
-/** Tells the catalogue when the user changes. The session cannot import it, because it is in a later layer. */
+/** Tells the catalogue when the user changes. The session cannot import the catalogue, which is in a later layer. */
 export function registerSessionListeners(): void {
   sessionListeners.onUserSet = (id) => LibraryStoreService.setUserId(id)
 }

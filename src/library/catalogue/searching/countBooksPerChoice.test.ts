@@ -42,7 +42,7 @@ test('the number of books for a genre or category ignores the selected genres or
   })
 })
 
-test('the choices are those of the whole library, not only those of the search results', () => {
+test('only categories and durations of the library are counted, even if the candidates have others', () => {
   const { filterProps } = countBooksPerChoice([novel], candidates, new LibrarySearcher())
   expect(Object.keys(filterProps.categories)).toEqual(['Novels'])
   expect(Object.keys(filterProps.durations)).toEqual(['oneFive'])

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick, onUpdated, shallowRef } from 'vue'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
@@ -115,6 +115,21 @@ test('dragging the scrubber to another line plays from there, but a drag of a fe
   const word = store.getters['PlaybackStore/getCurrentLocator'] ?? ''
   expect(getWordBox(word).left).toBeCloseTo(getBox('#para_2').left, 0)
   expect(getWordBox(word).top - getWordBox(getWords()[0] ?? '').top).toBe(40)
+})
+
+test('the text scrolls while a moving finger holds the scrubber below the visible text', async () => {
+  await showScrubber('2.0.1')
+  document.body.style.height = '3000px'
+  onTestFinished(() => document.body.removeAttribute('style'))
+  const sendTouchEvent = (target: EventTarget, type: string, clientY: number) =>
+    target.dispatchEvent(Object.assign(new Event(type, { bubbles: true, cancelable: true }), { clientY }))
+  sendTouchEvent(getElement('.handle'), 'touchstart', getBox('.handle').top)
+  const moveFingerAndGetScroll = () => {
+    sendTouchEvent(window, 'touchmove', innerHeight + 10)
+    return scrollY
+  }
+  await expect.poll(moveFingerAndGetScroll, { timeout: 2000 }).toBeGreaterThan(150)
+  sendTouchEvent(window, 'touchcancel', innerHeight + 10)
 })
 
 test('dropping the scrubber between two paragraphs plays the lower one', async () => {

@@ -97,7 +97,10 @@ export function useScrubberDrag(
     const distance = sides.inViewPortTop ? EDGE_SCROLL_DISTANCE : -EDGE_SCROLL_DISTANCE
     const target = scrollElement.scrollTop + distance
     const selector = getters['PublicationStore/getScrollElementSelector']
-    const { promise, animateScroll } = animatedScroll(selector, target, EDGE_SCROLL_DURATION)
+    const { promise, animateScroll } = animatedScroll(selector, target, EDGE_SCROLL_DURATION, {
+      // Otherwise each movement of the finger that drags the scrubber would stop this scroll.
+      stopsOnUserScroll: false,
+    })
     edgeScroll = animateScroll
     await promise
     // `stopEdgeScroll` was called in the meantime.

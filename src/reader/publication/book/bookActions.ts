@@ -37,7 +37,7 @@ function beginLoad(store: Store, kind: keyof BookState['latestLoads']): IsLatest
 const sendStudyGuide = (data: object) =>
   RestClient.restRequest('GET', 'Publications', 'savestudyguide', { publicationData: JSON.stringify(data) })
 
-/** Calls `read`, except for an empty range. To that, servers respond with the whole file or an error. */
+/** Calls `read`, unless the range is empty. Servers respond to an empty range with the whole file or an error. */
 const readUnlessEmpty = async (
   { start, end }: ByteRange,
   read: () => Promise<ArrayBuffer>,
@@ -156,7 +156,7 @@ export const bookActions = {
     await Promise.all(groups.map((paragraphs) => loadText(store, bookId, paragraphs)))
   },
 
-  /** Loads the text around a paragraph, unless that of the paragraph is already loaded. */
+  /** Loads the text of a paragraph and of the one before it, unless the paragraph itself is already loaded. */
   async getContentByParagraphId(
     store: Store,
     { bookId, paraId }: { bookId: string; paraId: string },

@@ -1,4 +1,7 @@
-/** The types of the events that `BookScroll` emits. The first three are also the `type` of errors that are thrown. */
+/**
+ * The types of the events that `BookScroll` emits. There are two exceptions: `ERROR_EMPTY_CONTENT` is the `type` of a
+ * thrown error, and `METABLOCK_ERROR` is emitted by the book header.
+ */
 export const BookScrollEvents = {
   ERROR: 'bookScrollError',
   ERROR_EMPTY_CONTENT: 'bookScrollErrorEmptyContent',

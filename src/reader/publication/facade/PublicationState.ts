@@ -27,19 +27,22 @@ export interface PublicationState {
   fabButtonPressed: boolean
   /** The height of the book header in px, including its margin. */
   metaBlockHeigth: number
-  /** Whether the floating play button is disabled. True until the text is stable for the first time. */
+  /** Whether the floating play button is disabled: from the opening of a position until the text is stable there. */
   isFABDisabled: boolean
-  /** Whether the user can select text. This is only possible in books. */
+  /** Whether the user can select text. This is only possible in books, and when the text is stable. */
   isShownTextSelection: boolean
   /** The last event of `BookScroll`. */
   scrollEvent: ScrollEvent | null
   /** True after the narration has started. The text does not scroll to the first word then. */
   isAudioStartPlaying: boolean
-  /** True after the user has dragged the scrubber. The text does not scroll to the next word then. */
+  /** True after the user has dragged the scrubber, until the narration continues in the visible text. Not used. */
   skipCurrentLocatorChange: boolean
   /** Whether the transition to the page of the reader has finished. */
   transitionOver: boolean
-  /** Whether the text was scrolled because the user has turned the phone. */
+  /**
+   * True while the text scrolls back to its old position, because its lines have changed after a rotation of the device
+   * or with the side panel. This does not count as a move to another reading position.
+   */
   rotateScroll: boolean
   /** The stable offsets of the words, by publication id and paragraph id. */
   wordsStableOffsets: Record<string, Record<string, OffsetPair[]>>

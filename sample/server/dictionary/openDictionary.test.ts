@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openDictionary } from '../dictionary/openDictionary'
+import { openDictionary } from './openDictionary'
 
 const dictionary = openDictionary()
 
