@@ -109,7 +109,7 @@ export const textGetters = {
         const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? createParaElement(state, range)
         return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors, paragraph)
       }
-      logger.warn(`Cannot get the markup of a range with several paragraphs: ${range.serialize()}`)
+      logger.warn(`Try get html structure by locator ${range.serialize()}`)
       return ''
     },
   getParaMetaByLocator:
