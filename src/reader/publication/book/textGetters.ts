@@ -109,6 +109,7 @@ export const textGetters = {
         const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? createParaElement(state, range)
         return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors, paragraph)
       }
+      // Ranges over several paragraphs are not supported.
       logger.warn(`Try get html structure by locator ${range.serialize()}`)
       return ''
     },
