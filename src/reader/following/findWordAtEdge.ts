@@ -112,8 +112,8 @@ interface EdgeParagraph {
 }
 
 /**
- * Finds the first visible paragraph (for the top edge) or the last one (for the bottom edge). `elements` are at the edge.
- * Returns undefined if only the book header is visible.
+ * Finds the first visible paragraph (for the top edge) or the last one (for the bottom edge). `elements` are the
+ * elements at this edge. Returns undefined if only the book header is visible.
  */
 function findParagraphAtEdge(
   { getters }: AppStore,
