@@ -29,7 +29,8 @@ function getStoreUrl({ parameters, serverUrl }: Context): string {
   return { iOS, Android }[ClientNodeContext.os] || serverUrl
 }
 
-const getChangesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
+/** How each event changes the state. */
+const changesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
   [UpdateEvents.UPDATE_AVAILABLE]: () => ({
     isCheckingForUpdate: true,
     isDownloading: true,
@@ -69,7 +70,7 @@ export const UpdateStore = {
     isDownloading: (state: State): boolean => state.isDownloading,
   },
   mutations: {
-    update(state: State, changes: Partial<State>): void {
+    changeState(state: State, changes: Partial<State>): void {
       Object.assign(state, changes)
     },
   },
@@ -79,7 +80,7 @@ export const UpdateStore = {
       store: Store,
       eventOnFailure: UpdateEvent = UpdateEvents.UPDATE_NOT_AVAILABLE,
     ): Promise<UpdateEvent | undefined> {
-      store.commit('UpdateStore/update', { isCheckingForUpdate: true })
+      store.commit('UpdateStore/changeState', { isCheckingForUpdate: true })
       if (ClientNodeContext.isElectron) {
         await store.dispatch('ElectronStore/checkForUpdates')
         return undefined
@@ -101,7 +102,7 @@ export const UpdateStore = {
     /** For a check that the user has started. Also shows a message if there is no update. */
     async manualCheckForUpdates(store: Store): Promise<void> {
       void store.dispatch('ManagePopupStore/startLoader')
-      store.commit('UpdateStore/update', { remindAt: 0, isCheckingForUpdate: true })
+      store.commit('UpdateStore/changeState', { remindAt: 0, isCheckingForUpdate: true })
       UpdateScheduler.clearScheduler('reminder')
       const event = ClientNodeContext.isElectron
         ? await store.dispatch('ElectronStore/manualCheckForUpdates')
@@ -115,7 +116,7 @@ export const UpdateStore = {
     async processEvent(store: Store, event: UpdateEvent): Promise<void> {
       if (ClientNodeContext.isElectron) await store.dispatch('ElectronStore/processEvent', event)
       if (event === UpdateEvents.UPDATE_ERROR) logger.error('The update failed')
-      store.commit('UpdateStore/update', getChangesByEvent[event](store.state))
+      store.commit('UpdateStore/changeState', changesByEvent[event](store.state))
     },
 
     async updateNow(store: Store): Promise<void> {
@@ -129,12 +130,12 @@ export const UpdateStore = {
 
     async remindLater(store: Store): Promise<void> {
       const remindAt = Date.now() + AppConstants.DAY_IN_MS
-      const offerAgain = (): void => {
+      const checkAgain = (): void => {
         UpdateScheduler.clearScheduler('reminder')
         void store.dispatch('UpdateStore/checkForUpdates')
       }
-      UpdateScheduler.setScheduler('reminder', offerAgain, AppConstants.DAY_IN_MS)
-      store.commit('UpdateStore/update', { remindAt, isUpdateAvailable: false })
+      UpdateScheduler.setScheduler('reminder', checkAgain, AppConstants.DAY_IN_MS)
+      store.commit('UpdateStore/changeState', { remindAt, isUpdateAvailable: false })
     },
   },
 }

@@ -23,7 +23,7 @@ const type = PublicationTypes.BOOK
 /** When the progress in each publication was last saved, in ms, by publication id. */
 const lastSaveTimes = new Map<string, number>()
 
-async function load(publicationId: string): Promise<ProgressToSave> {
+async function loadProgress(publicationId: string): Promise<ProgressToSave> {
   const { ok, data } = await RequestService.request<ProgressData>('get', 'UserProgress', 'getProgress', {
     publicationId,
     type,
@@ -33,7 +33,10 @@ async function load(publicationId: string): Promise<ProgressToSave> {
   return { record: new ReadingRecord(data), userId: '', wordsCount: 0 }
 }
 
-async function save(publicationId: string, { record, userId, wordsCount }: ProgressToSave): Promise<void> {
+async function saveProgress(
+  publicationId: string,
+  { record, userId, wordsCount }: ProgressToSave,
+): Promise<void> {
   lastSaveTimes.set(publicationId, Date.now())
   const { version } = record
   const progressData = record.toProgressData()
@@ -53,8 +56,8 @@ async function save(publicationId: string, { record, userId, wordsCount }: Progr
 }
 
 const records = createSavedSet<ProgressToSave>({
-  load,
-  save,
+  load: loadProgress,
+  save: saveProgress,
   merge(stored, unsaved) {
     const { record } = stored
     if (record !== unsaved.record)
@@ -74,7 +77,8 @@ export const progressStorage = {
     const remainingPause = (lastSaveTimes.get(publicationId) ?? 0) + LARGE_RECORD_PAUSE - Date.now()
     if (progress.record.isLarge && remainingPause > 0 && !isUrgent)
       return records.saveWithin(publicationId, progress, remainingPause)
-    // `save` also sets this time, but it may have to wait for another request first. Until then, this call counts.
+    // `saveProgress` also sets this time, but it may have to wait for another request first. Until then, this call
+    // counts.
     lastSaveTimes.set(publicationId, Date.now())
     return records.save(publicationId, progress)
   },

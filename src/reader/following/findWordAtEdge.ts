@@ -102,55 +102,81 @@ function describeFailure(store: AppStore, x: number, y: number, edge: Edge, elem
   ].join('\n')
 }
 
-/**
- * Finds the first visible word (for the top edge) or the last one (for the bottom edge). Returns undefined if only the
- * book header is visible.
- */
-export function findWordAtEdge(store: AppStore, area: VisibleArea, edge: Edge): TextPosition | undefined {
-  const { getters } = store
-  const x = area.centerX
-  let y = area[edge]
-  const elements = Number.isFinite(x) && Number.isFinite(y) ? document.elementsFromPoint(x, y) : []
-  const publicationId = getters['OpenParameterStore/getPublicationId']
-  const isBookHeader = hasAnyClass(elements, META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS)
-  let paragraph: Element | null
+interface EdgeParagraph {
+  /** Null if there is no paragraph at the edge. */
+  paragraph: Element | null
+  /** Where to look for the word, in px from the top of the window. */
+  y: number
   /** True if the first word of the paragraph is certainly visible. It is returned if no word is found at the edge. */
-  let isFirstWordVisible = isBookHeader
-  if (isBookHeader) {
+  isFirstWordVisible: boolean
+}
+
+/**
+ * Finds the first visible paragraph (for the top edge) or the last one (for the bottom edge). `elements` are the
+ * elements at this edge. Returns undefined if only the book header is visible.
+ */
+function findParagraphAtEdge(
+  { getters }: AppStore,
+  area: VisibleArea,
+  edge: Edge,
+  elements: Element[],
+): EdgeParagraph | undefined {
+  const publicationId = getters['OpenParameterStore/getPublicationId']
+  if (hasAnyClass(elements, META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS)) {
     // The text starts below the book header.
-    paragraph = document.getElementById(getters['PublicationStore/getFirstContentParagraph'](publicationId))
-    if (paragraph) {
-      y = Math.round(paragraph.getBoundingClientRect().top) + Utils.getSafeAreaInsetBottom()
-      if (y > area.bottom) return undefined
-    } else if (edge === 'top') return undefined
-  } else if (hasAnyClass(elements, SUGGESTED_BLOCK_CLASS, LAST_PARA)) {
+    const first = document.getElementById(getters['PublicationStore/getFirstContentParagraph'](publicationId))
+    if (!first)
+      return edge === 'top' ? undefined : { paragraph: null, y: area.bottom, isFirstWordVisible: false }
+    const y = Math.round(first.getBoundingClientRect().top) + Utils.getSafeAreaInsetBottom()
+    return y > area.bottom ? undefined : { paragraph: first, y, isFirstWordVisible: true }
+  }
+  let paragraph: Element | null
+  let isFirstWordVisible = false
+  if (hasAnyClass(elements, SUGGESTED_BLOCK_CLASS, LAST_PARA)) {
     // This is the end of the book.
     const last = getters['PublicationStore/getLastContentParagraph'](publicationId)
     paragraph = last ? document.getElementById(last) : null
   } else {
     const found = findParagraphIn(elements.find(({ classList }) => classList.contains(SCROLL_ITEM_CLASS)))
-    paragraph = edge === 'top' ? findFirstVisibleParagraph(found, area) : findLastVisibleParagraph(found, y)
+    paragraph =
+      edge === 'top' ? findFirstVisibleParagraph(found, area) : findLastVisibleParagraph(found, area.bottom)
     isFirstWordVisible = paragraph !== found
   }
+  // The first visible paragraph can start below the top edge.
+  const y =
+    edge === 'top' && paragraph ? Math.max(area.top, paragraph.getBoundingClientRect().top) : area[edge]
+  return { paragraph, y, isFirstWordVisible }
+}
+
+/**
+ * Finds the first visible word (for the top edge) or the last one (for the bottom edge). Returns undefined if only the
+ * book header is visible.
+ */
+export function findWordAtEdge(store: AppStore, area: VisibleArea, edge: Edge): TextPosition | undefined {
+  const { centerX } = area
+  const isAreaKnown = Number.isFinite(centerX) && Number.isFinite(area[edge])
+  const elements = isAreaKnown ? document.elementsFromPoint(centerX, area[edge]) : []
+  const found = findParagraphAtEdge(store, area, edge, elements)
+  if (!found) return undefined
+  let { paragraph, y } = found
   if (!paragraph && edge === 'bottom') {
     // There is only blank space at the bottom edge, so the last paragraph ends above it.
     paragraph = [...document.querySelectorAll(wrappedParagraphSelector)].at(-1) ?? null
     if (paragraph) y = Math.round(paragraph.getBoundingClientRect().bottom)
   }
   if (!paragraph) {
-    const error = new Error(describeFailure(store, x, y, edge, elements))
+    const error = new Error(describeFailure(store, centerX, y, edge, elements))
     throw Object.assign(error, { type: ErrorTypes.CANCEL_CALC_READING_AREA })
   }
 
   const words = getWordOffsets(store, paragraph)
-  const lineX = getLineStartOrEndX(paragraph, edge, x)
+  const lineX = getLineStartOrEndX(paragraph, edge, centerX)
   const isTop = edge === 'top'
-  if (isTop && !isBookHeader) y = Math.max(y, paragraph.getBoundingClientRect().top)
   const word =
     findWordAt(words, paragraph, lineX, y) ??
     (isTop && ContentDomUtils.isHeader(paragraph)
       ? findWordAt(words, paragraph, lineX, y + HEADING_RETRY_DISTANCE)
       : undefined) ??
-    (isTop && isFirstWordVisible ? words[0] : words.at(-1))
+    (isTop && found.isFirstWordVisible ? words[0] : words.at(-1))
   return { element: paragraph, stableCharOffset: word ?? [0, 0] }
 }

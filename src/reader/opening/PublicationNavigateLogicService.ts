@@ -23,8 +23,8 @@ async function updateOpenParameters(store: AppStore, request: PublicationRequest
 }
 
 /**
- * Returns whether the id or slug belongs to another publication than the open one. Always true in a preview, which shows
- * only a part of its book: the whole book then opens in the reader.
+ * Returns whether the id or slug belongs to another publication than the open one. Always true in a preview, because it
+ * shows only a part of the book. The whole book then opens in the reader.
  */
 function isOtherPublication(store: AppStore, identifier: string | undefined): boolean {
   if (!identifier) return false
