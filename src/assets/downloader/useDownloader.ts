@@ -42,6 +42,7 @@ type DownloaderPhase =
 
 interface DownloaderState {
   phase: DownloaderPhase
+  /** The state of the files on the device. Undefined until it is loaded. */
   view?: PublicationTrackingItemView
   /** Percentage of the publication's files that are on the device. */
   percent: number
@@ -124,6 +125,7 @@ export function useDownloader(
     onEvent({ type: DownloaderEvents.DOWNLOADED, data: { trackingItemView } })
   }
 
+  /** Updates the percentage, and the phase if files are arriving or the download is complete. */
   async function setProgress(percent: number): Promise<void> {
     const oldPercent = state.percent
     state.percent = percent
@@ -147,7 +149,7 @@ export function useDownloader(
     if (hasChanged) await runPostAction()
   }
 
-  /** Called after files have been deleted or a download was cancelled. */
+  /** Resets the progress after files have been deleted or a download was cancelled. */
   async function resetState(): Promise<void> {
     state.percent = 0
     if (!isUpdatingOrCanceling()) state.phase = 'idle'
@@ -201,6 +203,7 @@ export function useDownloader(
     )
   }
 
+  /** Loads the state of the files, also again when it may have changed. Does not interrupt an action of this button. */
   async function initDownloader(): Promise<void> {
     if (hasUnfinishedTask()) return
     try {
