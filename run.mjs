@@ -151,7 +151,9 @@ async function test(filters) {
 const commands = {
   start(options) {
     installPackages()
+    console.log('Building the application ...')
     requireSuccess(build(), 'The build')
+    console.log('Starting. The first time, this also builds the sample books ...')
     // With "--bypass-lock", the application can be started twice. The second one uses the next free port.
     runPackage('vite/bin/vite.js', ['preview', '--port', '4173', '--bypass-lock', ...options])
   },

@@ -18,11 +18,13 @@ import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleDeploymentFile
 
 /**
- * Removes a deprecated option that vite-plugin-pwa sets, because the build would warn about it. The service worker has no
- * dynamic imports, so it doesn't need the option.
+ * Changes what vite-plugin-pwa sets for the build of the service worker. That build now prints only warnings and errors.
+ * It also loses a deprecated option, which would cause a warning. The service worker has no dynamic imports, so it doesn't
+ * need this option.
  */
-function removeDeprecatedOption({ build }: UserConfig): void {
-  const output = build?.rollupOptions?.output
+function adjustWorkerBuild(config: UserConfig): void {
+  config.logLevel = 'warn'
+  const output = config.build?.rollupOptions?.output
   if (output && !Array.isArray(output)) delete output.inlineDynamicImports
 }
 
@@ -35,10 +37,7 @@ const serviceWorker = VitePWA({
   manifest: false,
   injectManifest: {
     buildPlugins: {
-      vite: [
-        deploymentPlugin(deploymentFile),
-        { name: 'remove-deprecated-option', config: removeDeprecatedOption },
-      ],
+      vite: [deploymentPlugin(deploymentFile), { name: 'adjust-worker-build', config: adjustWorkerBuild }],
     },
     // Only pages with a file:// URL use the embedded icon sprite, and they have no service worker. Browsers request the
     // compressed .br files by the names of the original files.

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import type { RootStore } from '../src/core/store'
+import { desktop } from '../journeys/support/desktop'
+import { getStore } from '../journeys/support/getStore'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { generateCatalogue } from '../sample/library/generateCatalogue'
@@ -18,25 +19,21 @@ const ids = Object.values(generateCatalogue(MANY_BOOKS * 2).libraryView)
   .map(({ id }) => id)
 
 /** Shows the activity of a user who has read this many books today. */
-const showActivityOfBooks = (page: Page, count: number): Promise<void> =>
-  page.evaluate(
-    (books) => {
-      const host = document.querySelector('#application') as unknown as {
-        __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-      }
+const showActivityOfBooks = async (page: Page, count: number): Promise<void> =>
+  (await getStore(page)).evaluate(
+    (store, books) => {
       const now = Date.now()
       const publications = Object.fromEntries(
         books.map((id, index) => [id, { readWords: 700, changedAt: now - index }]),
       )
       const day = { date: new Date().toISOString().slice(0, 10), minutesRead: 60, totalWords: 9000 }
       const activity = { activity: [{ ...day, goal: 20, achievedGoal: true, publications, changedAt: now }] }
-      const { $store } = host.__vue_app__.config.globalProperties
-      const show = (): void => $store.commit('ActivityStore/setUserActivity', activity)
+      const show = (): void => store.commit('ActivityStore/setUserActivity', activity)
       Object.assign(window, { show })
       show()
       // The activity from the user's documents can arrive at any time, and would replace this one. The next call of
       // `showActivityOfBooks` replaces `show`, so that only the newest activity is restored.
-      $store.subscribe(({ type, payload }) => {
+      store.subscribe(({ type, payload }) => {
         const isOtherActivity = type === 'ActivityStore/setUserActivity' && payload !== activity
         if (isOtherActivity && Reflect.get(window, 'show') === show) show()
       })
@@ -66,7 +63,7 @@ async function measureReport(page: Page, count: number): Promise<{ longest: numb
 }
 
 test('creating a report of 200 books blocks the page hardly longer than one of 14 books', async () => {
-  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const page = await application.newPage(desktop)
   const server = await startBackEndForPage(page, application.url)
   await server.call('generateCatalogue', { count: MANY_BOOKS * 2 })
   await page.goto(`${application.url}#/dashboard/`)

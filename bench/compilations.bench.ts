@@ -1,4 +1,5 @@
 import { test } from 'vitest'
+import { getStore } from '../journeys/support/getStore'
 import { openNewCompilation } from '../journeys/support/openNewCompilation'
 import { useApplication } from '../journeys/support/useApplication'
 import { measureEditing } from './compilations/measureEditing'
@@ -15,7 +16,7 @@ test('a compilation of 500 excerpts plays and can be edited without delays', asy
   const { page, id } = await openNewCompilation(application, 500)
   // Browsers play audio only after a click.
   await page.locator('#para_1').click()
-  await page.evaluate(installReadingMeasures)
+  await installReadingMeasures(page)
   await page.evaluate((compilationId) => window.reading.waitForNarration(compilationId), id)
 
   const measureSilences = async (): Promise<Figure[]> => {
@@ -38,7 +39,7 @@ test('a compilation of 500 excerpts plays and can be edited without delays', asy
   const measureEditingTasks = async (): Promise<Figure[]> => [
     [
       'Longest task while one excerpt is moved and another one removed, in ms',
-      await page.evaluate(measureEditing, id),
+      await (await getStore(page)).evaluate(measureEditing, id),
       50,
     ],
   ]

@@ -13,7 +13,7 @@ const openPage = usePage(modulePath)
 const documents = useDocumentsPage()
 const application = useApplication()
 
-/** Fetches the scripts in the host page and everything that they import statically. */
+/** Fetches the scripts that index.html loads, and everything that they import statically. */
 async function fetchFirstScripts(): Promise<string[]> {
   const read = async (url: URL) => (await fetch(url)).text()
   const page = await read(new URL(application.url))

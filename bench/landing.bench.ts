@@ -7,7 +7,7 @@ import { getMedian } from './support/getMedian'
 import { checkLimits } from './support/checkLimits'
 
 const FRAME = 1000 / 60
-const READY_EXCERPT = '.excerpt-start:not(.-waiting)'
+const READY_PREVIEW = '.excerpt-start:not(.-waiting)'
 
 const application = useApplication()
 
@@ -33,11 +33,11 @@ test('the About page loads hardly more scripts than the library', async () => {
   ])
 })
 
-test('the excerpt on the About page highlights words without a delay', async () => {
+test('the preview on the About page highlights words without a delay', async () => {
   const page = await application.open('#/about/')
-  await page.locator(READY_EXCERPT).waitFor()
+  await page.locator(READY_PREVIEW).waitFor()
   await page.locator('.excerpt-frame').scrollIntoViewIfNeeded()
-  await page.evaluate(installReadingMeasures)
+  await installReadingMeasures(page)
   checkLimits(
     await measureWithRetries(async () => {
       const delays = await page.evaluate(() => window.reading.measureHighlightDelays('normal', 80))
@@ -71,12 +71,14 @@ test.each([390, 1400])(
     const page = await application.newPage({ viewport: { width, height: 900 } })
     await page.addInitScript(trackSections)
     await page.goto(`${application.url}#/about/`)
-    await page.locator(READY_EXCERPT).waitFor()
+    await page.locator(READY_PREVIEW).waitFor()
     await page
       .getByText(/^\s*\d+ books/)
       .first()
       .waitFor()
     const movement = await page.evaluate(() => Number(Reflect.get(window, 'movement')))
-    checkLimits([['Movement of the sections while counts and excerpt arrive, in px', movement, 0]])
+    checkLimits([
+      ['Movement of the sections while the numbers of books and the preview load, in px', movement, 0],
+    ])
   },
 )

@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ComponentInternalInstance, VNode } from 'vue'
+import type { RootStore } from '@/core/readerStore'
+import { desktop } from '../journeys/support/desktop'
+import { getStore } from '../journeys/support/getStore'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import type { TestServer } from '../sample/server/testing/getTestServer'
@@ -47,11 +50,11 @@ const measureReturn = (page: Page): Promise<number> =>
     return performance.now() - start
   }, CARD)
 
-/** Opens the library as a new user, reloads it, opens a book and returns. Each visit has its own server state. */
+/** Opens the library as a new user, reloads it, opens a book and returns. Each visit has its own back end. */
 async function visitLibrary(
   prepare: (server: TestServer) => Promise<unknown>,
 ): Promise<{ times: VisitTimes; page: Page }> {
-  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const page = await application.newPage(desktop)
   const server = await startBackEndForPage(page, application.url)
   await prepare(server)
   const book = await server.call('addBook', { words: 2000, chapters: 2, isListed: true })
@@ -86,11 +89,12 @@ test('the first card of the library appears after few requests in a row', async 
     server.call('intercept', { url: '/server/rest', delay: DELAY }),
   )
   const limits: VisitTimes = { first: 4.5, later: 3.5, back: 0.5 }
+  const names = { first: 'for a new user', later: 'after a reload', back: 'after closing a book' }
   const failedNames = (['first', 'later', 'back'] as const).filter((name) => {
     const requestsInRow = (delayed[name] - direct[name]) / DELAY
     const time = Math.round(direct[name])
     console.log(
-      `First card, ${name}: ${time} ms and ${requestsInRow.toFixed(1)} requests in a row (at most ${limits[name]})`,
+      `First card ${names[name]}: ${time} ms and ${requestsInRow.toFixed(1)} requests in a row (at most ${limits[name]})`,
     )
     return !(requestsInRow <= limits[name])
   })
@@ -110,7 +114,7 @@ test('returning from a book to a large library is fast', async () => {
   const [small, large] = [await measureVisits(useSampleBooks), await measureVisits(useLargeCatalogue)]
   const ratio = large.back / small.back
   console.log(
-    `Back from a book: ${Math.round(small.back)} ms; with ${RECORDS} records ${ratio.toFixed(1)} times (at most 3)`,
+    `First card after closing a book: ${Math.round(small.back)} ms; with ${RECORDS} records, ${ratio.toFixed(1)} times as long (at most 3)`,
   )
   expect(ratio).toBeLessThanOrEqual(3)
 })
@@ -155,9 +159,7 @@ test('the toolbar is not rendered again while the narration plays', async () => 
  * Runs in the page. Adds the performance mark "filterRun" each time a filter counts its results. It only has an effect on
  * pages that are opened afterwards.
  */
-const countFilterRuns = (): void => {
-  const root = [...document.querySelectorAll('*')].find((element) => '__vue_app__' in element)
-  const store = Reflect.get(root ?? {}, '__vue_app__').config.globalProperties.$store
+const countFilterRuns = (store: RootStore): void => {
   const addCounter = (getters: object): object =>
     new Proxy(getters, {
       get(target, key) {
@@ -173,17 +175,17 @@ const countFilterRuns = (): void => {
   let getters = addCounter(store.getters)
   Object.defineProperty(store, 'getters', {
     get: () => getters,
-    set: (newGetters) => (getters = addCounter(newGetters)),
+    set: (newGetters: object) => (getters = addCounter(newGetters)),
   })
 }
 
 test('a category page of a large library renders few cards, and its filter counts the results once for each change', async () => {
-  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const page = await application.newPage(desktop)
   const server = await startBackEndForPage(page, application.url)
   await useLargeCatalogue(server)
   await page.goto(application.url)
   await page.locator(CARD).first().waitFor()
-  await page.evaluate(countFilterRuns)
+  await (await getStore(page)).evaluate(countFilterRuns)
   await page.locator('.category-link').first().click()
   const card = page.locator('.publication-category-item')
   await card.first().waitFor()

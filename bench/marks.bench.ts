@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { getStore } from '../journeys/support/getStore'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { countChangedElements } from './marks/countChangedElements'
@@ -13,10 +14,11 @@ const application = useApplication()
 
 test('2,000 highlights hardly slow down a book', async () => {
   const page = await openLibrary(application)
-  const open = () => page.evaluate(measureOpening, longBook.id)
+  const store = await getStore(page)
+  const open = () => store.evaluate(measureOpening, longBook.id)
   const timeWithoutHighlights = await measureLowest(open)
   await openLongBook(page)
-  await page.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
+  await store.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
   const timeWithHighlights = await measureLowest(open)
   await openLongBook(page)
   const scrolling = await measureLowest(() => page.evaluate(() => window.reading.measureScrolling()))
@@ -30,7 +32,7 @@ test('2,000 highlights hardly slow down a book', async () => {
       timeWithHighlights / timeWithoutHighlights,
       1.2,
     ],
-    ['Paragraphs that change for one new highlight', await page.evaluate(countChangedParagraphs), 1],
+    ['Paragraphs that change for one new highlight', await store.evaluate(countChangedParagraphs), 1],
     ['Delay until a word is highlighted in a paragraph with 20 highlights, median in ms', delay, FRAME],
   ])
 })

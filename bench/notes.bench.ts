@@ -1,5 +1,6 @@
 import { test } from 'vitest'
 import type { RootStore } from '@/core/readerStore'
+import { getStore } from '../journeys/support/getStore'
 import { useApplication } from '../journeys/support/useApplication'
 import { addHighlights } from './marks/addHighlights'
 import { measureLowest, openLibrary, openLongBook } from './marks/openLongBook'
@@ -14,25 +15,22 @@ const FRAME = 1000 / 60
 const application = useApplication()
 
 /** Runs in the page. Shows the complete notes next to the text. */
-async function expandNotes(): Promise<void> {
-  const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-  }
-  const store = host.__vue_app__.config.globalProperties.$store
+async function expandNotes(store: RootStore): Promise<void> {
   const bookId = store.getters['OpenParameterStore/getPublicationId']
   await store.dispatch('ReadingSettingsStore/setExpandedNotesMode', { bookId, expandedNotesMode: true })
 }
 
 test('1,000 notes next to the text hardly slow down a book', async () => {
   const page = await openLibrary(application)
+  const store = await getStore(page)
   await openLongBook(page)
   const editorScriptsSize = await page.evaluate(async () => {
     const files = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.js'))
     const texts = await Promise.all(files.map(async ({ name }) => (await fetch(name)).text()))
     return texts.filter((text) => text.includes('ql-editor') && text.includes('ql-clipboard')).join('').length
   })
-  await page.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
-  await page.evaluate(expandNotes)
+  await store.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
+  await store.evaluate(expandNotes)
   const scrolling = await measureLowest(() => page.evaluate(() => window.reading.measureScrolling()))
   await toggleNotesTab(page)
   const rows = await countRowsOfFirstChapter(page)
@@ -55,7 +53,7 @@ test('the filter of the notes is fast in a book that was just opened', async () 
   const measure = async (count: number) => {
     const page = await openLibrary(application)
     await openLongBook(page)
-    await page.evaluate(addHighlights, { count, inNarratedParagraph: 20 })
+    await (await getStore(page)).evaluate(addHighlights, { count, inNarratedParagraph: 20 })
     await toggleNotesTab(page)
     const figures = await measureFilter(page)
     await page.context().close()

@@ -37,7 +37,7 @@ interface Visitor {
   server: TestServer
 }
 
-/** Opens a page with a new user and a server state of its own. Guests can't save books. */
+/** Opens a page with a new user and its own back end. Guests can't save books. */
 async function openAsNewUser(prepare: (server: TestServer) => Promise<unknown>): Promise<Visitor> {
   const page = await application.newPage()
   await page.addInitScript(trackFiles)
@@ -218,7 +218,7 @@ describe.each([
     await delayFiles(server)
     await resumeSaving(page, [longBook.id])
     await openFromCover(page, NOVELLA)
-    await page.evaluate(installReadingMeasures)
+    await installReadingMeasures(page)
     await page.evaluate((id) => window.reading.waitForNarration(id), 'the-tall-chair')
     const figures = await measure(page)
     const queue = await page.evaluate(() => localStorage.getItem('downloadInfo_downloadInfo'))

@@ -22,13 +22,13 @@ async function openBook(id: BookId): Promise<Page> {
   await server.call('addBook', longBook)
   // Paragraph notes are rendered together with the paragraphs.
   await server.call('addParaNotes', { bookId: id })
-  const reader = { id: 'reader', name: 'Reader' }
-  await server.call('addReadParagraphs', { userId: reader.id, bookId: id, count: readParagraphs[id] })
-  await signInAs(page, application.url, reader)
+  const user = { id: 'reader', name: 'Reader' }
+  await server.call('addReadParagraphs', { userId: user.id, bookId: id, count: readParagraphs[id] })
+  await signInAs(page, application.url, user)
   // Browsers play audio only after a click.
   await page.getByText('The Tall Chair').first().click()
   await page.locator('.book-content-item').first().waitFor()
-  await page.evaluate(installReadingMeasures)
+  await installReadingMeasures(page)
   await page.evaluate((slug) => void (location.hash = `#/${slug}/`), id)
   await page.evaluate((bookId) => window.reading.waitForNarration(bookId), id)
   return page

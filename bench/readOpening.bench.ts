@@ -31,7 +31,7 @@ const SLOW_CONNECTION = {
 
 const application = useApplication()
 
-/** A page of a new user, with a server state of its own. */
+/** A page of a new user, with its own back end. */
 interface Profile {
   page: Page
   server: TestServer

@@ -1,5 +1,6 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from '../journeys/support/desktop'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { getTestServer } from '../sample/server/testing/getTestServer'
@@ -51,13 +52,13 @@ test('a search in a million words is fast, and its response is small', async () 
 })
 
 test('opening a found passage needs one request more than opening its book, and fast typing causes one search', async () => {
-  const page = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const page = await application.newPage(desktop)
   await startBackEndForPage(page, application.url)
   await page.goto(application.url)
   const cover = page.locator('.library-item', { hasText: 'The Weather Library' }).first()
   const fromCover = await countRequests(page, () => cover.locator('.book-image-box').click())
 
-  const other = await application.open('#/search/', { viewport: { width: 1400, height: 900 } })
+  const other = await application.open('#/search/', desktop)
   let searches = 0
   other.on('request', (request) => {
     if (/searchText.*text=u/.test(request.url())) searches += 1

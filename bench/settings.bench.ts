@@ -14,7 +14,7 @@ interface Choice {
   time: number
 }
 
-const CLICKS = Number(process.env.SETTINGS_PRESSES ?? 100)
+const CLICKS = Number(process.env.SETTINGS_CLICKS ?? 100)
 /** In ms. */
 const MAX_PAUSE = 300
 const SYNC_TIMEOUT = 30_000
@@ -26,7 +26,7 @@ const application = useApplication()
 /** Opens the book on a new, slow device of the same user. `openBook` records which settings the user changes. */
 async function openDevice(): Promise<Page> {
   const page = await application.newPage()
-  await signInAs(page, application.url, { id: 'presser', name: 'Ann' })
+  await signInAs(page, application.url, { id: 'settings', name: 'Ann' })
   await openBook(page)
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
@@ -36,11 +36,11 @@ async function openDevice(): Promise<Page> {
 async function openBook(page: Page): Promise<void> {
   await page.goto(`${application.url}#/the-tall-chair/`)
   await page.locator('#para_2').waitFor()
-  const store = await getStore(page)
-  await store.evaluate(async (runningStore) => {
+  const storeHandle = await getStore(page)
+  await storeHandle.evaluate(async (store) => {
     const choices: Choice[] = []
     Object.assign(window, { choices })
-    runningStore.subscribeAction({
+    store.subscribeAction({
       before({ type, payload }) {
         const { setting, skipSync } = (payload ?? {}) as { setting?: unknown; skipSync?: boolean }
         const [, name = ''] = /^ReadingSettingsStore\/set(\w+)$/.exec(type) ?? []
@@ -48,7 +48,7 @@ async function openBook(page: Page): Promise<void> {
         choices.push({ key: name.charAt(0).toLowerCase() + name.slice(1), value: setting, time: Date.now() })
       },
     })
-    await runningStore.dispatch('ManagePopupStore/openPopup', {
+    await store.dispatch('ManagePopupStore/openPopup', {
       name: 'ReadingSettingsBottomPopup',
       popupContext: {},
     })

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { getStore } from './support/getStore'
 import { phone } from './support/phone'
 import { signInAs } from './support/signInAs'
@@ -33,7 +34,7 @@ async function expectReadingPosition(page: Page, paragraph: number): Promise<voi
 }
 
 test.each([
-  { device: 'desktop', profile: { viewport: { width: 1400, height: 900 } } },
+  { device: 'desktop', profile: desktop },
   { device: 'phone', profile: phone },
 ])(
   'a guest who signs up keeps the reading position, also on another device ($device)',

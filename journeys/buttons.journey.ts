@@ -19,7 +19,7 @@ async function describeState(page: Page, controls: string): Promise<string> {
         scrollY > 0 ? 'below the top' : 'at the top',
         document.querySelector('.nav-bar-opened') ? 'searching the book' : '',
         ...[...document.querySelectorAll('audio')].flatMap(({ paused, dataset }) =>
-          paused ? [] : [`hearing ${dataset.paraId}`],
+          paused ? [] : [`playing ${dataset.paraId}`],
         ),
         ...[...document.querySelectorAll('.-current, .v-window-item--active')].map(
           (item) => item.textContent,
@@ -71,14 +71,14 @@ test.each([
   { area: 'toolbar of a book', ...book, controls: TOOLBAR_CONTROLS, minCount: 2 },
   { area: 'menu of a book', ...book, controls: MENU_CONTROLS, minCount: 3 },
   {
-    area: 'about page',
+    area: 'About page',
     route: '#/about/',
     readySelector: '.about-view',
     controls: '.about-view > :not(.section-two) :is(a, button)',
     minCount: 35,
   },
   {
-    area: 'example on the about page',
+    area: 'example on the About page',
     route: '#/about/',
     readySelector: '.excerpt-start:not(.-waiting)',
     controls: '.section-two :is(a, button)',

@@ -1,5 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { openNewCompilation } from './support/openNewCompilation'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
@@ -47,7 +48,7 @@ async function playParagraph(page: Page, paraId: string): Promise<number> {
 }
 
 test.each([
-  ['desktop', { viewport: { width: 1400, height: 900 } }],
+  ['desktop', desktop],
   ['phone', phone],
 ])(
   '"Cancel" undoes the changes to a compilation, and "Save" keeps them, also the narration of moved excerpts (%s)',

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { getStore } from './support/getStore'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const desktop = { viewport: { width: 1400, height: 900 } }
 
 /** The list from which an editor adds publications. */
 const getPicker = (page: Page) => page.locator('.publication-picker')

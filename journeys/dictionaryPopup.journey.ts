@@ -1,6 +1,7 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { desktop } from './support/desktop'
 import { getStore } from './support/getStore'
 import { openOnTwoDevices } from './support/openOnTwoDevices'
 import { phone } from './support/phone'
@@ -16,7 +17,6 @@ import { signInNewUser } from './support/signInNewUser'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const desktop = { viewport: { width: 1400, height: 900 } }
 const BOOK = 'the-tall-chair'
 
 const getDictionary = (page: Page) => page.locator('.popup-dictionary')

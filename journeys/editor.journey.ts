@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { phone } from './support/phone'
 import { signInAs } from './support/signInAs'
 import { useApplication } from './support/useApplication'
@@ -13,7 +14,7 @@ const imageFile = Buffer.from(
 )
 
 test('all users see the texts about an author and a book that an administrator has saved', async () => {
-  const adminPage = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const adminPage = await application.newPage(desktop)
   await signInAs(adminPage, application.url, administrator)
   await adminPage.goto(`${application.url}#/manageAuthors/`)
   await adminPage.getByRole('table').getByRole('link', { name: 'Linnet Arkwell' }).click()

@@ -90,7 +90,7 @@ test.each([
 
 test.each([
   ['library', ''],
-  ['about page', '#/about/'],
+  ['About page', '#/about/'],
 ])('the texts of the %s appear before the file with all messages has loaded', async (_page, route) => {
   const page = await application.newPage()
   // The request for all messages gets no response.

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { isPublicationDownloaded } from './support/isPublicationDownloaded'
 import { openOnTwoDevices } from './support/openOnTwoDevices'
 import { readAnnotatedText } from './support/readAnnotatedText'
@@ -9,7 +10,6 @@ import { touchscreen } from './support/touchscreen'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const desktop = { viewport: { width: 1400, height: 900 } }
 
 const getAnnotatedWords = (page: Page) => page.locator('[data-annotation-id]')
 

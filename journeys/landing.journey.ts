@@ -1,12 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { countPlayingAudio } from './support/countPlayingAudio'
+import { desktop } from './support/desktop'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-/** The part of the about page that shows some paragraphs of a book and plays them. */
+/** The part of the About page that shows some paragraphs of a book and plays them. */
 const EXAMPLE = '.excerpt-frame'
 /** Covers the words of the current line that were already spoken. */
 const HIGHLIGHT = '.scrubber .highlighter'
@@ -25,9 +26,9 @@ const getHighlightWidth = (page: Page): Promise<number> =>
 
 test.each([
   ['phone', phone],
-  ['desktop', { viewport: { width: 1400, height: 900 } }],
+  ['desktop', desktop],
 ])(
-  'on the about page, a visitor can play the example, sign up and open the library (%s)',
+  'on the About page, a visitor can play the example, sign up and open the library (%s)',
   async (_device, profile) => {
     const page = await application.open('', profile)
     await page.locator('.application-toolbar').getByRole('button', { name: 'About' }).click()
@@ -71,7 +72,7 @@ test('in a low window, the example continues with the paragraph at which it was 
   await page.context().close()
 })
 
-test('on the about page, the narration of the example text stops after the last paragraph', async () => {
+test('on the About page, the narration of the example text stops after the last paragraph', async () => {
   const page = await application.newPage()
   await page.addInitScript(() => {
     // Speeds up the narration to 190 words per minute. The default is 140.
@@ -86,7 +87,7 @@ test('on the about page, the narration of the example text stops after the last 
   await page.context().close()
 })
 
-test('data for the about page that arrives late does not change the book that the user has opened', async () => {
+test('data for the About page that arrives late does not change the book that the user has opened', async () => {
   const page = await application.newPage()
   /** Functions that let the waiting requests continue. */
   const continueRequests: (() => void)[] = []

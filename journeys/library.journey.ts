@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { chooseLanguage } from './support/chooseLanguage'
 import { countPlayingAudio } from './support/countPlayingAudio'
+import { desktop } from './support/desktop'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
@@ -34,7 +35,7 @@ const watchForPlaceholder = (page: Page) =>
 
 test.each([
   ['phone', phone],
-  ['desktop', { viewport: { width: 1400, height: 900 } }],
+  ['desktop', desktop],
 ])(
   'a guest can play a book, change the language, and still see all books offline (%s)',
   async (_device, profile) => {
@@ -132,7 +133,7 @@ test('choosing a category scrolls to the top, and opened filters do not cover th
 })
 
 test('a quotation links to the books of its author, from where the user can return to the category', async () => {
-  const page = await application.open('#/category/short-stories/', { viewport: { width: 1400, height: 900 } })
+  const page = await application.open('#/category/short-stories/', desktop)
   const heading = page.getByRole('heading', { level: 1 })
   const filter = page.getByPlaceholder('Filter by title or author')
   await filter.fill('no such book')

@@ -1,16 +1,15 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { openOnTwoDevices } from './support/openOnTwoDevices'
 import { phone } from './support/phone'
+import { readAnnotatedText } from './support/readAnnotatedText'
 import { selectWithFinger, selectWithMouse } from './support/selectWords'
 import { signInNewUser } from './support/signInNewUser'
 import { touchscreen } from './support/touchscreen'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const desktop = { viewport: { width: 1400, height: 900 } }
-
-const ANNOTATED_TEXT = 'the morning that'
 
 const getAnnotatedWords = (page: Page) => page.locator('[data-annotation-id]')
 /** The small boxes in the margin that show the notes. */
@@ -37,7 +36,7 @@ async function goToNote(page: Page, word: string): Promise<void> {
 
 test('a formatted note appears next to its words and on the other device, and can be found by a word', async () => {
   const [first, second] = await openOnTwoDevices(application, 'the-tall-chair', [desktop, touchscreen])
-  await selectWithMouse(first, '#para_2', ANNOTATED_TEXT)
+  await selectWithMouse(first, '#para_2', 'the morning that')
   await first.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   const editor = first.locator('.create-annotation-popup')
   await expect
@@ -57,9 +56,7 @@ test('a formatted note appears next to its words and on the other device, and ca
   await first.locator('.tag-choice', { hasText: 'Weather' }).click()
   await editor.locator('.btn-primary').click()
 
-  await expect
-    .poll(async () => (await getAnnotatedWords(first).allTextContents()).join(''))
-    .toBe(ANNOTATED_TEXT)
+  await expect.poll(() => readAnnotatedText(first)).toBe('the morning that')
   const getMiddle = async (elements: Locator): Promise<number> => {
     const { y, height } = (await elements.first().boundingBox())!
     return y + height / 2
@@ -105,7 +102,7 @@ test('on a phone, "Back" closes the side panel before the book, and a reload kee
   await page.reload()
   await expect.poll(() => textField.allInnerTexts()).toEqual(['Cold'])
   await save()
-  expect((await getAnnotatedWords(page).allTextContents()).join('')).toBe('morning')
+  expect(await readAnnotatedText(page)).toBe('morning')
 
   // The device keeps the unfinished text until the note is saved.
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Cold')

@@ -8,10 +8,10 @@ import { useTestPage } from './support/useTestPage'
 
 const dictionary = useTestPage('dictionary')
 
-const entry = (page: Page) => page.locator('.learners-dictionary')
-const entryTitle = (page: Page) => entry(page).first().locator('.title-word-text')
-const crossReference = (page: Page, word: string) =>
-  entry(page).locator('.cross-ref-link', { hasText: word }).first()
+const getEntry = (page: Page) => page.locator('.learners-dictionary')
+const getEntryTitle = (page: Page) => getEntry(page).first().locator('.title-word-text')
+const getCrossReference = (page: Page, word: string) =>
+  getEntry(page).locator('.cross-ref-link', { hasText: word }).first()
 
 interface OpenedPage {
   page: Page
@@ -35,7 +35,7 @@ async function openPage(
 async function lookUp(page: Page, word: string, expectedTitle: string): Promise<void> {
   const { x, y } = await findWordCenter(page, '.sample-text', word)
   await page.mouse.dblclick(x, y)
-  await expect.poll(async () => (await entryTitle(page).allTextContents()).join('')).toBe(expectedTitle)
+  await expect.poll(async () => (await getEntryTitle(page).allTextContents()).join('')).toBe(expectedTitle)
 }
 
 test('the offline dictionary shows short definitions without the server, and full ones with it', async () => {
@@ -49,15 +49,15 @@ test('the offline dictionary shows short definitions without the server, and ful
 
   await server.call('setReachable', { isReachable: true })
   await showMore.click()
-  await crossReference(page, 'lighthouse').waitFor()
+  await getCrossReference(page, 'lighthouse').waitFor()
   const dictionaryBody = page.locator('.look-up-body')
   await page.setViewportSize({ width: 1000, height: 300 })
   await dictionaryBody.evaluate((element) => element.scrollTo(0, 1000))
-  await entry(page)
+  await getEntry(page)
     .getByText('see also')
     .click({ position: { x: 30, y: 10 } })
-  await crossReference(page, 'lighthouse').click()
-  await expect.poll(() => entryTitle(page).textContent()).toBe('lighthouse')
+  await getCrossReference(page, 'lighthouse').click()
+  await expect.poll(() => getEntryTitle(page).textContent()).toBe('lighthouse')
   expect(await dictionaryBody.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
   await page.context().close()
 })
@@ -95,10 +95,10 @@ test('scripts in a dictionary entry do not run', async () => {
   })
   await lookUp(page, 'tall', 'tall')
   await page.getByRole('button', { name: 'Show more >' }).click()
-  await entry(page).getByText('here').first().click()
+  await getEntry(page).getByText('here').first().click()
   expect(await page.evaluate(() => 'evil' in window)).toBe(false)
-  await crossReference(page, 'captain').click()
-  await expect.poll(() => entryTitle(page).textContent()).toBe('captain')
+  await getCrossReference(page, 'captain').click()
+  await expect.poll(() => getEntryTitle(page).textContent()).toBe('captain')
   await page.context().close()
 })
 
@@ -116,14 +116,14 @@ test.each(['brand=qor&theme=LIGHT&language=en', 'brand=vorla&theme=NIGHT&languag
       )
       expect(isCovered).toBe(false)
       await page.locator('.more-link').click()
-      await entry(page).getByText('hang on', { exact: true }).waitFor()
+      await getEntry(page).getByText('hang on', { exact: true }).waitFor()
       expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width)
       const fitsIntoPopup = await page
         .locator('.look-up-body')
         .evaluate(({ scrollWidth, clientWidth }) => scrollWidth <= clientWidth)
       expect(fitsIntoPopup).toBe(true)
       await page.locator('.look-up-header button').click()
-      await entry(page).waitFor({ state: 'detached' })
+      await getEntry(page).waitFor({ state: 'detached' })
     }
     await page.context().close()
   },

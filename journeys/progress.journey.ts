@@ -8,14 +8,13 @@ import type {
 } from '@/data/documents/UserDocuments'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { getDocumentServer } from './documents/getDocumentServer'
+import { desktop } from './support/desktop'
 import { getStore } from './support/getStore'
 import { openOnTwoDevices } from './support/openOnTwoDevices'
 import { phone } from './support/phone'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-
-const desktop = { viewport: { width: 1400, height: 900 } }
 
 /** Returns the position of the first visible line, such as "12.7". */
 const getReadingPosition = async (page: Page): Promise<string | undefined> =>
@@ -132,7 +131,7 @@ const getShownProgress = async (page: Page) =>
     shortBook,
   )
 
-/** Returns the same figures from the documents on the server, and the number of documents with conflicts. */
+/** Returns the figures of `getShownProgress` from the documents on the server, and the number of conflicts. */
 function getStoredProgress(documents: StoredDocument[]) {
   const find = <T extends StoredDocument>(type: T['type']) =>
     documents.find((document): document is T => document.type === type)

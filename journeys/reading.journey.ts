@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { storeNightTheme } from './support/storeNightTheme'
 import { countPlayingAudio } from './support/countPlayingAudio'
 import { getStore } from './support/getStore'
@@ -49,7 +50,7 @@ const checkHighlight = async (page: Page): Promise<HighlightCheck | undefined> =
 
 test.each([
   ['phone', phone],
-  ['desktop', { viewport: { width: 1400, height: 900 } }],
+  ['desktop', desktop],
 ])(
   'the spoken word is highlighted, and the narration can continue from another position (%s)',
   async (_device, profile) => {
@@ -125,9 +126,7 @@ test('the spoken word stays visible when the user rotates the phone', async () =
 })
 
 test('after scrolling away from the spoken word and pausing, the narration starts at the new position', async () => {
-  const page = await application.open('#/the-tall-chair/?paraId=para_20', {
-    viewport: { width: 1400, height: 900 },
-  })
+  const page = await application.open('#/the-tall-chair/?paraId=para_20', desktop)
   await page.locator('#para_20').waitFor()
   const getPosition = () => page.evaluate(() => scrollY)
   const buttonBox = (await page.locator('#fab').boundingBox())!
@@ -150,7 +149,7 @@ test('after scrolling away from the spoken word and pausing, the narration start
 })
 
 test('going to the next chapter stops the narration, so that it does not scroll the page back', async () => {
-  const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
+  const page = await application.open('#/the-tall-chair/', desktop)
   await page.getByRole('button', { name: 'Play book' }).click()
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await page.getByRole('button', { name: 'Next', exact: true }).click()
@@ -160,7 +159,7 @@ test('going to the next chapter stops the narration, so that it does not scroll 
 
 test('a click in the table of contents shows the chapter below the toolbar and selects it in the list', async () => {
   const route = '#/the-tall-chair/?paraId=para_40&openOffset=-300'
-  const page = await application.open(route, { viewport: { width: 1400, height: 900 } })
+  const page = await application.open(route, desktop)
   await page.getByRole('button', { name: 'Table of contents' }).click()
   for (const [chapter, paragraph] of [
     ['The One Who Never Guessed', 'para_219'],

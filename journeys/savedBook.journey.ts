@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { countPlayingAudio } from './support/countPlayingAudio'
+import { desktop } from './support/desktop'
 import { phone } from './support/phone'
 import { signInNewUser } from './support/signInNewUser'
 import { useApplication } from './support/useApplication'
@@ -34,7 +35,7 @@ async function reopenOffline(page: Page): Promise<Page> {
 
 test.each([
   ['a phone', phone],
-  ['a desktop', { viewport: { width: 1400, height: 900 } }],
+  ['a desktop', desktop],
 ])(
   'on %s, a book can be downloaded with an interruption, then read and played offline, and removed',
   async (_device, profile) => {
@@ -88,7 +89,7 @@ test('an update of a downloaded book replaces its text without moving the readin
   const { server } = application
   const book = { id: 'reprinted', title: 'Reprinted', words: 3000, chapters: 3, isListed: true }
   await server.call('addBook', book)
-  const page = await signInWithServiceWorker({ viewport: { width: 1400, height: 900 } })
+  const page = await signInWithServiceWorker(desktop)
   await page.goto(`${application.url}#/reprinted/`)
   await getDownloadButton(page, 'Save for offline').click()
   await getDownloadButton(page, 'Remove').waitFor()

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { phone } from './support/phone'
 import { touchscreen } from './support/touchscreen'
 import { useApplication } from './support/useApplication'
@@ -24,7 +25,7 @@ const isMatchVisible = (page: Page, text: string) =>
 
 test.each([
   ['touchscreen', touchscreen],
-  ['desktop', { viewport: { width: 1400, height: 900 } }],
+  ['desktop', desktop],
 ])(
   'a search result opens its book at the match, and the user can return to the results (%s)',
   async (_device, profile) => {
@@ -56,7 +57,7 @@ test.each([
 )
 
 test('the search inside a book goes from match to match, and closing it removes the highlights', async () => {
-  const page = await application.open('#/the-tall-chair/', { viewport: { width: 1400, height: 900 } })
+  const page = await application.open('#/the-tall-chair/', desktop)
   await page.locator('.search-inside-book-wrapper button').click()
   await getSearchField(page).fill('herring')
   await expect.poll(() => getMatchNumber(page).innerText()).toBe('1/6')
@@ -117,7 +118,7 @@ test('the code of the search is loaded when the user first moves the mouse, and 
       scriptUrls.push(request.url())
   })
   await page.goto(application.url)
-  await page.locator('.support-icon, .app-footer, footer').first().waitFor({ state: 'attached' })
+  await page.locator('.app-footer').waitFor({ state: 'attached' })
   expect(scriptUrls).toEqual([])
   await expect
     .poll(async () => {
@@ -131,7 +132,7 @@ test('the code of the search is loaded when the user first moves the mouse, and 
 })
 
 test('a search ignores accents, upper case and word endings, and the book highlights its own spelling', async () => {
-  const page = await application.open('#/search/', { viewport: { width: 1400, height: 900 } })
+  const page = await application.open('#/search/', desktop)
   for (const [text, resultStatus, matches] of [
     ['creme caramel', 'Passages: 1, books: 1', ['Crème', 'Caramel']],
     ['ليمون', 'Passages: 4, books: 1', ['ليمون.']],

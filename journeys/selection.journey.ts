@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { countPlayingAudio } from './support/countPlayingAudio'
+import { desktop } from './support/desktop'
 import {
   dragFinger,
   findWordCenter,
@@ -12,7 +13,6 @@ import { touchscreen } from './support/touchscreen'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const desktop = { viewport: { width: 1400, height: 900 } }
 
 const PARAGRAPH = '#para_5'
 

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { desktop } from './support/desktop'
 import { selectWithMouse } from './support/selectWords'
 import { signInNewUser } from './support/signInNewUser'
 import { useApplication } from './support/useApplication'
@@ -25,7 +26,7 @@ async function importCompilation(page: Page, link: string, isSignedIn: boolean):
 const getCompilations = (page: Page) => page.locator('.compilation-item')
 
 test('a shared compilation is public until its author deletes it, and another user can import it once', async () => {
-  const author = await application.newPage({ viewport: { width: 1400, height: 900 } })
+  const author = await application.newPage(desktop)
   await signInNewUser(author, application.url)
   await extractWords(author, '#para_2', 'the morning that')
   await author.getByRole('button', { name: 'Create new compilation' }).click()

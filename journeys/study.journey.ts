@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { TestServer } from '../sample/server/testing/getTestServer'
+import { desktop } from './support/desktop'
 import { phone } from './support/phone'
 import { selectWithMouse } from './support/selectWords'
 import { signInWithProvider } from './support/signInWithProvider'
@@ -8,7 +9,6 @@ import { startBackEndForPage } from './support/startBackEndForPage'
 import { useApplication } from './support/useApplication'
 
 const application = useApplication()
-const desktop = { viewport: { width: 1400, height: 900 } }
 
 /** Signs in the sample user who has notes, bookmarks and progress, with a new back end. */
 async function signInSampleUser(profile: BrowserContextOptions): Promise<{ page: Page; server: TestServer }> {

@@ -4,11 +4,7 @@ import type { RootStore } from '@/core/readerStore'
  * Runs in the page. Moves one excerpt and removes another one. Returns the duration of the longest task in ms, or 0 if none
  * took more than 50 ms.
  */
-export async function measureEditing(compilationId: string): Promise<number> {
-  const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-  }
-  const store = host.__vue_app__.config.globalProperties.$store
+export async function measureEditing(store: RootStore, compilationId: string): Promise<number> {
   const wait = () => new Promise((resolve) => setTimeout(resolve, 500))
   store.commit('CompilationsStore/setIsEditMode', true)
   await wait()

@@ -12,14 +12,13 @@ interface MarkedPage extends Window {
 }
 
 /**
- * Adds highlights to the open book. Like the other functions of this file, it runs in the page of the built application, so
- * it can't use variables or imports of this file.
+ * Adds highlights to the open book. Like the other functions of this file, it runs in the page, so it can't use variables
+ * or imports of this file.
  */
-export async function addHighlights({ count, inNarratedParagraph }: HighlightOptions): Promise<void> {
-  const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-  }
-  const store = host.__vue_app__.config.globalProperties.$store
+export async function addHighlights(
+  store: RootStore,
+  { count, inNarratedParagraph }: HighlightOptions,
+): Promise<void> {
   const { getters } = store
   const bookId = getters['OpenParameterStore/getPublicationId'] ?? ''
   const paragraphs = Object.values(getters['BookStore/getParagraphsSummary']())
@@ -60,11 +59,7 @@ export async function addHighlights({ count, inNarratedParagraph }: HighlightOpt
 }
 
 /** Opens a book from the library. Returns the time until the text is stable, in ms. */
-export async function measureOpening(slug: string): Promise<number> {
-  const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-  }
-  const { getters } = host.__vue_app__.config.globalProperties.$store
+export async function measureOpening({ getters }: RootStore, slug: string): Promise<number> {
   const waitUntil = async (isReached: () => boolean): Promise<void> => {
     while (!isReached()) await new Promise((resolve) => requestAnimationFrame(resolve))
   }
@@ -75,16 +70,12 @@ export async function measureOpening(slug: string): Promise<number> {
   location.hash = `#/${slug}/`
   const isOpen = (): boolean =>
     getters['OpenParameterStore/getPublicationId'] === slug && getters['PublicationStore/isScrollStabled']
-  await waitUntil(() => isOpen() && document.querySelector('.loading-view') === null)
+  await waitUntil(isOpen)
   return performance.now() - start
 }
 
 /** Adds one highlight and counts the paragraphs whose markup changes. */
-export async function countChangedParagraphs(): Promise<number> {
-  const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-  }
-  const store = host.__vue_app__.config.globalProperties.$store
+export async function countChangedParagraphs(store: RootStore): Promise<number> {
   const bookId = store.getters['OpenParameterStore/getPublicationId'] ?? ''
   const { highlights = [] }: MarkedPage = window
   const highlighted = document

@@ -15,7 +15,7 @@ export async function openLibrary(application: Application): Promise<Page> {
   // Browsers play audio only after a click.
   await page.getByText('The Tall Chair').first().click()
   await page.locator('.book-content-item').first().waitFor()
-  await page.evaluate(installReadingMeasures)
+  await installReadingMeasures(page)
   return page
 }
 

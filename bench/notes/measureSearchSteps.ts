@@ -1,15 +1,12 @@
 import type { Page } from 'playwright-core'
 import type { RootStore } from '@/core/readerStore'
+import { getStore } from '../../journeys/support/getStore'
 import { getMedian } from '../support/getMedian'
 
 const STEPS = 5
 
 /** Runs in the page. Clicks "next" and returns the time until the next result is visible and highlighted, in ms. */
-async function measureNextClick(): Promise<number> {
-  const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-  }
-  const { getters } = host.__vue_app__.config.globalProperties.$store
+async function measureNextClick({ getters }: RootStore): Promise<number> {
   const next = getters['BookStore/getNavigationIndex'] + 1
   const getParagraphNumber = ({ paraId = '' }) => Number(paraId.replace('para_', ''))
   const passages = getters['SwNavigationStore/getNavigationList'].toSorted(
@@ -34,7 +31,8 @@ export async function measureSearchSteps(page: Page): Promise<number> {
   await page.locator('.search-inside-book-wrapper button').click()
   await page.locator('input[name=searchInput]').fill('climbing')
   await page.locator('.result-nav-next:not(.disabled)').waitFor()
+  const store = await getStore(page)
   const times: number[] = []
-  for (let step = 0; step < STEPS; step += 1) times.push(await page.evaluate(measureNextClick))
+  for (let step = 0; step < STEPS; step += 1) times.push(await store.evaluate(measureNextClick))
   return getMedian(times)
 }

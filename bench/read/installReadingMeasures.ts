@@ -1,4 +1,6 @@
+import type { Page } from 'playwright-core'
 import type { RootStore } from '@/core/readerStore'
+import { getStore } from '../../journeys/support/getStore'
 
 type Speed = 'lowest' | 'normal' | 'highest'
 
@@ -21,12 +23,8 @@ declare global {
   }
 }
 
-/** Runs in the page of the built application, so it can't use variables or imports of this file. */
-export function installReadingMeasures(): void {
-  const host = document.querySelector('#application') as unknown as {
-    __vue_app__: { config: { globalProperties: { $store: RootStore } } }
-  }
-  const store = host.__vue_app__.config.globalProperties.$store
+/** Runs in the page, so it can't use variables or imports of this file. */
+function defineReadingMeasures(store: RootStore): void {
   const { getters } = store
 
   const waitForFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve))
@@ -159,3 +157,7 @@ export function installReadingMeasures(): void {
     waitForNarration,
   }
 }
+
+/** Adds the object `reading` to the window, with functions that measure the open book. */
+export const installReadingMeasures = async (page: Page): Promise<void> =>
+  (await getStore(page)).evaluate(defineReadingMeasures)

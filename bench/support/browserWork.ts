@@ -44,7 +44,7 @@ export function trackBrowserWork(): void {
   })
 }
 
-/** Returns how much of this time the browser has used for parsing and for IndexedDB, in ms. */
+/** Returns how long the browser has worked on JSON and IndexedDB between two times, in ms. */
 export function getBrowserWorkTime(from: number, to: number): number {
   const isInside = (time: number): boolean => time >= from && time <= to
   const waitingTime = (resultTimes.find(isInside) ?? from) - from

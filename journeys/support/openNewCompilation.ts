@@ -1,5 +1,4 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { getTestServer } from '../../sample/server/testing/getTestServer'
 import { signInWithProvider } from './signInWithProvider'
 import type { Application } from './useApplication'
 
@@ -23,8 +22,7 @@ export async function openNewCompilation(
   count: number,
   profile: BrowserContextOptions = {},
 ): Promise<NewCompilation> {
-  const { url } = application
-  const server = getTestServer(url.replace(/\/$/, ''))
+  const { url, server } = application
   const userId = `editor${crypto.randomUUID().replaceAll('-', '')}`
   // Without these answers, a popup would ask the user for them.
   const about = { roles: ['Student'], ageRange: [18, 200], language: 'en' }

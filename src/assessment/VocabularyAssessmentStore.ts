@@ -1,5 +1,6 @@
 import { sortBy } from 'es-toolkit'
 import type { AssessmentState } from '@/assessment/AssessmentStates'
+import { createFailureLogger } from '@/assessment/createFailureLogger'
 import {
   type AssessmentProgress,
   addAnswer,
@@ -32,7 +33,7 @@ import { PublicationsRequestService } from '@/library/PublicationsRequestService
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 /** The state of the current assessment. */
-interface TestState {
+interface CurrentAssessment {
   progress: AssessmentProgress
   /** The questions of the current corpus level. */
   questions: TestQuestionView[]
@@ -45,7 +46,7 @@ interface TestState {
   currentAssessmentState: AssessmentState | null
 }
 
-interface State extends TestState {
+interface State extends CurrentAssessment {
   /** Null until the results have been loaded. */
   latestResult: LatestResult | null
   allUserResults: AssessmentResult[]
@@ -54,12 +55,14 @@ interface State extends TestState {
 }
 
 type Store = ActionStore<State>
-type TestEnd = Pick<UnsavedResult, 'completed' | 'completedMandatoryQuestions'>
+/** How a book level has ended. */
+type LevelEnd = Pick<UnsavedResult, 'completed' | 'completedMandatoryQuestions'>
 
 const logger = getLogger('VocabularyAssessmentStore')
+const logFailure = createFailureLogger(logger, 'Unable to update the page after an assessment result:')
 const { read, write } = createFieldAccessors<State>()
 
-const createTestState = (): TestState => ({
+const createEmptyAssessment = (): CurrentAssessment => ({
   progress: createProgress(),
   questions: [],
   questionIndex: 0,
@@ -92,10 +95,6 @@ function trackAssessment({ state }: Store): () => boolean {
   const { assessmentNumber } = state
   return () => state.assessmentNumber === assessmentNumber
 }
-
-/** Waits for a step. If it fails, only logs the error, so that the following steps run all the same. */
-const logFailure = (step: Promise<unknown>): Promise<unknown> =>
-  step.catch((error) => logger.error('Unable to update the page after an assessment result:', error))
 
 /** Updates what depends on sent results: the suggested books, the library and the time until the next assessment. */
 async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
@@ -147,7 +146,12 @@ async function processAnswer(store: Store, isCorrect: boolean): Promise<void> {
 
 /** The assessment, which finds the user's reading level with questions about words, and the results of earlier ones. */
 export const VocabularyAssessmentStore = {
-  state: (): State => ({ ...createTestState(), latestResult: null, allUserResults: [], assessmentNumber: 0 }),
+  state: (): State => ({
+    ...createEmptyAssessment(),
+    latestResult: null,
+    allUserResults: [],
+    assessmentNumber: 0,
+  }),
   keysToStay: [WAITING_RESULTS_KEY],
   getters: {
     getSettings: (): typeof settings => settings,
@@ -206,7 +210,7 @@ export const VocabularyAssessmentStore = {
   mutations: {
     /** Replaces the current assessment with a new one, which starts at this book level or at level 1. */
     startClimb(state: State, bookLevel?: number): void {
-      Object.assign(state, createTestState(), {
+      Object.assign(state, createEmptyAssessment(), {
         progress: createProgress(bookLevel),
         assessmentPageHeader: state.assessmentPageHeader,
         currentAssessmentState: state.currentAssessmentState,
@@ -245,7 +249,7 @@ export const VocabularyAssessmentStore = {
       state.latestResult = results.at(-1) ?? {}
     },
     clearTest(state: State): void {
-      Object.assign(state, createTestState(), { assessmentNumber: state.assessmentNumber + 1 })
+      Object.assign(state, createEmptyAssessment(), { assessmentNumber: state.assessmentNumber + 1 })
     },
     clearResults(state: State): void {
       Object.assign(state, { latestResult: null, allUserResults: [] })
@@ -273,7 +277,7 @@ export const VocabularyAssessmentStore = {
     /** Saves the result. Resolves when the server has it and the library has been updated, or when that has failed. */
     async finishAssessment(
       store: Store,
-      { manualStop, ...end }: TestEnd & { manualStop?: boolean },
+      { manualStop, ...end }: LevelEnd & { manualStop?: boolean },
     ): Promise<void> {
       // An assessment that has not started has no result.
       if (!store.state.isAssessmentInProgress) return

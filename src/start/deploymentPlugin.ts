@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { inspect } from 'node:util'
 import type { Plugin } from 'vite'
 import type sampleDeployment from '../core/configuration/sampleDeployment.json'
 import { findDeploymentErrors } from './findDeploymentErrors.ts'
@@ -14,12 +15,20 @@ export const sampleDeploymentFile = fileURLToPath(
 /** The module with the books and numbers of the About page. `src/landing/about/firstPage.d.ts` declares it. */
 const FIRST_PAGE_MODULE = 'virtual:first-page'
 
+/** An error that Vite prints without a stack trace. Only its message helps to correct the configuration. */
+class ConfigurationError extends Error {
+  [inspect.custom](): string {
+    return this.message
+  }
+}
+
 export function readDeployment(file: string): Deployment {
+  if (!existsSync(file)) throw new ConfigurationError(`Configuration file not found: ${file}`)
   const text = readFileSync(file, 'utf8')
   try {
     return JSON.parse(text) as Deployment
   } catch (error) {
-    throw new Error(`${file} is not valid JSON: ${(error as Error).message}`)
+    throw new ConfigurationError(`${file} is not valid JSON: ${(error as Error).message}`)
   }
 }
 
@@ -58,8 +67,9 @@ export function deploymentPlugin(file: string): Plugin {
     enforce: 'pre',
     config() {
       const errors = findConfigurationErrors(file)
-      if (errors.length > 0)
-        throw new Error(`Errors in the deployment configuration ${file}:\n${errors.join('\n')}`)
+      if (errors.length > 0) {
+        throw new ConfigurationError(`Errors in the deployment configuration ${file}:\n${errors.join('\n')}`)
+      }
       const covers = readDeployment(file).firstPage.popularBooks.map(({ cover }) => getCoverPath(file, cover))
       return { server: { fs: { allow: covers } } }
     },

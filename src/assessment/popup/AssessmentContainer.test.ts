@@ -75,11 +75,11 @@ test.each<[string, string, User]>([
   ['a user without results', 'Try our vocabulary', {}],
   ['a user at the highest level', 'You reached the maximum level', { resultCount: 1, isAtMaxLevel: true }],
   [
-    'a user who has read enough since the last one',
+    'a user who has read enough since the last assessment',
     'Take the test again',
     { resultCount: 1, canRetake: true },
   ],
-  ['a user who has to read more before the next one', 'You need to read 2:30 h', { resultCount: 1 }],
+  ['a user who has to read more before the next assessment', 'You need to read 2:30 h', { resultCount: 1 }],
 ])('%s first sees "%s", even if their reading progress cannot be loaded', async (_title, text, user) => {
   await openPopup(user)
   await expect.poll(getPopupText).toContain(text)

@@ -12,7 +12,7 @@ async function tryToShorten(link: string): Promise<string> {
   try {
     return await ShortenerService.getShortUrl(link, true)
   } catch (error) {
-    logger.error(`Failed to shorten the link of a typo report: ${link}, error: ${error}`)
+    logger.error(`Get error on create typo short link: ${link}, error: ${error}`)
     return link
   }
 }

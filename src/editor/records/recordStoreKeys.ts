@@ -1,5 +1,7 @@
 import type { RecordStoreKeys } from '@/editor/records/createRecordStore'
 
+// The names on the left are those of `createRecordStoreParts`. The names on the right are the keys in the store.
+
 const filterGetters = {
   filterText: 'getFilterText',
   filterData: 'getFilterData',

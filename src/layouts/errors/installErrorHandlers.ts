@@ -20,7 +20,7 @@ function removeUrlParameters(): void {
       CookieQueryParamsService.removeAllParams(router)
     }
   } catch (error) {
-    logger.error(`The parameters of the URL could not be removed: ${error}`)
+    logger.error(`Get error on remove query params error: ${error}`)
   }
 }
 

@@ -29,7 +29,7 @@ const isEditorOrAdmin: Condition = ({ isEditor, isAdmin }) => isEditor || isAdmi
 const isAdminInEditor: Condition = (context) => isEditorMode(context) && context.isAdmin
 const isInLibrary: Condition = ({ appState }) => appState === RouteNames.MANAGE_PUBLICATION
 
-const getLogo = ({ brand }: MenuContext): IconName =>
+const getLogoIcon = ({ brand }: MenuContext): IconName =>
   brand === Brands.VORLA ? 'ico-logo-vorla' : 'ico-logo-qor'
 
 /** The icon and target of each menu entry, and when it is visible or disabled. */
@@ -41,7 +41,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     isDisabled: isEditorMode,
   },
   [ApplicationMenuItems.HOME]: {
-    icon: getLogo,
+    icon: getLogoIcon,
     testId: 'menu-section homeage',
     isVisible: isNarrowOrInReader,
     page: RouteNames.MANAGE_ABOUT,
@@ -136,7 +136,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     popup: PopupNames.CONNECT,
   },
   [ApplicationMenuItems.ABOUT]: {
-    icon: getLogo,
+    icon: getLogoIcon,
     isVisible: (context) => !isEditorMode(context) || context.isAdmin,
     page: RouteNames.MANAGE_ABOUT,
   },

@@ -29,7 +29,8 @@ function getStoreUrl({ parameters, serverUrl }: Context): string {
   return { iOS, Android }[ClientNodeContext.os] || serverUrl
 }
 
-const getChangesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
+/** How each event changes the state. */
+const changesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
   [UpdateEvents.UPDATE_AVAILABLE]: () => ({
     isCheckingForUpdate: true,
     isDownloading: true,
@@ -115,7 +116,7 @@ export const UpdateStore = {
     async processEvent(store: Store, event: UpdateEvent): Promise<void> {
       if (ClientNodeContext.isElectron) await store.dispatch('ElectronStore/processEvent', event)
       if (event === UpdateEvents.UPDATE_ERROR) logger.error('The update failed')
-      store.commit('UpdateStore/update', getChangesByEvent[event](store.state))
+      store.commit('UpdateStore/update', changesByEvent[event](store.state))
     },
 
     async updateNow(store: Store): Promise<void> {
@@ -129,11 +130,11 @@ export const UpdateStore = {
 
     async remindLater(store: Store): Promise<void> {
       const remindAt = Date.now() + AppConstants.DAY_IN_MS
-      const offerAgain = (): void => {
+      const checkAgain = (): void => {
         UpdateScheduler.clearScheduler('reminder')
         void store.dispatch('UpdateStore/checkForUpdates')
       }
-      UpdateScheduler.setScheduler('reminder', offerAgain, AppConstants.DAY_IN_MS)
+      UpdateScheduler.setScheduler('reminder', checkAgain, AppConstants.DAY_IN_MS)
       store.commit('UpdateStore/update', { remindAt, isUpdateAvailable: false })
     },
   },

@@ -109,7 +109,8 @@ export const textGetters = {
         const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? createParaElement(state, range)
         return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors, paragraph)
       }
-      logger.warn(`Cannot get the markup of a range with several paragraphs: ${range.serialize()}`)
+      // Ranges over several paragraphs are not supported.
+      logger.warn(`Try get html structure by locator ${range.serialize()}`)
       return ''
     },
   getParaMetaByLocator:
