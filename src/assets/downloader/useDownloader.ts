@@ -176,7 +176,10 @@ export function useDownloader(
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
 
-  /** Loads the status of the files and starts to listen to their changes. */
+  /**
+   * Loads the status of the files and listens to their changes. Called again when the status may be outdated, but does
+   * not interrupt an action of this button.
+   */
   async function initDownloader(): Promise<void> {
     if (hasUnfinishedAction(state.phase)) return
     try {

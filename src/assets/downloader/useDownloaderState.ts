@@ -66,7 +66,7 @@ export function useDownloaderState(
     if (hasChanged) await runPostAction()
   }
 
-  /** Called after files have been deleted or a download was cancelled. */
+  /** Resets the progress after files have been deleted or a download was cancelled. */
   async function resetProgress(): Promise<void> {
     state.percent = 0
     if (!isUpdatingOrCanceling(state.phase)) state.phase = 'idle'
@@ -85,6 +85,7 @@ export function useDownloaderState(
   const isWholeBookInQueue = (): boolean =>
     !state.fileStatus?.hasAudio || state.queue.includes(AssetTypes.AUDIO)
 
+  /** Updates the percentage, and the phase if a download is running or complete. */
   async function setProgress(percent: number): Promise<void> {
     const percentBefore = state.percent
     state.percent = percent

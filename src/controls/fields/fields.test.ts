@@ -50,7 +50,7 @@ test.each([BaseTextField, KvBaseTextField])(
   },
 )
 
-test('the label belongs to the field, and the `name` attribute is kept', async () => {
+test('a text field is connected with its label, and keeps its `name` attribute', async () => {
   const { input } = await mountField(BaseTextField, { label: 'E-mail', name: 'email' })
   await expect.element(page.getByLabelText('E-mail')).toBeVisible()
   await expect.element(input).toHaveAttribute('name', 'email')
@@ -111,7 +111,7 @@ test('the height of a text area grows with its text up to `maxRows`', () => {
   expect(getTextareaHeight(10, { rows: 2, rowHeight: 28 })).toBe(56)
 })
 
-test('the filter text is emitted once, after the last key', async () => {
+test('FilterInput emits its text only once, after the last key press', async () => {
   const onOnFilter = vi.fn()
   await mount(FilterInput, { delay: 300, onOnFilter })
   await userEvent.type(page.getByRole('textbox'), 'fox')

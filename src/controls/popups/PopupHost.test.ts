@@ -404,7 +404,7 @@ test.each([
   ['the same book, with a query', '/book/fox?q=1', openNames],
   ['the same page, which handles the new parameter itself', '/course/2', openNames],
 ])(
-  'when another page or book opens, most popups close, otherwise none (new URL: %s)',
+  'popups only close when another page or book opens, and some never do (new URL: %s)',
   async (_title, path, expected) => {
     const component = { render: () => null }
     router.addRoute({ path: '/book/:slug', name: 'book', component })
