@@ -192,7 +192,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   /** Shows the text at a scroll position that is far from the rendered paragraphs. */
   function showScrolledPosition({ offset, height, wantedEnd }: ScrollParams): void {
     const ends = { first: 0, last: totalItems.value - 1 }
-    const index = wantedEnd ? ends[wantedEnd] : Math.round((offset * totalItems.value) / height) || 0
+    const estimatedIndex = Math.round((offset * totalItems.value) / height) || 0
+    const index = wantedEnd ? ends[wantedEnd] : estimatedIndex
     const position = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
     const scroll = { top: offset, isToEnd: wantedEnd === 'last' }
     if (position) positionLoading = showPosition({ position, scroll })
@@ -230,8 +231,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     if (pendingRequest?.scroll) pendingRequest = undefined
     firstVisibleIndex = params.startIndex
     if (params.renderDirection) updateRenderedRange()
-    const request = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
-    if (request && !loader.isLoading()) void loader.loadText(request)
+    const textRequest = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
+    if (textRequest && !loader.isLoading()) void loader.loadText(textRequest)
   }
 
   async function loadMissingText(): Promise<void> {
