@@ -42,7 +42,7 @@ export function useSelectionDictionary() {
   /** Opens the dictionary if the user wants that, unless it would find nothing or cover most of the text. */
   function openDictionaryAutomatically(areSeveralParagraphsSelected: boolean): void {
     if (!isAutoOpenEnabled() || isDictionaryOpen()) return
-    const hasResults = !areSeveralParagraphsSelected && getters['WikiStore/possibleTabIds'].length > 0
+    const hasResults = !areSeveralParagraphsSelected && getters['WikiStore/answeringTabIds'].length > 0
     if (!hasResults || isWindowShort()) return
     void store.dispatch('ManagePopupStore/openPopup', {
       name: PopupNames.DICTIONARY_POPUP,
