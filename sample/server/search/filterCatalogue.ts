@@ -53,7 +53,7 @@ function createFilter(getFilter: (name: string) => string): (entry: Entry) => bo
 const listEntries = (catalogue: Catalogue): Entry[] =>
   Object.values(catalogue)
     .flat()
-    .flatMap((entry) => (entry.type === 'Collection' ? [entry, ...entry.items] : [entry]))
+    .flatMap((entry): Entry[] => (entry.type === 'Collection' ? [entry, ...entry.items] : [entry]))
 
 /**
  * Returns the entries that match all filters, sorted and grouped by language. With the filter `plainLibraryStructure`,
