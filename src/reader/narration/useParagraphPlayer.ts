@@ -156,11 +156,14 @@ export function useParagraphPlayer(
       if (segment) onSegmentEnd(segment)
     },
     onPause(link) {
-      if (playingSegment?.paraId !== link.paraId || !playingSegment.audio.isPausedBeforeEnd()) return
-      if (!playingSegment.audio.checkErrors()) return void store.dispatch('PlaybackStore/pause')
+      const segment = playingSegment
+      if (segment?.paraId !== link.paraId || !segment.audio.isPausedBeforeEnd()) return
+      if (!segment.audio.checkErrors()) return void store.dispatch('PlaybackStore/pause')
+      // `checkErrors` emits some errors, which has already paused the narration.
+      if (segment !== playingSegment) return
       // The audio file is damaged. The next paragraphs can still be played, so only the rest of this one is skipped.
       cancelSpeechEnd()
-      onSegmentEnd(playingSegment)
+      onSegmentEnd(segment)
     },
     onPlay(link) {
       // If there is no `playingSegment`, the operating system has started the audio, and not this player.
