@@ -37,7 +37,7 @@ export function useShortener() {
   const beginRequest = createRequestTracker()
 
   const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && doesShortLinkExist.value)
-  /** The long link without the UTM parameters that the user has entered. */
+  /** The long link, to which `utmValues` are added. Empty while the original of a short link is unknown. */
   const baseLink = computed(
     () => expandedLink.value || (isShortLink(enteredLink.value) ? '' : enteredLink.value),
   )
@@ -88,7 +88,7 @@ export function useShortener() {
     else updateFullLink()
   }
 
-  /** Sets a UTM parameter of the full link. If the value is empty, the one in the entered link is used, if there is one. */
+  /** Sets a UTM parameter of the full link. An empty value restores the one from the entered link, if there was one. */
   function setUtmValue(name: UtmName, value: string): void {
     utmValues[name] = value
     if (!fullLink.value) return
@@ -97,7 +97,7 @@ export function useShortener() {
     shortLink.value = ''
   }
 
-  async function shorten(): Promise<void> {
+  async function shortenFullLink(): Promise<void> {
     const link = fullLink.value
     if (!link) return
     isShortening.value = true
@@ -123,6 +123,6 @@ export function useShortener() {
     isValid,
     enterLink,
     setUtmValue,
-    shorten,
+    shortenFullLink,
   }
 }
