@@ -62,7 +62,7 @@ async function measureReport(page: Page, count: number): Promise<{ longest: numb
   return { longest, size }
 }
 
-test('creating a report of 200 books blocks the page hardly longer than one of 14 books', async () => {
+test('creating a report of 200 books blocks the page hardly longer than a report of 14 books', async () => {
   const page = await application.newPage(desktop)
   const server = await startBackEndForPage(page, application.url)
   await server.call('generateCatalogue', { count: MANY_BOOKS * 2 })

@@ -14,7 +14,7 @@ const openPage = usePage(modulePath)
 const runMeasurement = async (): Promise<Figures> =>
   (await openPage()).evaluate(`import('${modulePath}').then((module) => module.measureBook())`)
 
-test('a book of 100,000 words opens with few requests and little text, and finds its words as fast as those of a short story', async () => {
+test('a book of 100,000 words opens with few requests and little text, and its words are found as fast as those of a short story', async () => {
   const attempts: Figures[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) attempts.push(await runMeasurement())
   const [{ paragraphs, requests, loadedShare, wordTimesSize }] = attempts as [Figures]

@@ -17,7 +17,7 @@ type Result<Function extends (...values: never[]) => unknown> = Awaited<ReturnTy
 const callInPage = <Found>(page: Page, module: string, call: string): Promise<Found> =>
   page.evaluate(`import('${module}').then((module) => module.${call})`)
 
-test('searching, sorting and filtering twice as many records takes about twice the time at most', async () => {
+test('searching, sorting and filtering twice as many records takes at most about twice as long', async () => {
   const page = await openPage()
   const rounds: Result<typeof measureGrowth>[] = []
   for (let round = 0; round < ROUNDS; round += 1)

@@ -44,7 +44,7 @@ async function countReplicatedDocuments(): Promise<number> {
   return device.page.evaluate(() => window.documents.updateCount)
 }
 
-test('loading, merging and saving documents is fast, and the first page loads no database', async () => {
+test('loading, merging and saving documents is fast, and the first page loads no code of the document database', async () => {
   const page = await openPage()
   const run = (call: string): Promise<number> =>
     page.evaluate(`import('${modulePath}').then((module) => module.${call})`)

@@ -106,7 +106,7 @@ async function delayFiles(server: TestServer): Promise<void> {
   }
 }
 
-test('a long saved book needs few files to open and play', async () => {
+test('opening and playing a long saved book reads few files', async () => {
   const { page } = await openAsNewUser((server) => server.call('addBook', longBook))
   await saveLibrary(page)
   await page.reload()
@@ -206,7 +206,7 @@ test('a book opens and plays nearly as fast while another one is downloaded', as
 describe.each([
   ['a saved book', true],
   ['a book from the server', false],
-])('%s, while another book is downloaded,', (_title, isSaved) => {
+])('for %s, while another book is downloaded,', (_title, isSaved) => {
   /** Each attempt starts its own download, which takes longer than the measurement. */
   async function measureDuringDownload(measure: (page: Page) => Promise<Figure[]>): Promise<Figure[]> {
     const { page, server } = await openAsNewUser((newServer) => newServer.call('addBook', longBook))
@@ -232,8 +232,8 @@ describe.each([
       'the narration highlights each word without a delay',
       (page: Page) => measureHighlighting(page, 'highest'),
     ],
-    ["keeps the narrator's pauses", measurePauses],
-    ['scrolls without interruptions', measureScrolling],
+    ["the narrator's pauses are kept", measurePauses],
+    ['the text scrolls without interruptions', measureScrolling],
   ])('%s', async (_title, measure) =>
     checkLimits(await measureWithRetries(() => measureDuringDownload(measure))),
   )

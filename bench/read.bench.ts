@@ -43,12 +43,12 @@ describe.each(Object.keys(readParagraphs) as BookId[])('%s', (id) => {
     },
   )
 
-  test("keeps the narrator's pauses", async () => {
+  test("the narrator's pauses are kept", async () => {
     const page = await openBook(id)
     checkLimits(await measureWithRetries(() => measurePauses(page)))
   })
 
-  test('scrolls without interruptions', async () => {
+  test('the text scrolls without interruptions', async () => {
     const page = await openBook(id)
     checkLimits(await measureWithRetries(() => measureScrolling(page)))
   })

@@ -51,7 +51,7 @@ test.each([
   ['desktop', desktop],
   ['phone', phone],
 ])(
-  '"Cancel" undoes the changes to a compilation, and "Save" keeps them, also the narration of moved excerpts (%s)',
+  '"Cancel" undoes the changes to a compilation, and "Save" keeps them, with the right narration for each excerpt (%s)',
   async (_device, profile) => {
     const { page, fetchStoredTexts } = await openNewCompilation(application, 4, profile)
     const [first = '', second = '', third = '', fourth = ''] = await readItemTexts(page)

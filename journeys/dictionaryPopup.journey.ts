@@ -255,7 +255,7 @@ test('a definition is requested only once, and a late response does not replace 
   await page.context().close()
 })
 
-test('a dictionary tab that is off sends no requests, and only the first of two clicked languages counts', async () => {
+test('a dictionary tab that is switched off requests nothing, and if two languages are clicked quickly, the first is used', async () => {
   const page = await application.newPage(desktop)
   const requestedActions: string[] = []
   page.on('request', (request) => {

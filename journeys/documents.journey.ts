@@ -74,7 +74,7 @@ test('notes and bookmarks that two devices change offline are merged, and delete
   ])
 })
 
-test('a compilation gets the excerpts that two devices add offline, and a deleted one stays deleted', async () => {
+test('a compilation gets the excerpts that two devices add offline, and a deleted compilation stays deleted', async () => {
   const { first, second, waitForSync, setOffline } = await openDevices()
   const { data } = await first.request<CompilationDocument>('post', 'Compilations', 'persistCompilation', {
     compilation: { title: 'Sea' },

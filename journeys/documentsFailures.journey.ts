@@ -145,7 +145,7 @@ test('after a lost response and an outage, the document server has each bookmark
   expect(bookmarks).toMatchObject({ bookmarks: [{ id: 'x' }, { id: 'y' }, { id: 'z' }] })
 })
 
-test('a new device has notes and bookmarks before the replication, which then removes deleted ones', async () => {
+test('a new device has notes and bookmarks before the first replication, which removes those deleted in the meantime', async () => {
   const backEnd = await documents.startBackEnd()
   const session = await backEnd.server.call('signInSampleUser')
   const device = await backEnd.openDevice()

@@ -60,7 +60,7 @@ test.each([
   },
 )
 
-test('in a low window, the example continues with the paragraph at which it was paused', async () => {
+test('in a low window, the example on the About page continues with the paragraph at which it was paused', async () => {
   const page = await application.open('#/about/', { viewport: { width: 1366, height: 657 } })
   await page.getByRole('button', { name: 'Play example' }).click()
   await expect.poll(() => getPlayingParaId(page)).toBe('para_5')

@@ -158,7 +158,7 @@ test.each(['Linnet Arkwell', 'Sea Stories'])(
   },
 )
 
-test('the URL of a genre that has only German books works without a language', async () => {
+test('a genre that has only German books opens even if the URL contains no language', async () => {
   const page = await application.open('#/genre/humor/')
   await page.locator('.category-card').filter({ hasText: 'Das Fahrrad auf dem Dach' }).waitFor()
 })

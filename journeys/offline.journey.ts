@@ -4,7 +4,7 @@ import { useApplication } from './support/useApplication'
 
 const application = useApplication()
 
-test('the application opens offline, also with the URL of a page', async () => {
+test('the application opens offline, whichever of its pages the URL names', async () => {
   const page = await application.open('', { serviceWorkers: 'allow' })
   await page.waitForFunction(() => navigator.serviceWorker.controller)
   await page.context().setOffline(true)

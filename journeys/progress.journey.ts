@@ -52,7 +52,7 @@ test.each([
   await expect.poll(() => getReadingPosition(page)).toBe(position)
 })
 
-test('a book opens at the latest position from any device, unless a link leads to another one', async () => {
+test('a book opens at the latest position from any device, unless a link leads to another position', async () => {
   const { origin } = new URL(application.url)
   const session = await application.server.call('signIn', { id: 'traveller', providers: ['traveller'] })
   const [first, second] = await openOnTwoDevices(

@@ -43,7 +43,7 @@ test.each([
   ['reader/text/words.ts', "import '@/reader/Page'", ['laterLayer']],
   ['unlisted/box.ts', "import 'vue'", ['unknownLayer']],
 ])(
-  'a file may import only from its own layer and earlier ones: %s with the code %s',
+  'a file may import only from its own layer and earlier ones: in %s, the code %s causes the errors %j',
   (file, code, messageIds) => {
     const rule = noLaterLayer(['reader/text', 'reader/view', 'reader', 'start'])
     expect(lint(rule, '/project', `/project/src/${file}`, code)).toEqual(messageIds)

@@ -209,7 +209,7 @@ export const VocabularyAssessmentStore = {
   },
   mutations: {
     /** Replaces the current assessment with a new one, which starts at this book level or at level 1. */
-    replaceAssessment(state: State, bookLevel?: number): void {
+    startClimb(state: State, bookLevel?: number): void {
       Object.assign(state, createEmptyAssessment(), {
         progress: createProgress(bookLevel),
         assessmentPageHeader: state.assessmentPageHeader,
@@ -248,7 +248,7 @@ export const VocabularyAssessmentStore = {
       state.allUserResults = results
       state.latestResult = results.at(-1) ?? {}
     },
-    clearAssessment(state: State): void {
+    clearTest(state: State): void {
       Object.assign(state, createEmptyAssessment(), { assessmentNumber: state.assessmentNumber + 1 })
     },
     clearResults(state: State): void {
@@ -259,7 +259,7 @@ export const VocabularyAssessmentStore = {
     /** Starts an assessment at the level of the user's latest result. Does nothing if one is already running. */
     async initAssessment(store: Store): Promise<void> {
       if (store.state.isAssessmentInProgress) return
-      store.commit('VocabularyAssessmentStore/replaceAssessment')
+      store.commit('VocabularyAssessmentStore/startClimb')
       const isStillWanted = trackAssessment(store)
       if (!store.state.latestResult) await store.dispatch('VocabularyAssessmentStore/initLatestResult')
       const { latestResult } = store.state
@@ -268,7 +268,7 @@ export const VocabularyAssessmentStore = {
       const progress = createProgress(Math.floor(latestResult.bookLevel || 1))
       const questions = await fetchQuestions(progress.corpusLevel)
       if (!questions || !isStillWanted()) return
-      store.commit('VocabularyAssessmentStore/replaceAssessment', progress.bookLevel)
+      store.commit('VocabularyAssessmentStore/startClimb', progress.bookLevel)
       store.commit('VocabularyAssessmentStore/setQuestions', { questions })
       store.commit('VocabularyAssessmentStore/setIsAssessmentInProgress', true)
     },
@@ -302,7 +302,7 @@ export const VocabularyAssessmentStore = {
       await store.dispatch('VocabularyAssessmentStore/loadResults')
     },
     async clearAssessment(store: Store): Promise<void> {
-      store.commit('VocabularyAssessmentStore/clearAssessment')
+      store.commit('VocabularyAssessmentStore/clearTest')
     },
     async setAssessmentPageHeader(store: Store, header: { title?: string } | null): Promise<void> {
       store.commit('VocabularyAssessmentStore/setAssessmentPageHeader', header)
@@ -312,7 +312,7 @@ export const VocabularyAssessmentStore = {
     },
   },
   onSignOut(store: AppStore): void {
-    store.commit('VocabularyAssessmentStore/clearAssessment')
+    store.commit('VocabularyAssessmentStore/clearTest')
     store.commit('VocabularyAssessmentStore/clearResults')
   },
 }

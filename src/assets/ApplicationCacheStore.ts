@@ -157,7 +157,7 @@ const cache: RemoteFileCache = {
 export const ApplicationCacheStore = {
   ...cache,
 
-  /** Starts with the default limit, even if another one was set before. Never rejects. */
+  /** Opens the cache with the default limit, even if another one was set before. Never rejects. */
   async init(): Promise<void> {
     isCacheReady = false
     files = new Map()

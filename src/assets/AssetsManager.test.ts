@@ -133,7 +133,7 @@ test('a book can be opened even if its file map on the device has no version', a
   expect((await AssetsManager.readContentIndexes(book))['para_1']).toBeDefined()
 })
 
-test('a read that waits for the file map uses the one that was requested last', async () => {
+test('a file that is read while two file maps are loading is found with the newer one', async () => {
   await server.call('intercept', { url: 'publication.json', times: 1, hold: true })
   const pendingRead = AssetsManager.readBookMetaFile(book)
   await expect.poll(consumeRequestedUrls).not.toEqual([])

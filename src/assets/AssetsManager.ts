@@ -60,7 +60,7 @@ const createCoverName = (size: CoverSize): string => `cover_${coverPixels[size]}
 
 /** Reads, downloads and deletes the files of publications. Callers use logical names and need not know the source. */
 export const AssetsManager = {
-  /** Can be called again, for example with another server URL. */
+  /** Opens the files on the device and sets the server URL. Can be called again, for example with another URL. */
   async init(context: AssetContext, runId?: string): Promise<{ errors: Context['initErrors'] }> {
     const errors: Context['initErrors'] = []
     if (runId) FilesHandling.setRunId(runId)

@@ -21,7 +21,7 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface State {
-  /** For the selection or book that was requested last. */
+  /** The text to copy, prepared for the selection or book that was requested last. */
   currentTextCopyContext: TextCopyContext | null
 }
 
@@ -108,7 +108,7 @@ async function createBlogQuotes(store: AppStore, selection: SelectedRange): Prom
 export const TextCopyStore = {
   state: (): State => ({ currentTextCopyContext: null }),
   getters: {
-    /** Uses the text in the store, because not all paragraphs of a long selection are rendered. */
+    /** Returns the selected text of each paragraph. Uses the store, because not all paragraphs are rendered. */
     getSelectedTextBlock:
       (_state: State, store: ReadStore) =>
       ({ locator }: SelectedRange): TextBlock[] =>

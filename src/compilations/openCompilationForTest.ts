@@ -29,8 +29,8 @@ export interface TestCompilation {
 }
 
 /**
- * Two narrated words from paragraph 7 of a book. The offsets in `alignment` are counted from the start of the excerpt, the
- * times from the start of the paragraph's audio.
+ * Creates an excerpt of two narrated words from paragraph 7 of a book. The offsets in `alignment` are counted from the
+ * start of the excerpt, the times from the start of the paragraph's audio.
  */
 export const createExcerpt = (text: string, fields: Item = {}): Item => ({
   type: 'Selection',

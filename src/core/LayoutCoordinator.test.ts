@@ -26,7 +26,7 @@ test('many quick resize events cause one layout pass, 100 ms after the last even
   expect(passes).toEqual([{ resizing: true }])
 })
 
-test('all reasons within one animation frame cause one layout pass', () => {
+test('all requests within one animation frame cause a single layout pass, which receives their reasons', () => {
   window.dispatchEvent(new Event('orientationchange'))
   LayoutCoordinator.layout('fontLoaded')
   LayoutCoordinator.layout()
@@ -36,7 +36,7 @@ test('all reasons within one animation frame cause one layout pass', () => {
   expect(passes).toEqual([{ orienting: true, fontLoaded: true, '?': true }, { '?': true }])
 })
 
-test('a second consumer with the same id is ignored, and an unregistered one is not called', () => {
+test('a second layout function with the same id is ignored, and an unregistered one is not called', () => {
   const second = vi.fn()
   LayoutCoordinator.register({ id: 'test', layout: second })
   LayoutCoordinator.layout()

@@ -40,7 +40,7 @@ test('the application stays online if the service fails, and sends nothing while
   expect(fetchSpy).not.toHaveBeenCalled()
 })
 
-test('the original of an unknown short link is an empty string', async () => {
+test('getFullLink returns an empty string for an unknown short link', async () => {
   respondWith({ url: '' })
   expect(await ShortenerService.getFullLink('https://s.test/link/zz/')).toBe('')
   expect(fetchSpy.mock.calls[0]?.[0]).toBe('https://s.test/link/url/?url=https%3A%2F%2Fs.test%2Flink%2Fzz%2F')

@@ -163,7 +163,7 @@ test('a server that does not respond cannot prevent signing out', async () => {
   await expect(flushed).resolves.toBeUndefined()
 })
 
-describe('a change with a waiting state', () => {
+describe('waiting states', () => {
   /** Each call acts like another page or tab of the application. */
   const openPage = () => createSavedSet({ ...source, waitingStates: createWaitingStates('notes') })
   let owner: MockInstance<() => string | undefined>
@@ -184,7 +184,7 @@ describe('a change with a waiting state', () => {
     OnlineStatusMonitor.setOnline()
   }
 
-  test('counts as saved while offline, and is saved once by a page that is opened later', async () => {
+  test('a change made offline counts as saved, and is sent once by a page that is opened later', async () => {
     await openPage().save('b1', ['unsaved'])
     expect(openSystemExceptionToaster).not.toHaveBeenCalled()
     // Another user neither sees nor saves it.
@@ -207,7 +207,7 @@ describe('a change with a waiting state', () => {
     ['first', 0, 1],
     ['last', 1, 0],
   ])(
-    'is merged with the change of another tab when the tab that made the %s change saves first',
+    'the changes of two offline tabs are merged when the tab with the %s change saves first',
     async (_title, firstTab, lastTab) => {
       const tabs = [openPage(), openPage()]
       source.load.mockResolvedValue(['stored'])
@@ -223,7 +223,7 @@ describe('a change with a waiting state', () => {
     },
   )
 
-  test('does not count as saved when the server refuses it', async () => {
+  test('a change that the server refuses does not count as saved', async () => {
     goOnline()
     source.save.mockRejectedValue(failure)
     await expect(openPage().save('b1', ['unsaved'])).rejects.toBe(failure)

@@ -64,7 +64,7 @@ test.each([
 ])('for the text "%s" and the settings %o, the tabs that can have a result are %o', (text, settings, ids) => {
   readingSettings.value = settings
   store.commit('WikiStore/setCurrentText', text)
-  expect(store.getters['WikiStore/possibleTabIds']).toEqual(ids)
+  expect(store.getters['WikiStore/answeringTabIds']).toEqual(ids)
 })
 
 test('findSentence returns the sentence at the given offset, even if another sentence contains the same word', () => {

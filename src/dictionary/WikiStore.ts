@@ -148,7 +148,7 @@ export const WikiStore = {
     isValidWordsForWikiTerm: ({ currentWords }: State): boolean =>
       currentWords.length > 0 && currentWords.length <= MAX_WIKI_WORDS,
     /** The enabled tabs that can have a result: definitions exist for one word, articles for up to three. */
-    possibleTabIds: ({ currentText }: State, store: ReadStore): LookupTabId[] => {
+    answeringTabIds: ({ currentText }: State, store: ReadStore): LookupTabId[] => {
       const { dictionaryMode, wikiMode } = store.getters['ReadingSettingsStore/getReadingSettingsView']
       const wordCount = currentText.split(/\s+/).filter(Boolean).length
       const canHaveArticle = wordCount <= MAX_WIKI_WORDS && store.getters['WikiStore/isValidWordsForWikiTerm']

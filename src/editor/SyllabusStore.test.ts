@@ -152,7 +152,7 @@ test('the selected item of a syllabus stays selected when the list changes, and 
   })
 })
 
-test('a section shows the reading time and difficulty of the books up to the next section', async () => {
+test('a section of a syllabus shows the reading time and difficulty of the books up to the next section', async () => {
   const syllabus = await openSyllabus()
   for (const id of ['section', 'long', 'section', 'short', 'section']) {
     if (id === 'section') syllabus.addStudyCourseItem('section item')

@@ -15,7 +15,7 @@ const getActiveClasses = ({ common, library }: Media) =>
     .filter(([, isActive]) => isActive)
     .map(([name]) => name)
 
-test('the width of the window sets the screen classes, and a change of its height suggests a keyboard', async () => {
+test('the width of the window determines the screen classes, and if only its height shrinks, a keyboard may be open', async () => {
   const mediaRecords: Media[] = []
   const store = createStoreForTest({
     MediaDetectorStore: {

@@ -194,7 +194,7 @@ test('paragraphs that are read during a save are saved after it, even if the boo
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(60)
 })
 
-test('a large record is saved at most once a minute, unless the save is urgent', async () => {
+test('a large reading record is saved at most once a minute, unless the save is urgent', async () => {
   const store = createStore()
   stored = { ranges: Array.from({ length: 400 }, (_none, index) => createRange(index + 200)) }
   await openBook(store)
@@ -206,7 +206,7 @@ test('a large record is saved at most once a minute, unless the save is urgent',
   expect(stored?.ranges).toHaveLength(500)
 })
 
-test('a large record is saved once a minute while the user reads for 5 minutes', async () => {
+test('a large reading record is saved once a minute while the user reads for 5 minutes', async () => {
   const store = createStore()
   stored = { ranges: Array.from({ length: 400 }, (_none, index) => createRange(index + 200)) }
   await openBook(store)

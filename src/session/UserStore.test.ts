@@ -394,7 +394,7 @@ test('a user whose account was declined does not replace the current user', asyn
   expect(UnifiedSettingService.getSetting('session', 'profile')).toMatchObject({ name: 'Eve', userId: 'ann' })
 })
 
-test('a provider sends the user back to the paragraph that they were reading, or to `returnUrl`', async () => {
+test('a sign-in provider sends the user back to the paragraph that they were reading, or to `returnUrl`', async () => {
   await store.dispatch('UserStore/loginOauth', { provider: 'myspace' })
   expect(goToUrl).not.toHaveBeenCalled()
   await store.dispatch('UserStore/loginOauth', { provider: 'google' })

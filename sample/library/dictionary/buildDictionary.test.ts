@@ -19,7 +19,7 @@ const publicationsFolder = join(import.meta.dirname, '../../../.sample/publicati
 
 beforeAll(() => publishLibrary(publicationsFolder).then(() => undefined))
 
-test('each index entry points to the record of its term, or of the word that the term is a form of', () => {
+test('each term in the dictionary index points to its own record, or to that of its base form', () => {
   const { files } = buildDictionary()
   const forms = readForms()
   const definitions = files.find(({ name }) => name === 'definition.txt')?.bytes as Buffer

@@ -39,7 +39,7 @@ test.each([
   ['POST user/persistuserprofile', { profile: { id: newcomer, name: 'Mole', adminRole: true } }],
   ['POST user/persistuserprofile', { profile: {}, profilePersistingInfo: { newUser: true } }],
 ])(
-  '%s works only for administrators, and does not reveal passwords of the document server',
+  'only administrators can send %s, and the response contains no passwords of the document server',
   async (request, data) => {
     const before = JSON.stringify(server.services.state)
     for (const user of ['without a session', experiencedUserId, 'sample-editor']) {

@@ -53,7 +53,7 @@ test.each([
   expect(await call('editor', request, data)).toHaveProperty('message')
 })
 
-test('only editors still see an unavailable book in its collection, which gets a new version for other users', async () => {
+test('if a book becomes unavailable, only editors still see it, and its collection gets a new version', async () => {
   const before = await fetchLibrary('user')
   expect(before.items).toHaveLength(3)
   const [item = '', ...others] = before.items ?? []

@@ -40,7 +40,7 @@ test('after five wrong passwords from the same client, further attempts are dela
   expect(await tryPassword('wrong')).toEqual([false, 0])
 })
 
-test('of 200 simultaneous attempts, only a few are checked, but always the last one', async () => {
+test('of 200 passwords that arrive at the same time, only a few are checked, but always the last one', async () => {
   const { tryPassword, onCheck } = createPasswordTester()
   const wrongAttempts = Array.from({ length: 200 }, (_none, index) => tryPassword(`wrong ${index}`))
   const lastAttempt = tryPassword('right')

@@ -91,7 +91,7 @@ test.each([
       await finishOldAccountDeletions(services)
     },
   },
-])('$title withdraws its shared compilations and blocks its id', async ({ remove }) => {
+])('$title withdraws its shared compilations, and its id cannot be used again', async ({ remove }) => {
   const { services } = server
   const { runId, user } = await createSession(services)
   const ids = [`compilation-one-${user.id}`, `compilation-two-${user.id}`]

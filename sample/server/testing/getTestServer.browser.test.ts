@@ -8,7 +8,7 @@ beforeEach(() => server.startNewBackEnd())
 
 const fetchHealth = (): Promise<Response> => fetch('/server/healthcheck')
 
-test('interceptions can replace a response, cut it off or lose it', async () => {
+test('an intercepted response can be replaced, cut off or lost', async () => {
   const url = 'healthcheck'
   await server.call('intercept', { url, times: 1, response: { status: 400, body: {} } })
   await server.call('intercept', { url, times: 1, cutAfterBytes: 5 })

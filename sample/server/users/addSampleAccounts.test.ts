@@ -77,7 +77,7 @@ test('a request for the reading position returns only the position of the user w
   expect(await getJson(path)).toEqual({ message: expect.any(String) })
 })
 
-test('the password that is printed for a sample account works', async () => {
+test('signing in to a sample account succeeds with the password that was printed for it', async () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
   onTestFinished(() => print.mockRestore())
   await resetSamplePasswords(server.services)

@@ -67,7 +67,7 @@ test.each<[string, (answers: string[]) => string | undefined]>([
   expect(new Set(levels)).toEqual(new Set([1]))
 })
 
-test('two assessments of a user have no word in common, and none occurs twice', () => {
+test('no word occurs twice in two assessments of the same user', () => {
   const account = createGuest()
   const failAtLevel =
     (level: number): IsAnswerCorrect =>

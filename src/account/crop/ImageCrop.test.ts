@@ -24,7 +24,7 @@ test('transparent areas become white in the cropped image', async () => {
   expect([...(context?.getImageData(20, 20, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255])
 })
 
-test('keys shrink and move the frame, which stays inside the image', async () => {
+test('the minus and arrow keys shrink and move the crop frame, which stays inside the image', async () => {
   const { onImageCropEvent, readCroppedImage } = await openTransparentImage()
   const { width } = await readCroppedImage()
   const getLeft = () => document.querySelector('.cropper-crop-box')!.getBoundingClientRect().left

@@ -31,7 +31,7 @@ test.each([
   },
 )
 
-test('each book level from 6 on has its own corpus level, but 7 and 8 share one, and so do 9 and 10', () => {
+test('from book level 6 on, levels 7 and 8 share a corpus level, 9 and 10 too, and each other level has its own', () => {
   let progress = createProgress(6)
   const corpusLevels = []
   while (!isAssessmentOver(progress)) {

@@ -58,7 +58,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('the answer that was selected first counts, after a second or when the user clicks again', async () => {
+test('the answer that was selected first is submitted after a second, or when the user clicks any answer again', async () => {
   const { clickAnswer, unmount } = await openPlayer()
   clickAnswer(1)
   vi.advanceTimersByTime(300)

@@ -1,53 +1,33 @@
-import { computed, type ComputedRef, onBeforeUnmount, onMounted, shallowReactive, watch } from 'vue'
+import { computed, type ComputedRef, onBeforeUnmount, onMounted, watch } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { DownloaderEvents, type DownloaderEvent } from '@/assets/downloader/DownloaderEvents'
 import {
   getControlId,
   isRemoval,
   toPercent,
   type DownloaderControlId,
 } from '@/assets/downloader/downloaderControls'
+import { DownloaderEvents, type DownloaderEvent } from '@/assets/downloader/DownloaderEvents'
 import {
-  AssetChangeEvents,
-  type AssetChangeEvent,
-  type AssetChangePayload,
-} from '@/assets/downloads/AssetChangeEvents'
+  hasUnfinishedAction,
+  isUpdatingOrCanceling,
+  phaseControls,
+} from '@/assets/downloader/downloaderPhases'
+import { formatDownloadError, isCancellation } from '@/assets/downloader/downloadErrors'
+import {
+  useDownloaderState,
+  type DownloaderState,
+  type PostAction,
+} from '@/assets/downloader/useDownloaderState'
 import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { FontLoader } from '@/assets/fonts/FontLoader'
-import type { PublicationTrackingItemView } from '@/assets/publication/PublicationTrackingItemView'
 import { priorityContent } from '@/core/priorityContent'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
-import { AssetTypes, type AssetType } from '@/core/constants/files/AssetTypes'
+import type { AssetType } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/store'
 import { Utils } from '@/core/utilities/Utils'
 import { localize } from '@/i18n/LocalizationService'
 import { fileSystem } from '@/platform/fileSystem'
-
-/** What the download button of a publication shows. */
-type DownloaderPhase =
-  /** The state of the files on the device is still being loaded. */
-  | 'unknown'
-  /** Loading that state has failed. */
-  | 'unreadable'
-  /** No download is running. The button offers what can be done with the files on the device. */
-  | 'idle'
-  /** Files arrive from a download that this button did not start. */
-  | 'arriving'
-  | 'downloading'
-  | 'canceling'
-  | 'paused'
-  | 'updating'
-  | 'updatePaused'
-
-interface DownloaderState {
-  phase: DownloaderPhase
-  view?: PublicationTrackingItemView
-  /** Percentage of the publication's files that are on the device. */
-  percent: number
-  /** Asset types whose download is not complete. */
-  queue: AssetType[]
-}
 
 interface Downloader {
   state: Readonly<DownloaderState>
@@ -57,169 +37,42 @@ interface Downloader {
   runAction: () => Promise<void>
 }
 
-/** A store action that is dispatched after files have been downloaded or deleted. */
-export type PostAction = 'LibraryStore/updatePublicationSource'
-
 const logger = getLogger('Downloader')
 
 /** Running updates by book id. They continue when the button is unmounted. The next button for the book shows them. */
 const runningUpdates = new Map<string, Promise<unknown>>()
 
-/** In these phases, the control does not depend on the files on the device. */
-const busyControls: Partial<Record<DownloaderPhase, DownloaderControlId>> = {
-  arriving: 'Cancel',
-  downloading: 'Cancel',
-  canceling: 'Cancel',
-  updating: 'Cancel',
-  paused: 'DownloadingPaused',
-  updatePaused: 'DownloadingPaused',
+async function listMissingAssets(bookId: string, hasAudio: boolean): Promise<AssetType[]> {
+  const missing: AssetType[] = []
+  for (const assetType of await AssetsManager.getAssetNameList(hasAudio)) {
+    if (!(await AssetsManager.isAssetDownloaded(bookId, assetType))) missing.push(assetType)
+  }
+  return missing
 }
 
-const formatError = (error: unknown): string =>
-  error instanceof Error ? String(error) : JSON.stringify(error, null, 2)
-
-const getErrorType = (error: unknown): unknown => Object(error).type
-
-/** The logic of the download button: tracks the publication's files on the device, and downloads or deletes them. */
+/** The actions of the download button: downloads, updates or deletes the files of a publication. */
 export function useDownloader(
   bookId: string,
   postAction: PostAction | '',
   onEvent: (event: DownloaderEvent) => void,
 ): Downloader {
   const store = useAppStore()
+  const {
+    state,
+    loadFileStatus,
+    refreshFileStatus,
+    runPostAction,
+    resetProgress,
+    setProgress,
+    pauseUnlessCanceled,
+    changeNotifier,
+  } = useDownloaderState(bookId, postAction, onEvent)
   const listenerId = `changeNotifierId${Utils.shortUuid()}`
-  const state = shallowReactive<DownloaderState>({ phase: 'unknown', percent: 0, queue: [] })
-  const controlId = computed(
-    () => busyControls[state.phase] ?? (state.view ? getControlId(state.view) : 'Download'),
-  )
-
   let isUnmounted = false
 
-  const isDownloadingOrUpdating = (): boolean => state.phase === 'downloading' || state.phase === 'updating'
-  /** These phases last until all files have been downloaded or deleted, whatever events arrive before. */
-  const isUpdatingOrCanceling = (): boolean => state.phase === 'updating' || state.phase === 'canceling'
-  /** Whether an action of this button has not finished yet. Until then, other downloads do not change the button. */
-  const hasUnfinishedTask = (): boolean =>
-    state.phase === 'downloading' || isUpdatingOrCanceling() || state.phase === 'updatePaused'
-  /** False while only the text is downloaded automatically. The button must then still offer to download the audio. */
-  const isRequestedByUser = (): boolean =>
-    isDownloadingOrUpdating() || !state.view?.hasAudio || state.queue.includes(AssetTypes.AUDIO)
-  const isOnline = (): boolean => store.getters['ContextStore/isOnline']
-  const loadView = () => AssetsManager.getPublicationTrackingItemView(bookId)
-
-  async function runPostAction(): Promise<void> {
-    if (!postAction) return
-    try {
-      await store.dispatch(postAction, { bookId })
-    } catch (error) {
-      logger.error(`${postAction} has failed for book ${bookId}: ${formatError(error)}`)
-    }
-  }
-
-  /** Updates the catalogue before the button says "Remove", because users may close the tab as soon as they see it. */
-  async function finishDownload(): Promise<void> {
-    const trackingItemView = await loadView()
-    await runPostAction()
-    Object.assign(state, { view: trackingItemView, phase: 'idle' })
-    onEvent({ type: DownloaderEvents.DOWNLOADED, data: { trackingItemView } })
-  }
-
-  async function setProgress(percent: number): Promise<void> {
-    const oldPercent = state.percent
-    state.percent = percent
-    if (percent === oldPercent || percent === 0) return
-    if (percent === 100) {
-      if (!state.view?.outdatedData && !isUpdatingOrCanceling()) await finishDownload()
-      return
-    }
-    if (hasUnfinishedTask() || !isOnline() || !isRequestedByUser()) return
-    // The first percentage above 0 may only count text that was downloaded earlier. Then no files are arriving.
-    if (oldPercent !== 0 || !state.view?.isContentDownloaded) state.phase = 'arriving'
-  }
-
-  /** Loads the state of the files again. If it has changed, also runs the post action. */
-  async function refreshView(): Promise<void> {
-    const { progress, isContentDownloaded, isAudioDownloaded } = await loadView()
-    const hasChanged =
-      state.view?.isContentDownloaded !== isContentDownloaded ||
-      state.view.isAudioDownloaded !== isAudioDownloaded
-    if (state.view) state.view = { ...state.view, progress, isContentDownloaded, isAudioDownloaded }
-    if (hasChanged) await runPostAction()
-  }
-
-  /** Called after files have been deleted or a download was cancelled. */
-  async function resetState(): Promise<void> {
-    state.percent = 0
-    if (!isUpdatingOrCanceling()) state.phase = 'idle'
-    await runPostAction()
-  }
-
-  function pauseUnlessCanceled(error: unknown): void {
-    const isCanceled = getErrorType(error) === ErrorTypes.CLEAR_QUEUE
-    if (isCanceled) {
-      state.phase = 'idle'
-      return
-    }
-    // The ERROR event has already paused the download. It is sent before the download rejects.
-    if (state.phase === 'paused') return
-    state.phase = 'paused'
-    logger.error(`Get error on download book id ${bookId} error ${formatError(error)}`)
-  }
-
-  async function handleChange(payload: AssetChangePayload, event: AssetChangeEvent): Promise<void> {
-    switch (event) {
-      case AssetChangeEvents.DOWNLOAD:
-        return setProgress(toPercent(payload.progress ?? 0, payload.totalFiles ?? 0))
-      case AssetChangeEvents.ASSET_DOWNLOADED:
-        await refreshView()
-        if (!hasUnfinishedTask() && state.percent !== 100) state.phase = 'idle'
-        return
-      case AssetChangeEvents.ASSET_CANCELED:
-        await refreshView()
-        return resetState()
-      case AssetChangeEvents.ASSETS_REMOVED:
-        await refreshView()
-        await resetState()
-        // The page needs this event, because the book can no longer be played offline.
-        if (state.view) onEvent({ type: DownloaderEvents.DELETED, data: { trackingItemView: state.view } })
-        return
-      case AssetChangeEvents.CANCEL:
-        return resetState()
-      case AssetChangeEvents.REMOVE: {
-        const trackingItemView = await loadView()
-        Object.assign(state, { view: trackingItemView, phase: 'idle', percent: 0 })
-        return onEvent({ type: DownloaderEvents.DELETED, data: { trackingItemView } })
-      }
-      case AssetChangeEvents.ERROR:
-        if (!isUpdatingOrCanceling() && isRequestedByUser()) pauseUnlessCanceled(payload)
-    }
-  }
-
-  const changeNotifier = (payload: AssetChangePayload, event: AssetChangeEvent): void => {
-    handleChange(payload, event).catch((error) =>
-      logger.error(`The event "${event}" of book ${bookId} was not handled: ${formatError(error)}`),
-    )
-  }
-
-  async function initDownloader(): Promise<void> {
-    if (hasUnfinishedTask()) return
-    try {
-      const view = await loadView()
-      if (isUnmounted) return
-      await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
-      const queue = await AssetsManager.getAssetQueueById(bookId)
-      // The user has clicked the button in the meantime, which has set the state.
-      if (hasUnfinishedTask()) return
-      Object.assign(state, { view, queue, phase: 'idle', percent: 0 })
-      onEvent({ type: DownloaderEvents.INIT, data: { trackingItemView: view } })
-      await setProgress(toPercent(view.progress, view.totalFiles))
-      if (runningUpdates.has(bookId)) void runUpdate()
-    } catch (error) {
-      logger.error(`get error for bookId:${bookId}, error: ${error}`)
-      state.phase = 'unreadable'
-      onEvent({ type: DownloaderEvents.ERROR, data: { error, bookId } })
-    }
-  }
+  const controlId = computed(
+    () => phaseControls[state.phase] ?? (state.fileStatus ? getControlId(state.fileStatus) : 'Download'),
+  )
 
   async function cancelDownloadOrUpdate(): Promise<void> {
     if (state.phase === 'updating') return AssetsManager.cancelUpdate(bookId)
@@ -230,36 +83,27 @@ export function useDownloader(
         await AssetsManager.cancelDownloadingAsset(bookId, assetType)
       }
       state.queue = []
-      await refreshView()
-      await resetState()
+      await refreshFileStatus()
+      await resetProgress()
       state.phase = 'idle'
     } catch (error) {
-      logger.error(`Get error on cancel download book id ${bookId} error ${formatError(error)}`)
-      Object.assign(state, { phase: 'paused', percent: 0 })
+      logger.error(`Get error on cancel download book id ${bookId} error ${formatDownloadError(error)}`)
+      Object.assign(state, { phase: 'downloadPaused', percent: 0 })
     }
   }
 
-  async function handleFailure(error: unknown): Promise<void> {
+  async function handleDownloadError(error: unknown): Promise<void> {
     if (isDeviceFull(error)) {
       void store.dispatch('ManagePopupStore/openErrorToaster', {
         text: localize('App.Filesystem.Size.error'),
       })
       await cancelDownloadOrUpdate()
-    } else if (getErrorType(error) === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
-      logger.fatal(`The file map of book ${bookId} is incomplete: ${formatError(error)}`)
+    } else if (Object(error).type === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
+      logger.fatal(`The file map of book ${bookId} is incomplete: ${formatDownloadError(error)}`)
       void AssetsManager.cancelDownload(bookId)
       const text = 'Oops, something went wrong with downloading content'
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     } else pauseUnlessCanceled(error)
-  }
-
-  async function listMissingAssets(): Promise<AssetType[]> {
-    const names = await AssetsManager.getAssetNameList(state.view?.hasAudio ?? false)
-    const missing: AssetType[] = []
-    for (const name of names) {
-      if (!(await AssetsManager.isAssetDownloaded(bookId, name))) missing.push(name)
-    }
-    return missing
   }
 
   async function downloadPublication(): Promise<void> {
@@ -269,15 +113,15 @@ export function useDownloader(
     try {
       const fonts = [...FontLoader.getBookFontNames(), 'Amiri']
       await FontLoader.downloadFonts(fonts).catch((error) => logger.warn(`font loading error: ${error}`))
-      const missing = await listMissingAssets()
+      const missing = await listMissingAssets(bookId, state.fileStatus?.hasAudio ?? false)
       if (!isStillDownloading()) return
       state.queue = missing
-      await Promise.all(missing.map((name) => AssetsManager.downloadAsset(bookId, name)))
+      await Promise.all(missing.map((assetType) => AssetsManager.downloadAsset(bookId, assetType)))
       if (isStillDownloading()) await runPostAction()
-      const view = await loadView()
-      if (isStillDownloading()) Object.assign(state, { view, phase: 'idle' })
+      const fileStatus = await loadFileStatus()
+      if (isStillDownloading()) Object.assign(state, { fileStatus, phase: 'idle' })
     } catch (error) {
-      if (!isUpdatingOrCanceling()) await handleFailure(error)
+      if (!isUpdatingOrCanceling(state.phase)) await handleDownloadError(error)
     }
   }
 
@@ -290,21 +134,23 @@ export function useDownloader(
     return downloadPublication()
   }
 
+  /** Updates the publication, or waits for the update that an earlier button for this book has started. */
   async function runUpdate(): Promise<void> {
     Object.assign(state, { phase: 'updating', percent: 0 })
     const existingUpdate = runningUpdates.get(bookId)
-    const updateResult = existingUpdate ?? AssetsManager.updatePublication(bookId)
-    runningUpdates.set(bookId, updateResult)
+    const update = existingUpdate ?? AssetsManager.updatePublication(bookId)
+    runningUpdates.set(bookId, update)
     try {
-      await updateResult
+      await update
       await runPostAction()
-      Object.assign(state, { view: await loadView(), phase: 'idle' })
+      Object.assign(state, { fileStatus: await loadFileStatus(), phase: 'idle' })
       if (!existingUpdate) onEvent({ type: DownloaderEvents.UPDATED, data: { bookId } })
     } catch (error) {
-      const isCanceled = getErrorType(error) === ErrorTypes.CLEAR_QUEUE
-      state.phase = isCanceled ? 'idle' : 'updatePaused'
-      if (!isCanceled)
-        logger.error(`Get error on update download book id ${bookId} error ${formatError(error)}`)
+      if (isCancellation(error)) state.phase = 'idle'
+      else {
+        state.phase = 'updatePaused'
+        logger.error(`Get error on update download book id ${bookId} error ${formatDownloadError(error)}`)
+      }
     }
     runningUpdates.delete(bookId)
   }
@@ -314,7 +160,7 @@ export function useDownloader(
       await removeFiles()
       await runPostAction()
     } catch (error) {
-      logger.error(`Get error on delete book id ${bookId} error ${formatError(error)}`)
+      logger.error(`Get error on delete book id ${bookId} error ${formatDownloadError(error)}`)
     }
   }
 
@@ -330,23 +176,49 @@ export function useDownloader(
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
 
+  /**
+   * Loads the status of the files and listens to their changes. Called again when the status may be outdated, but does
+   * not interrupt an action of this button.
+   */
+  async function initDownloader(): Promise<void> {
+    if (hasUnfinishedAction(state.phase)) return
+    try {
+      const fileStatus = await loadFileStatus()
+      if (isUnmounted) return
+      await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
+      const queue = await AssetsManager.getAssetQueueById(bookId)
+      // The user has clicked the button in the meantime, which has set the state.
+      if (hasUnfinishedAction(state.phase)) return
+      Object.assign(state, { fileStatus, queue, phase: 'idle', percent: 0 })
+      onEvent({ type: DownloaderEvents.INIT, data: { trackingItemView: fileStatus } })
+      await setProgress(toPercent(fileStatus.progress, fileStatus.totalFiles))
+      if (runningUpdates.has(bookId)) void runUpdate()
+    } catch (error) {
+      logger.error(`get error for bookId:${bookId}, error: ${error}`)
+      state.phase = 'unreadable'
+      onEvent({ type: DownloaderEvents.ERROR, data: { error, bookId } })
+    }
+  }
+
   /** Offers an update if the server has a newer version. This is unknown for books that were opened offline. */
   async function checkForUpdate(): Promise<void> {
     try {
       await AssetsManager.initBookAssets(bookId, true)
-      if ((await loadView()).outdatedData) await initDownloader()
+      if ((await loadFileStatus()).outdatedData) await initDownloader()
     } catch (error) {
       logger.warn(`The check for a newer version of ${bookId} has failed: ${error}`)
     }
   }
 
-  onMounted(initDownloader)
-  watch(isOnline, (isNowOnline) => {
-    if (!isNowOnline) return
+  function handleOnlineChange(isOnline: boolean): void {
+    if (!isOnline) return
     if (state.phase === 'unknown' || state.phase === 'unreadable') void initDownloader()
     else if (state.phase === 'updatePaused') void runUpdate()
     else if (isRemoval(controlId.value)) void checkForUpdate()
-  })
+  }
+
+  onMounted(initDownloader)
+  watch(() => store.getters['ContextStore/isOnline'], handleOnlineChange)
   const unsubscribe = store.subscribeAction({
     after({ type, payload }) {
       if (type === 'PublicationStore/initBookAssets' && Object(payload).forced) void initDownloader()

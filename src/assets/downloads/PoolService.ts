@@ -45,12 +45,12 @@ export class PoolService {
   }
 
   push(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
-    return this.add(run, id, cancelToken, (transfer) => this.waiting.push(transfer))
+    return this.addTransfer(run, id, cancelToken, (transfer) => this.waiting.push(transfer))
   }
 
   /** Adds a transfer that runs before all others that are waiting. */
   unshift(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
-    return this.add(run, id, cancelToken, (transfer) => this.waiting.unshift(transfer))
+    return this.addTransfer(run, id, cancelToken, (transfer) => this.waiting.unshift(transfer))
   }
 
   /** Starts waiting transfers until `MAX_RUNNING` are running. */
@@ -77,7 +77,7 @@ export class PoolService {
   }
 
   /** Returns the promise of the existing transfer if the same file is already waiting or being transferred. */
-  private add(
+  private addTransfer(
     run: () => Promise<void>,
     id: string,
     cancelToken = this.createCancelToken(),

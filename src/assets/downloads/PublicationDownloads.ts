@@ -1,4 +1,8 @@
-import { AssetChangeEvents } from '@/assets/downloads/AssetChangeEvents'
+import {
+  type AssetChange,
+  type AssetChangeEvent,
+  AssetChangeEvents,
+} from '@/assets/downloads/AssetChangeEvents'
 import { ChangeListeners } from '@/assets/downloads/ChangeListeners'
 import type { LocalCopy } from '@/assets/downloads/LocalCopy'
 import { createCancelReason, PoolService } from '@/assets/downloads/PoolService'
@@ -332,10 +336,11 @@ export class PublicationDownloads {
     this.notify(item, AssetChangeEvents.ERROR, { type, code, message })
   }
 
+  /** Informs the listeners of a publication. `id` is only needed if there is no tracking item. */
   private notify(
     item: PublicationTrackingItem | undefined,
-    event: Parameters<ChangeListeners['notify']>[1],
-    change: Parameters<ChangeListeners['notify']>[2] = {},
+    event: AssetChangeEvent,
+    change: AssetChange = {},
     id = item?.id ?? '',
   ): void {
     this.listeners.notify(id, event, change, item?.mapper.getAssetInfo())

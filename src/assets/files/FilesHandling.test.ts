@@ -129,7 +129,7 @@ describe('files on the server', () => {
     ['id/cover_96x126.webp', getBinaryOptions(), 'files/id/cover_96x126.webp'],
     ['id/hash', getUtf8ChunkOptions({ start: 0, end: 1 }), 'chunked/id/hash'],
   ])(
-    'the URL of %s contains the run id only if a complete file is requested that is not an image',
+    'a URL contains the run id, unless it is for an image or a byte range (path: %s)',
     async (path, options, expectedPath) => {
       const actual = await FilesHandling.createFileSourcePath({ path, source: REMOTE }, options)
       expect(actual).toBe(`https://files.test/${expectedPath}`)

@@ -28,21 +28,24 @@ const drivers: FileAssetDriver[] = [
   new FilesHandlingLocalDb(),
 ]
 
-function findDriver(source: AssetSource): FileAssetDriver {
+function getDriver(source: AssetSource): FileAssetDriver {
   const driver = drivers.find(({ type }) => type === source)
   if (!driver) throw new Error(`Get unsupported accessType: ${source} in getFileAssetDriver`)
   return driver
 }
 
 async function getFileAssetDriver(source: AssetSource): Promise<FileAssetDriver> {
-  const driver = findDriver(source)
+  const driver = getDriver(source)
   if (!driver.isAvailable()) throw driver.getUnavailableError()
   return driver
 }
 
 /** Reads and writes the files of publications in all sources. No other module accesses these files directly. */
 export const FilesHandling = {
-  /** If one driver fails to open, the others can still be used. The first failure is thrown when all have finished. */
+  /**
+   * Opens the folders on the device. If one of them fails to open, the other can still be used. The failure is thrown
+   * when both have finished.
+   */
   async init({ downloadUrl }: Pick<Context, 'downloadUrl'>): Promise<void> {
     remote.serverUrl = downloadUrl
     const results = await Promise.allSettled([local.init(), temporary.init()])
@@ -56,7 +59,7 @@ export const FilesHandling = {
     remote.setCache(cache)
   },
   getFileAssetDriver,
-  isAvailable: ({ source }: Pick<FileAccess, 'source'>): boolean => findDriver(source).isAvailable(),
+  isAvailable: ({ source }: Pick<FileAccess, 'source'>): boolean => getDriver(source).isAvailable(),
   async readFile<Encoding extends ReadEncoding>(
     { path, source }: FileAccess,
     options: ReadOptions<Encoding>,
@@ -73,7 +76,7 @@ export const FilesHandling = {
     await (await getFileAssetDriver(source)).removeFile(path)
   },
   async createFileSourcePath({ path, source }: FileAccess, options: ReadOptions): Promise<string> {
-    return findDriver(source).createFileSourcePath(path, options)
+    return getDriver(source).createFileSourcePath(path, options)
   },
   async getInternalMemory(source: AssetSource, excludedNames: string[] = []): Promise<StorageSizes> {
     return (await getFileAssetDriver(source)).getInternalMemory(excludedNames)

@@ -75,7 +75,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
     }
     if (!options.useCache) return parseFileData(data, options.encoding)
     if (!cache) this.uncachedKeys.add(key)
-    // Only a part was read, but the cache stores whole files. It downloads this one in the background.
+    // Only a part was read, but the cache stores whole files. So the whole file is downloaded in the background.
     else if (options.accessType === ContentReadModes.CHUNKED) void cache.downloadFileToCache(key)
     else await cache.saveFile(key, data)
     return parseFileData(data, options.encoding)

@@ -10,7 +10,7 @@ test.each([
   [{ a: 1 }, 'application/json', '{\n  "a": 1\n}'],
   ['<p>text</p>', 'text/html', '<p>text</p>'],
   [toBytes('audio'), 'audio/x-m4a', 'audio'],
-])('%o is converted to a blob of type %s', async (data, type, text) => {
+])('parseFileData converts %o to a blob of type %s', async (data, type, text) => {
   const blob = parseFileData(data, BLOB)
   expect([blob.type, await blob.text()]).toEqual([type, text])
 })

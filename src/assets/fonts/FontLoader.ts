@@ -11,8 +11,9 @@ const createRule = ({ fontFamily, src, fontWeight, fontStyle }: FontFaceEntry): 
   `@font-face { font-family: "${fontFamily}"; src: ${src}; font-weight: ${fontWeight}; font-style: ${fontStyle}; }`
 
 /**
- * Downloads the file of a font with low priority, so that a book which the user opens in the meantime arrives first. With
- * `fetchResponse`, `HttpClient` knows that data arrives, and does not take a slow connection for a lost one.
+ * Downloads the file of a font with low priority, so that a book which the user opens in the meantime arrives first.
+ * Uses `fetchResponse`, so that `HttpClient` knows that data is arriving. Otherwise it could take a slow connection for
+ * a lost one.
  */
 async function fetchFont({ url }: FontFaceEntry): Promise<ArrayBuffer> {
   const request = { url, responseType: 'arraybuffer', priority: 'low', filePurpose: 'download' } as const

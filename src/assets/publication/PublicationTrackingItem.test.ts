@@ -37,27 +37,32 @@ const describeUpdate = ({ updateInfo: { download, remove } }: PublicationTrackin
   remove: remove.map(({ logicalName, source, hash }) => [logicalName, source, hash].join(' ')),
 })
 
-describe('chooseFileMaps', () => {
+describe('file maps', () => {
   const localMap = createMap(FS, {})
   const remoteMap = createMap(REMOTE, {}, '2', '2024-02-01')
   const databaseMap = createMap(LOCAL_DB, {}, '2', '2023-01-01')
   const mapWithoutVersion = createMap(FS, {}, '')
   test.each([
     [
-      'reads from the device and updates from the server if the server is newer',
+      'chooses the device for reading and the server for the update if the server is newer',
       [localMap, remoteMap],
       FS,
       REMOTE,
     ],
-    ['ignores the server if the device is newer', [createMap(FS, {}, '3', '2024-03-01'), remoteMap], FS, FS],
+    [
+      'ignores the server if the device has a newer version',
+      [createMap(FS, {}, '3', '2024-03-01'), remoteMap],
+      FS,
+      FS,
+    ],
     ['ignores the database if the device has a newer compilation', [localMap, databaseMap], FS, FS],
     ['ignores a file map without a version', [mapWithoutVersion, remoteMap], REMOTE, REMOTE],
-  ])('%s', (_title, candidates, read, update) => {
+  ])('chooseFileMaps %s', (_title, candidates, read, update) => {
     const { readMap, updateMap } = chooseFileMaps(candidates) ?? {}
     expect([readMap?.source, updateMap?.source]).toEqual([read, update])
   })
 
-  test('returns undefined if no file map is valid', () =>
+  test('chooseFileMaps returns undefined if no file map has a version', () =>
     expect(chooseFileMaps([mapWithoutVersion])).toBeUndefined())
 })
 
@@ -82,7 +87,7 @@ test('images in the format that the browser does not use are removed from the fi
   expect(() => removeUnusedFiles(createMap(FS, map), '.webp')).toThrow()
 })
 
-describe('an update', () => {
+describe('updates', () => {
   const oldFiles = { 'index.json': 'i1', 'para_1.m4a': 'a1', 'para_2.m4a': 'a2' }
   test.each([
     ['changes nothing if all files are the same', oldFiles, ['i1'], [], []],
@@ -102,13 +107,13 @@ describe('an update', () => {
       ['para_2.m4a fs a2'],
     ],
     ['downloads a new file', { ...oldFiles, 'para_3.m4a': 'a3' }, ['i1'], ['para_3.m4a remote a3'], []],
-  ])('%s', (_title, newFiles, localFiles, download, remove) => {
+  ])('an update %s', (_title, newFiles, localFiles, download, remove) => {
     const item = createItem(oldFiles, newFiles, localFiles)
     expect(describeUpdate(item)).toEqual({ download, remove })
     expect(item.progress).toBe(1)
   })
 
-  test('keeps an audio file that now belongs to another paragraph', () => {
+  test('an update keeps an audio file that now belongs to another paragraph', () => {
     const newFiles = { 'index.json': 'i1', 'para_1.m4a': 'a0', 'para_2.m4a': 'a1', 'para_3.m4a': 'a2' }
     const item = createItem(oldFiles, newFiles, ['i1', 'a1', 'a2'])
     item.updateInfo.optimize()

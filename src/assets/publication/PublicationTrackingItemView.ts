@@ -6,7 +6,7 @@ export interface PublicationTrackingItemView {
   isAudioOnSDCard: boolean
   /** Above 0 if an update is available for the files on the device. */
   outdatedData: number
-  /** Always false: a running download is tracked by `useDownloader`. */
+  /** Always false: a running download is tracked by `useDownloaderState`. */
   isStartedDownload: boolean
   /** Number of files on the device. */
   progress: number

@@ -40,6 +40,7 @@ export abstract class AbstractAssetReader {
   /** Undefined if this reader cannot store files on the device. */
   readonly downloads?: QueuedDownloads
   protected abstract readonly sources: AssetSource[]
+  /** An additional source, from which only `readLibraryFile` reads. */
   protected readonly temporarySource?: AssetSource
   /** Whether narration files from the server are cached on the device. */
   protected abstract readonly useCache: boolean
@@ -48,7 +49,10 @@ export abstract class AbstractAssetReader {
 
   constructor(protected readonly coverExtension: string) {}
 
-  /** With `forced`, also looks for a newer version on the server if the publication is on the device. */
+  /**
+   * Reads the file maps and creates the tracking item. With `forced`, also looks for a newer version on the server if
+   * the publication is on the device.
+   */
   protected abstract loadTrackingItem(
     publicationId: string,
     forced: boolean,

@@ -82,16 +82,18 @@ export class LocalAssetReader extends AbstractAssetReader {
   protected async loadTrackingItem(publicationId: string, forced: boolean): Promise<PublicationTrackingItem> {
     const copy = this.getLocalCopy(publicationId)
     const isCompilation = isCompilationId(publicationId)
-    const remoteRequest = forced ? this.readRemoteMap(publicationId) : undefined
+    const remoteRequest = forced ? this.listRemoteFileMaps(publicationId) : undefined
     const [downloadedMaps, compilationMaps, compilationTables] = await Promise.all([
       copy.loadFileMaps(() => this.listLocalFileMaps(publicationId, FS)),
       isCompilation ? this.listLocalFileMaps(publicationId, LOCAL_DB) : [],
-      isCompilation ? this.readCompilationTable(publicationId) : [],
+      isCompilation ? this.listCompilationTables(publicationId) : [],
     ])
     const tables = [copy.table, ...compilationTables]
     const localMaps = [...(copy.isReadable ? downloadedMaps : []), ...compilationMaps]
     const remoteMaps =
-      remoteRequest || !localMaps.length ? await (remoteRequest ?? this.readRemoteMap(publicationId)) : []
+      remoteRequest || !localMaps.length
+        ? await (remoteRequest ?? this.listRemoteFileMaps(publicationId))
+        : []
     // The file map of an unfinished download is only used if there is no other.
     const choice = chooseFileMaps([...localMaps, ...remoteMaps]) ?? chooseFileMaps(downloadedMaps)
     if (!choice) {
@@ -104,6 +106,7 @@ export class LocalAssetReader extends AbstractAssetReader {
     return item
   }
 
+  /** Returns a list with the file map, or an empty list if the file map cannot be read. */
   private async listLocalFileMaps(publicationId: string, source: AssetSource): Promise<FileMap[]> {
     try {
       return [await this.readMap(`${publicationId}/${AssetFileNames.fileMapName}`, source)]
@@ -113,7 +116,8 @@ export class LocalAssetReader extends AbstractAssetReader {
     }
   }
 
-  private async readRemoteMap(publicationId: string): Promise<FileMap[]> {
+  /** Returns a list with the file map of the server, or an empty list if it cannot be loaded. */
+  private async listRemoteFileMaps(publicationId: string): Promise<FileMap[]> {
     if (isCompilationId(publicationId)) return []
     return this.readMap(createRemoteFileMapPath(publicationId), REMOTE).then(
       (fileMap) => [fileMap],
@@ -126,7 +130,8 @@ export class LocalAssetReader extends AbstractAssetReader {
     return { ...removeUnusedFiles(parseFileMap(original, source), this.coverExtension), original }
   }
 
-  private async readCompilationTable(publicationId: string): Promise<ContentTable[]> {
+  /** Returns a list with the contents table, or an empty list if the table cannot be read. */
+  private async listCompilationTables(publicationId: string): Promise<ContentTable[]> {
     const access = { path: `${publicationId}/${AssetFileNames.contentsTable}`, source: LOCAL_DB }
     try {
       const content = await FilesHandling.readFile(access, ReadOptionsHelper.getParsedJsonOptions())

@@ -1,2 +1,2 @@
-/** Compilations are not published like books: their files are built from database records. */
+/** Whether the id belongs to a compilation. The files of a compilation are built from database records. */
 export const isCompilationId = (publicationId: string): boolean => publicationId.includes('compilation')

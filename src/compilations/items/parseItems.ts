@@ -24,7 +24,7 @@ const isStoredRange = (value: unknown): value is StoredRange =>
 const toLocator = ({ paragraphId, logicalCharOffset }: StoredPoint): InTextLocator =>
   new InTextLocator(paragraphId, logicalCharOffset)
 
-/** Old documents have only `location`, or a locator in the old format. */
+/** Returns the position in the book. Old documents have only `location`, or a locator in the old format. */
 function parseLocator({ _id, locator, location }: CompilationItemDocument): InTextRangeLocator | undefined {
   const stored = locator || location
   if (!stored) return undefined

@@ -16,6 +16,7 @@ async function request(action: string, data: unknown): Promise<unknown> {
   return response.data
 }
 
+/** Like `request`, but for actions that respond with the saved documents. */
 async function requestRecord<T>(action: string, data: unknown): Promise<T> {
   const record = await request(action, data)
   if (!record) throw new Error(`The response to ${action} is empty`)

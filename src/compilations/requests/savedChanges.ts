@@ -63,8 +63,8 @@ async function saveSections(compilationId: string, sections: readonly SectionIte
 }
 
 /**
- * Returns the ids of all items in the edited order, without those that were removed here or on another device. Items
- * that were added on another device follow the same item as there.
+ * Returns the ids of all items in the edited order, without those that were removed here or on another device. An item
+ * that was added on another device comes after the same item as on that device.
  */
 const mergeItemIds = (
   { ids, initialIds }: Changes,

@@ -8,7 +8,7 @@ test.each([
   [`read ${readerUrl}fox/?a=1 now`, `${readerUrl}fox/?a=1`],
   ['https://other.test/x', 'https://other.test/x'],
   ['no link', 'no link'],
-])('the link in the entered text %j is "%s"', (text, link) => {
+])('for the text %j, extractLink returns "%s"', (text, link) => {
   expect(extractLink(text, readerUrl)).toBe(link)
 })
 

@@ -36,7 +36,7 @@ export function useShortener() {
   const isLoading = ref(false)
   const beginRequest = createRequestTracker()
 
-  /** The entered link or, if it is a short link, its original. It does not contain `utmValues`. */
+  /** The long link, to which `utmValues` are added: the entered link or, if that is a short link, its original. */
   let originalLink = ''
   const utmValues = reactive<Record<UtmName, string>>({ utm_source: '', utm_medium: '', utm_campaign: '' })
   /** The original link with `utmValues`. Empty until the user has entered a valid link. */
@@ -90,7 +90,7 @@ export function useShortener() {
     else setOriginalLink(link)
   }
 
-  /** Sets a UTM parameter of the full link. If the value is empty, the one in the original link is used, if there is one. */
+  /** Sets a UTM parameter of the full link. An empty value restores the one from the original link, if there was one. */
   function setUtmValue(name: UtmName, value: string): void {
     utmValues[name] = value
     if (!fullLink.value) return
@@ -99,7 +99,7 @@ export function useShortener() {
     shortLink.value = ''
   }
 
-  async function shorten(): Promise<void> {
+  async function shortenFullLink(): Promise<void> {
     const link = fullLink.value
     if (!link) return
     isShortening.value = true
@@ -125,6 +125,6 @@ export function useShortener() {
     isValid,
     enterLink,
     setUtmValue,
-    shorten,
+    shortenFullLink,
   }
 }

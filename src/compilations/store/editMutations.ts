@@ -33,6 +33,7 @@ const removeUnsavedMarks = (item: ExcerptOrSection): ExcerptOrSection =>
 
 /** These mutations change only the edit context, until `applyEditContext` copies it to the open compilation. */
 export const editMutations = {
+  /** Also copies the open compilation to the edit context. This discards changes that were not saved. */
   setIsEditMode(state: State, isEditMode: boolean): void {
     const { selections, content, rawAlignment, alignmentIndexMap, meta } = state
     state.editContext = {

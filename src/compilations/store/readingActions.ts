@@ -16,7 +16,7 @@ interface PublicationPayload {
   publicationId: string
 }
 
-/** Data that arrives after the user has opened another publication must not be stored. */
+/** Whether the publication is still open. If the user has opened another one, arriving data must not be stored. */
 const isOpen = (store: Store, publicationId: string): boolean =>
   store.getters['OpenParameterStore/getPublicationId'] === publicationId
 

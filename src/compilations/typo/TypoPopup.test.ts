@@ -61,7 +61,7 @@ async function mountPopup() {
   }
 }
 
-test('a typo report can be sent again after a failure, and then also creates one note', async () => {
+test('a typo report can be sent again after a failure, and only one note is saved', async () => {
   vi.spyOn(ShortenerService, 'getShortUrl').mockResolvedValue('https://s.example/1')
   const sendTypoReport = vi.spyOn(PublicationsRequestService, 'sendTypoReport').mockResolvedValue(false)
   const popup = await mountPopup()

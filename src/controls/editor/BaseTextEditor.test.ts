@@ -86,7 +86,7 @@ test('text after the first 5000 characters is removed', async () => {
   expect(content.value).toBe(`<p>${'a'.repeat(5000)}</p>`)
 })
 
-test('new `content` replaces the text, but the caret stays if it is the text that was just emitted', async () => {
+test('setting `content` replaces the text, but keeps the caret if the editor itself has just emitted this text', async () => {
   const { editor, content } = await mountEditor('<p>old</p>')
   editor.setSelection(1, 0)
   editor.insertText(0, 'x', 'user')

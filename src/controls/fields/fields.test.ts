@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, nextTick, reactive, type Component } from 'vue'
 import { VDialog } from 'vuetify/components'
@@ -50,7 +50,7 @@ test.each([BaseTextField, KvBaseTextField])(
   },
 )
 
-test('the label belongs to the field, and the `name` attribute is kept', async () => {
+test('a text field is connected with its label, and keeps its `name` attribute', async () => {
   const { input } = await mountField(BaseTextField, { label: 'E-mail', name: 'email' })
   await expect.element(page.getByLabelText('E-mail')).toBeVisible()
   await expect.element(input).toHaveAttribute('name', 'email')
@@ -84,25 +84,23 @@ test('a click outside an open drop-down list closes it and does not activate the
   expect(openBook).toHaveBeenCalledOnce()
 })
 
-describe('a text area with `maxlength` 10', () => {
-  test.each([
-    ['abcdefghijklmno', 'abcdefghij'],
-    ['abcdefghi jklmno', 'abcdefghi'],
-  ])('shortens "%s" to "%s", without spaces at its ends', async (pasted, kept) => {
-    const { props, host, input } = await mountField(BaseTextarea, { counter: 10, maxlength: 10 })
-    const area = host.querySelector('textarea')!
-    area.value = pasted
-    area.dispatchEvent(new InputEvent('input', { bubbles: true }))
-    await nextTick()
-    expect(props.modelValue).toBe(kept)
-    await expect.element(input).toHaveValue(kept)
-    const counter = host.querySelector('.textarea-counter')!
-    expect(counter.textContent).toBe('10 / 10')
-    props.modelValue = ''
-    await expect.poll(() => counter.textContent).toBe('0 / 10')
-    props.modelValue = kept
-    await expect.poll(() => counter.textContent).toBe(`${kept.length} / 10`)
-  })
+test.each([
+  ['abcdefghijklmno', 'abcdefghij'],
+  ['abcdefghi jklmno', 'abcdefghi'],
+])('a text area with `maxlength` 10 shortens "%s" to "%s"', async (pasted, kept) => {
+  const { props, host, input } = await mountField(BaseTextarea, { counter: 10, maxlength: 10 })
+  const area = host.querySelector('textarea')!
+  area.value = pasted
+  area.dispatchEvent(new InputEvent('input', { bubbles: true }))
+  await nextTick()
+  expect(props.modelValue).toBe(kept)
+  await expect.element(input).toHaveValue(kept)
+  const counter = host.querySelector('.textarea-counter')!
+  expect(counter.textContent).toBe('10 / 10')
+  props.modelValue = ''
+  await expect.poll(() => counter.textContent).toBe('0 / 10')
+  props.modelValue = kept
+  await expect.poll(() => counter.textContent).toBe(`${kept.length} / 10`)
 })
 
 test('the height of a text area grows with its text up to `maxRows`', () => {
@@ -111,7 +109,7 @@ test('the height of a text area grows with its text up to `maxRows`', () => {
   expect(getTextareaHeight(10, { rows: 2, rowHeight: 28 })).toBe(56)
 })
 
-test('the filter text is emitted once, after the last key', async () => {
+test('FilterInput emits its text only once, after the last key press', async () => {
   const onOnFilter = vi.fn()
   await mount(FilterInput, { delay: 300, onOnFilter })
   await userEvent.type(page.getByRole('textbox'), 'fox')

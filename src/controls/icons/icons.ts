@@ -2,7 +2,7 @@ type IconSource = `${'mdi' | 'brand' | 'own'}/${string}`
 
 /** The icons of the sprite, with the SVG file of each: Material Design Icons, Simple Icons, or the folder `own`. */
 export const icons = {
-  // CSS rotates the first eight arrows. An arrow with another direction would point the wrong way.
+  // CSS rotates the first eight arrows. A replacement must point in the same direction as the old arrow.
   'ico-arrow-chevron': 'mdi/chevron-down',
   'ico-arrow-back': 'mdi/chevron-down',
   'ico-arrow-front': 'mdi/chevron-up',

@@ -22,6 +22,6 @@ test('a cover has the width that its name contains', async () => {
   }
 })
 
-test('image URLs accept a query, which restarts the firework animation', async () => {
+test('the firework animation is visible even if its URL has a query, which restarts it', async () => {
   expect(await getVisiblePixelShareForTest(`${AppPictures.fireworkAnimation}?v=2`)).toBeGreaterThan(0)
 })

@@ -31,7 +31,7 @@ test('opening an open popup again keeps its context, but `updatePopupContext` re
   expect(store.getters['ManagePopupStore/getPopupContext'](CONFIRM_POPUP)).toEqual(popupContext)
 })
 
-test('popups that open while a new user answers questions stay hidden until then, and appear one by one', async () => {
+test('popups that open while a new user answers questions stay hidden, and appear one by one afterwards', async () => {
   await open(USER_SEGMENTATION_POPUP)
   await open(CONNECT)
   await open(PROFILE_POPUP)

@@ -14,7 +14,10 @@ interface State {
 
 interface CloseRequest {
   name?: PopupName
-  /** For the reader, which listens to this action. With `skipClosing`, it keeps the selection and the scrubber. */
+  /**
+   * For the reader, which listens to `closePopup`. When certain popups close, it removes the selection and moves the
+   * scrubber back to the spoken line. With `skipClosing`, it does neither.
+   */
   data?: { skipClosing?: boolean }
 }
 
@@ -98,7 +101,7 @@ export const ManagePopupStore = {
     async unhidePopup(store: Store, name: PopupName): Promise<void> {
       store.commit('ManagePopupStore/unhidePopupByName', name)
     },
-    /** Closes all popups when their page closes. With `skipClosing`, the reader does not update its text before. */
+    /** Closes all popups when their page closes. With `skipClosing`, the reader does not update the old page. */
     async closeAll(store: Store, { except = [] }: { except?: PopupName[] } = {}): Promise<void> {
       const names = store.state.openedPopups.map(({ name }) => name).filter((name) => !except.includes(name))
       const data = { skipClosing: true }
@@ -118,7 +121,7 @@ export const ManagePopupStore = {
     async startLoader(store: Store): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', true)
     },
-    /** The loader stays for a second, in case something else starts loading. With `isImmediate`, it disappears now. */
+    /** Hides the loader after a second, in case something else starts loading, or immediately with `isImmediate`. */
     async finishLoader(store: Store, _options?: { isImmediate: boolean }): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', false)
     },
@@ -133,7 +136,7 @@ export const ManagePopupStore = {
     async closeReturnToCourseToaster(_store: Store): Promise<void> {},
     async closeReturnToReadingToaster(_store: Store): Promise<void> {},
 
-    // These do nothing. They still exist because older callers dispatch them.
+    // These do nothing, and nothing reacts to them.
     async openReturnToReadingToaster(_store: Store): Promise<void> {},
     async openAppMenu(_store: Store): Promise<void> {},
     async closeAppMenu(_store: Store): Promise<void> {},
@@ -160,7 +163,7 @@ export const ManagePopupStore = {
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
       return true
     },
-    /** Suggests to use a supported browser or to install the application. */
+    /** Opens a popup that suggests a supported browser or the installation of the application. */
     async openUsageSuggestionPopup(store: Store): Promise<void> {
       const { parameters } = store.getters['ContextStore/contextGetter']
       const installers = store.getters['ContextStore/getArtifactUrlConfig']?.[parameters.brand]?.artifacts

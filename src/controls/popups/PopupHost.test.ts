@@ -164,7 +164,7 @@ test('the double click that opened a popup neither closes it nor removes its foc
   await expect.poll(() => close.mock.calls.length).toBe(1)
 })
 
-test('a double click on the close button closes only the popup, and the next click works again', async () => {
+test('a double click on the close button does not activate the button below the popup, but the next click does', async () => {
   document.body.insertAdjacentHTML('beforeend', '<button id="below">Menu</button>')
   onTestFinished(() => find('#below')!.remove())
   const onMenuClick = vi.fn()
@@ -337,7 +337,7 @@ test('going back closes a popup that is not in the store', async () => {
   expect(close).toHaveBeenCalledOnce()
 })
 
-test('a popup handles rejections without a reason, unless its content has handled them', async () => {
+test('a popup catches rejections without a reason, unless its content has already caught them', async () => {
   const onError = vi.fn(() => false)
   const rejectWithoutReason = () => Promise.reject()
   const FailingContent = { render: () => h('button', { id: 'fail', onClick: rejectWithoutReason }) }
@@ -404,7 +404,7 @@ test.each([
   ['the same book, with a query', '/book/fox?q=1', openNames],
   ['the same page, which handles the new parameter itself', '/course/2', openNames],
 ])(
-  'when another page or book opens, most popups close, otherwise none (new URL: %s)',
+  'popups close only when another page or book opens, and some stay open even then (new URL: %s)',
   async (_title, path, expected) => {
     const component = { render: () => null }
     router.addRoute({ path: '/book/:slug', name: 'book', component })

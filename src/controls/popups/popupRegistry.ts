@@ -14,7 +14,7 @@ export type PopupOrToasterName = PopupName | ToasterName
 
 export interface PopupEntry {
   load: () => Promise<{ default: Component }>
-  /** Loaded right after the first screen, so that the popup opens without delay, and also offline. */
+  /** Whether the code is loaded right after the first screen. The popup then opens without delay, and also offline. */
   isEager?: boolean
 }
 

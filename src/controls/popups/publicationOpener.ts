@@ -2,7 +2,7 @@ type OpenPublication = (parameters: { publicationId: string }) => Promise<unknow
 
 let open: OpenPublication | undefined
 
-/** Toasters can open publications, but this layer must not import the reader. So `start` passes the function. */
+/** Sets the function that `openPublication` calls. `start` does this, because this layer must not import the reader. */
 export function setPublicationOpener(opener: OpenPublication): void {
   open = opener
 }

@@ -23,7 +23,7 @@ export const hasUnsavedText = (): boolean => [...editors].some(({ isUnsaved }) =
 export const wouldReloadLoseText = (): boolean =>
   [...editors].some(({ isUnsaved, isDraftSaved }) => !isDraftSaved && isUnsaved())
 
-/** Whether a popup contains unsaved text. Without a name, all popups are checked. Going back must not close it. */
+/** Whether a popup contains unsaved text, so that going back must not close it. Without a name, checks all popups. */
 export const hasUnsavedTextInPopup = (name?: PopupName): boolean =>
   [...editors].some(({ isPage, popup, isUnsaved }) => {
     // An editor that does not name its popup may be in any of them.

@@ -50,6 +50,7 @@ export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: 
     return content !== findContent?.() && !content?.closest('.v-menu')
   }
 
+  /** Remembers the focused element when the popup opens, and returns the focus to it when the popup closes. */
   function updateFocus(isShown: boolean): void {
     const ownOpeners = openers.get(popup) ?? []
     openers.delete(popup)

@@ -29,8 +29,9 @@ export function useOutsideClickState(body: Readonly<Ref<HTMLElement | null>>): O
   let isOpeningClick = true
 
   const onMouseDown = (event: MouseEvent): void => {
+    // Stays true only for the second half of the double click that opened the popup.
     isOpeningClick &&= isRepeatedClick(event)
-    // Otherwise the popup would lose the focus.
+    // Prevents the browser from moving the focus out of the popup.
     if (isOpeningClick && body.value?.closest('.v-overlay')?.contains(document.activeElement))
       event.preventDefault()
     wasOnTop = !isOpeningClick && Boolean(body.value && !isCovered(body.value))

@@ -8,6 +8,7 @@ import type { StoreEvent, RootStore } from '@/core/store'
 interface PopupHost {
   /** The component that shows the loader, or null while it is hidden. */
   loadingPopup: 'LoadingView' | null
+  /** The payload of the last store action that was not about toasters or the loader. `LoadingView` receives it. */
   popupContext: object
 }
 

@@ -52,7 +52,7 @@ test('resetProperties restores the defaults, which are sent with the next change
   expect(sync).toHaveBeenCalledTimes(1)
 })
 
-test('a default replaces only missing values and null, and changing it does not change the definition', () => {
+test('defaults replace only missing values and null, and stay the same when the returned object is changed', () => {
   localStorage.setItem('AudioSettings_AudioSettings', '{"minSpeed":0,"maxSpeed":null}')
   const audio = loadGroup('AudioSettings')
   expect(['defaultSpeed', 'minSpeed', 'maxSpeed'].map((key) => audio.get(key))).toEqual([140, 0, 250])
@@ -63,7 +63,7 @@ test('a default replaces only missing values and null, and changing it does not 
   expect(group.get('selectedFilter')).toEqual({ filter: '', timeStamp: 0 })
 })
 
-test('values from another device replace only those that were changed earlier here, also after a reload', async () => {
+test('values from another device replace only older values of this device, also after a reload', async () => {
   const group = loadGroup('ReaderSettings')
   await group.set('wikiMode', false)
   const now = Date.now()

@@ -14,6 +14,6 @@ test.each([
   expect(timeDurationFilter(duration, undefined, kind)).toBe(text)
 })
 
-test('with onlyHours, the result is the number of hours without a label', () => {
+test('with `onlyHours`, a duration is formatted as a number of hours without a label', () => {
   expect(timeDurationFilter(3_720_000, undefined, 'short', true)).toBe('1')
 })

@@ -4,7 +4,7 @@ import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseFor
 
 const id = 'usernotes-b1'
 
-test('ids are stored with the suffix, but returned without it', async () => {
+test('document ids are stored with the suffix of the database, but returned without it', async () => {
   const database = openDatabaseForTest()
   const document = { _id: id, type: 'a' }
   expect(await database.put(document)).toMatchObject({ ok: true, id })
@@ -97,7 +97,7 @@ test.each([
   { age: 110000, isUpdated: false },
   { age: 130000, isUpdated: true },
 ])(
-  'a copy that is $age ms old is returned immediately (updated in the background: $isUpdated)',
+  'a document that was updated $age ms ago is returned immediately (updated again in the background: $isUpdated)',
   async ({ age, isUpdated }) => {
     const { server, database } = openWithServer()
     await server.put({ _id: 'a', type: 'new' })

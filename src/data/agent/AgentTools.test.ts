@@ -29,7 +29,7 @@ test.each([
   expect(diff(next, previous)).toEqual(patch)
 })
 
-test('apply returns a patched copy, in which the resolver merges the lists', () => {
+test('apply returns a patched copy of an object, in which the given resolver merges the lists', () => {
   const base = { a: { list: ['x', 'y'], kept: 1 } }
   const patch = { a: { list: ['x', 'z'], absent: undefined } }
   expect(apply(patch, base)).toEqual({ a: { list: ['x', 'z'], kept: 1 } })
@@ -60,7 +60,7 @@ test.each([
   expect(AgentTools.safeUrl(url)).toBe(expected)
 })
 
-test('values are read, set and filtered by path', () => {
+test('values in nested objects are read, set and filtered by a path such as "user.active"', () => {
   expect(AgentTools.setValue({}, 'a.b', 1)).toEqual({ a: { b: 1 } })
   expect(AgentTools.getValue({ a: { b: 0 } }, 'a.b.c')).toBe(0)
   const isActive = AgentTools.filterData({ 'user.active': true, name: '' })

@@ -53,7 +53,7 @@ function createFlow(storedOwner = 'ann', config = createConfig(false)) {
   return database
 }
 
-test('the first run exchanges all documents, and later changes are replicated automatically', async () => {
+test('the first replication exchanges all documents, and later changes are replicated automatically', async () => {
   const database = createFlow()
   await database.put({ _id: 'tags-here' })
   await server.put({ _id: 'tags-there_ann' })
@@ -70,7 +70,7 @@ test('the first run exchanges all documents, and later changes are replicated au
   expect(events.on_complete_data).not.toHaveBeenCalled()
 })
 
-test('a run that is replaced returns the result of the newer run', async () => {
+test('a replication that is replaced by a newer one returns the result of the newer one', async () => {
   createFlow()
   const results = await Promise.all([flow.start(), flow.promiseSync()])
   expect(results).toMatchObject([complete, complete])
@@ -124,7 +124,7 @@ test('documents that the server does not have are found while it is unreachable'
   expect(await listUnsent()).not.toContain('tags-sent_ann')
 })
 
-test('a failed run is repeated immediately when the device is online again', async () => {
+test('a failed replication is repeated immediately when the device is online again', async () => {
   createFlow()
   fetchSpy.mockImplementationOnce(async () => new Response('', { status: 503 }))
   expect(await flow.start()).toBeInstanceOf(Error)
@@ -133,14 +133,14 @@ test('a failed run is repeated immediately when the device is online again', asy
   await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
 })
 
-test('a failed run is repeated soon, even without a change of the network', async () => {
+test('a failed replication is repeated soon, even if the device was never offline', async () => {
   createFlow()
   fetchSpy.mockImplementationOnce(async () => new Response('', { status: 503 }))
   expect(await flow.start()).toBeInstanceOf(Error)
   await expect.poll(() => events.on_complete_data.mock.calls.length).toBe(1)
 })
 
-test('after the document server has ended the session early, the next run signs in again', async () => {
+test('after the document server has ended the session early, the next replication signs in again', async () => {
   const config = createConfig(true)
   createFlow('ann', config)
   const countSignIns = () => fetchSpy.mock.calls.filter(([url]) => String(url).endsWith('/_session')).length

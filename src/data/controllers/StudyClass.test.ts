@@ -9,7 +9,7 @@ const studyClass = { publicationId: 'b1', publicationType: 'Book' }
 
 beforeAll(() => StudyProjectConfigService.init({ parameters: BuiltInConfiguration }))
 
-test('a new class gets the user as teacher and default values, and a change keeps the other fields', async () => {
+test('a new study class has the user as teacher and default values, and changing a field keeps the others', async () => {
   const context = createDocumentContextForTest()
   const request = { studyClass: { ...studyClass, classId: 'c1' } }
   expect(await persist(request, context)).toMatchObject({ ok: true, id: 'course-c1' })
@@ -30,11 +30,11 @@ test('a new class gets the user as teacher and default values, and a change keep
 })
 
 test.each([
-  ['accepted student', 1, 'Accepted', 'ben', 'Active'],
-  ['declined student', 0, 'Declined', 'ben', 'Active'],
-  ['declined student who is the teacher', 1, 'Declined', 'ann', 'Active'],
-  ['accepted student of a cancelled class', 0, 'Accepted', 'ben', 'Cancelled'],
-])('the search by a %s finds %i classes', async (_title, count, confirmationStatus, teacher, status) => {
+  ['an accepted student', 1, 'Accepted', 'ben', 'Active'],
+  ['a declined student', 0, 'Declined', 'ben', 'Active'],
+  ['a declined student who is the teacher', 1, 'Declined', 'ann', 'Active'],
+  ['an accepted student of a cancelled class', 0, 'Accepted', 'ben', 'Cancelled'],
+])('a search by %s returns %i study classes', async (_title, count, confirmationStatus, teacher, status) => {
   const context = createDocumentContextForTest()
   const document = {
     _id: 'course-c1',
@@ -47,7 +47,7 @@ test.each([
   expect(await searchstudyclasses(undefined, context)).toHaveLength(count)
 })
 
-test('a class that the user has never changed can be cancelled', async () => {
+test('a study class that the user has never changed can be cancelled', async () => {
   const context = createDocumentContextForTest()
   await context.query.put({ _id: 'course-c1', type: 'StudyClass', ...studyClass })
   await cancelstudyclass({ classId: 'c1', comment: 'Holidays' }, context)

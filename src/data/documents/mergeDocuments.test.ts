@@ -197,7 +197,7 @@ test('progress from before a reset does not return from another device', () => {
   expect(merge('libraryProgress', summary({}), reset)).toMatchObject(reset)
 })
 
-test('an older reading position does not return from a device on which the user only read on', () => {
+test('reading on from an older position does not replace the newer position of another device', () => {
   const moved = { readingArea: '161.0--164.0', placeAt: 20, modifiedAt: 20 }
   const readOn = { readingArea: '1.0--2.55', placeAt: 10, modifiedAt: 30 }
   for (const merged of [merge('bookprogress', moved, readOn), merge('bookprogress', readOn, moved)]) {

@@ -18,7 +18,7 @@ test.each([
   [[150], [], [150]],
   [[100], [20], [20, 100]],
 ])(
-  'sorting entries of the word with the frequency numbers %j and other entries with %j results in %j',
+  'entries are sorted by frequency, but a rare word itself comes first (its entries: %j, others: %j, sorted: %j)',
   (own, others, expected) => {
     const entries = [...own.map((number) => ['a', number]), ...others.map((number) => ['b', number])]
     const definition = entries.map(([id, frequencyNumber]) => ({

@@ -4,7 +4,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { usePageHead } from '@/layouts/page/usePageHead'
 
-test('a page can add to the common head settings, and removes them all when it closes', async () => {
+test('a page has the common head settings and its own ones, and all are removed when it closes', async () => {
   const language = ref('en')
   const store = createStoreForTest({
     ContextStore: {

@@ -70,7 +70,7 @@ export const UpdateStore = {
     isDownloading: (state: State): boolean => state.isDownloading,
   },
   mutations: {
-    changeState(state: State, changes: Partial<State>): void {
+    update(state: State, changes: Partial<State>): void {
       Object.assign(state, changes)
     },
   },
@@ -80,7 +80,7 @@ export const UpdateStore = {
       store: Store,
       eventOnFailure: UpdateEvent = UpdateEvents.UPDATE_NOT_AVAILABLE,
     ): Promise<UpdateEvent | undefined> {
-      store.commit('UpdateStore/changeState', { isCheckingForUpdate: true })
+      store.commit('UpdateStore/update', { isCheckingForUpdate: true })
       if (ClientNodeContext.isElectron) {
         await store.dispatch('ElectronStore/checkForUpdates')
         return undefined
@@ -102,7 +102,7 @@ export const UpdateStore = {
     /** For a check that the user has started. Also shows a message if there is no update. */
     async manualCheckForUpdates(store: Store): Promise<void> {
       void store.dispatch('ManagePopupStore/startLoader')
-      store.commit('UpdateStore/changeState', { remindAt: 0, isCheckingForUpdate: true })
+      store.commit('UpdateStore/update', { remindAt: 0, isCheckingForUpdate: true })
       UpdateScheduler.clearScheduler('reminder')
       const event = ClientNodeContext.isElectron
         ? await store.dispatch('ElectronStore/manualCheckForUpdates')
@@ -116,7 +116,7 @@ export const UpdateStore = {
     async processEvent(store: Store, event: UpdateEvent): Promise<void> {
       if (ClientNodeContext.isElectron) await store.dispatch('ElectronStore/processEvent', event)
       if (event === UpdateEvents.UPDATE_ERROR) logger.error('The update failed')
-      store.commit('UpdateStore/changeState', changesByEvent[event](store.state))
+      store.commit('UpdateStore/update', changesByEvent[event](store.state))
     },
 
     async updateNow(store: Store): Promise<void> {
@@ -135,7 +135,7 @@ export const UpdateStore = {
         void store.dispatch('UpdateStore/checkForUpdates')
       }
       UpdateScheduler.setScheduler('reminder', checkAgain, AppConstants.DAY_IN_MS)
-      store.commit('UpdateStore/changeState', { remindAt, isUpdateAvailable: false })
+      store.commit('UpdateStore/update', { remindAt, isUpdateAvailable: false })
     },
   },
 }

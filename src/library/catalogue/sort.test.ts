@@ -80,10 +80,13 @@ test.each([
   [7.995, 'Intermediate', 7.995],
   [9.995, undefined, 20],
   [20, 'Advanced', 20],
-])('a difficulty of %d belongs to the level %s and sorts as %d', (value, type, weight) => {
-  expect(DifficultyStatus.getRange(value)?.type).toBe(type)
-  expect(DifficultyStatus.getSortWeight(value)).toBe(weight)
-})
+])(
+  'a book with the difficulty %d has the level %s, and is sorted like one with the difficulty %d',
+  (value, type, weight) => {
+    expect(DifficultyStatus.getRange(value)?.type).toBe(type)
+    expect(DifficultyStatus.getSortWeight(value)).toBe(weight)
+  },
+)
 
 test('createAuthorList counts the publications of each author, who is identified by slug or name', () => {
   const list = createAuthorList([

@@ -72,7 +72,7 @@ test.each([
   },
 )
 
-test('the rows are not shown before the new books are loaded, because these would move them', async () => {
+test('the rows of the library appear only when the new books are loaded, so that they do not move afterwards', async () => {
   const { store, state, newBooks } = createStore({})
   const loading = loadLibraryRows(store)
   await PromiseUtils.wait(0)

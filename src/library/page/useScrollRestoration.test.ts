@@ -56,7 +56,7 @@ test('the restored position stays the same when content above it changes its hei
   below.remove()
 })
 
-test('the position is restored as soon as the root element has its scroll class', async () => {
+test('if the root element gets its scroll class late, the scroll position is restored at that time', async () => {
   await scrollAndLeave()
   const { unmount } = await mountForTest(page, { store })
   await nextTick()

@@ -33,16 +33,19 @@ test.each([
   ['Words birch', 'Trees ash birch', 'Trees birch'],
   ['Oaks ash beech', 'Trees alder birch', 'Trees alder beech'],
   ['Words ash', 'Words ash beech', 'Words ash'],
-])('a quiz that is changed to "%s" and elsewhere later to "%s" becomes "%s"', (early, late, merged) => {
-  const [earlyQuiz, lateQuiz] = [createQuiz(early, 2), createQuiz(late, 3)]
-  const [earlyChange, lateChange] = [withEdits(earlyQuiz), withEdits(lateQuiz)]
-  // Two devices: the change of one is already stored.
-  expect(toText(mergeWithStored(earlyQuiz, lateChange))).toBe(merged)
-  expect(toText(mergeWithStored(lateQuiz, earlyChange))).toBe(merged)
-  // Two offline tabs: both changes are unsaved.
-  expect(toText(mergeWithStored(original, mergeUnsavedChanges(earlyChange, lateChange)))).toBe(merged)
-  expect(toText(mergeWithStored(original, mergeUnsavedChanges(lateChange, earlyChange)))).toBe(merged)
-})
+])(
+  'merging the changed quiz "%s" with the later version "%s" of another device or tab results in "%s"',
+  (early, late, merged) => {
+    const [earlyQuiz, lateQuiz] = [createQuiz(early, 2), createQuiz(late, 3)]
+    const [earlyChange, lateChange] = [withEdits(earlyQuiz), withEdits(lateQuiz)]
+    // Two devices: the change of one is already stored.
+    expect(toText(mergeWithStored(earlyQuiz, lateChange))).toBe(merged)
+    expect(toText(mergeWithStored(lateQuiz, earlyChange))).toBe(merged)
+    // Two offline tabs: both changes are unsaved.
+    expect(toText(mergeWithStored(original, mergeUnsavedChanges(earlyChange, lateChange)))).toBe(merged)
+    expect(toText(mergeWithStored(original, mergeUnsavedChanges(lateChange, earlyChange)))).toBe(merged)
+  },
+)
 
 test('a quiz keeps a question even if two devices delete different ones', () => {
   const change = withEdits(createQuiz('Words birch', 3))
@@ -86,7 +89,7 @@ test.each([
   ['a, b', 'Words birch'],
   ['b', 'Words ash beech'],
 ])(
-  'if the server has replaced the question ids "%s", the edited quiz "%s" is saved unchanged',
+  'if the server has given the questions "%s" new ids, the edited quiz "%s" is saved as the user has edited it',
   (ids, text) => {
     const quiz = createQuiz(text, 3)
     expect(mergeWithStored(replaceIds({ ...original, modifiedAt: 2 }, ids), withEdits(quiz))).toEqual(quiz)

@@ -10,7 +10,7 @@ afterEach(() => {
 })
 
 test.each([
-  ['is installed', 'sends the message to it', async () => true, shareThrough, ['viber', 'a', 'b']],
+  ['is installed', 'opens it with the text', async () => true, shareThrough, ['viber', 'a', 'b']],
   ['is missing', 'lets the user choose another one', async () => false, openShareSheet, ['a', 'b']],
   [
     'cannot be checked',
@@ -19,10 +19,13 @@ test.each([
     openShareSheet,
     ['a', 'b'],
   ],
-])('if the application %s, share %s', async (_state, _result, canShareThrough, expectedFunction, values) => {
-  const bridge = { platform: 'Android', attachTouchShim: vi.fn(), hideSplashScreen: vi.fn() }
-  window.phoneBridge = { ...bridge, canShareThrough, shareThrough, openShareSheet }
-  await phoneShell.share('viber', 'a', 'b')
-  expect(expectedFunction).toHaveBeenCalledExactlyOnceWith(...values)
-  expect(shareThrough.mock.calls.length + openShareSheet.mock.calls.length).toBe(1)
-})
+])(
+  'if the chosen messenger %s, sharing a text %s',
+  async (_state, _result, canShareThrough, expectedFunction, values) => {
+    const bridge = { platform: 'Android', attachTouchShim: vi.fn(), hideSplashScreen: vi.fn() }
+    window.phoneBridge = { ...bridge, canShareThrough, shareThrough, openShareSheet }
+    await phoneShell.share('viber', 'a', 'b')
+    expect(expectedFunction).toHaveBeenCalledExactlyOnceWith(...values)
+    expect(shareThrough.mock.calls.length + openShareSheet.mock.calls.length).toBe(1)
+  },
+)

@@ -12,12 +12,15 @@ test.each([
   [7.25, '7:15', '0:07', '0h 7m'],
   [65, '65:00', '1:05', '1h 5m'],
   [1500, '1500:00', '25:00', '25h 0m'],
-])('%f minutes are formatted as "%s", "%s" and "%s"', async (minutes, ...texts) => {
-  LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.loadFullEnglish()
-  expect([
-    formatMinutesAndSeconds(minutes),
-    formatHoursAndMinutes(minutes),
-    humanizeDuration(minutes),
-  ]).toEqual(texts)
-})
+])(
+  '%f minutes are "%s" in minutes and seconds, "%s" in hours and minutes, and "%s" with units',
+  async (minutes, ...texts) => {
+    LocalizationService.setContext(createTranslationRuntime())
+    await LocalizationService.loadFullEnglish()
+    expect([
+      formatMinutesAndSeconds(minutes),
+      formatHoursAndMinutes(minutes),
+      humanizeDuration(minutes),
+    ]).toEqual(texts)
+  },
+)

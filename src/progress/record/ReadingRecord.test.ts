@@ -43,7 +43,7 @@ test('merging a record that was reset keeps only what was read after the reset',
   expect(remoteRecord.getMergedRanges({})).toHaveLength(1)
 })
 
-test('the position of the latest move wins even if the clock of another device is a day ahead', () => {
+test('the position to which the user moved last wins, even if the clock of another device is a day ahead', () => {
   const tomorrow = Date.now() + 24 * 60 * 60 * 1000
   const localRecord = new ReadingRecord({ ranges: [], readingArea: '10.0--11.9', placeAt: tomorrow })
   const remoteRecord = new ReadingRecord(localRecord.toProgressData())

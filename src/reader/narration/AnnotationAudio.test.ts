@@ -47,7 +47,7 @@ test('the audio of an annotation stops after the last word of the annotation', a
   expect(errors).toEqual([])
 })
 
-test('an annotation and the narration stop each other', async () => {
+test('playing an annotation stops the narration, and playing the narration stops the annotation', async () => {
   await store.dispatch('PlaybackStore/playParagraph', { paraId: 'para_2' })
   await expect.poll(listPlayingAudio).toEqual(['para_2'])
   await store.dispatch('AnnotationsStore/playAnnotation', {

@@ -20,6 +20,6 @@ test('if the audio returns a time before the start, the start is reported instea
   expect(listReportedTimes({ isUnreliable: false })).toEqual([500, 516, 500, 3000, 532])
 })
 
-test('if the audio is unreliable, implausible times are not reported', () => {
+test('on iOS, where the audio can return wrong times after a seek, implausible times are not reported', () => {
   expect(listReportedTimes({ isUnreliable: true })).toEqual([516, 532])
 })

@@ -135,7 +135,7 @@ describe('the highlight', () => {
     expect(getHighlight()).toMatchObject({ isEmpty: true, stems: [] })
   })
 
-  test('a highlight finds the paragraph of its block id in the page, or else in the content index', async () => {
+  test('the paragraph of a highlight is found by its block id in the page, or else in the content index', async () => {
     const entry = { id: 'para_150', index: 0, start: 0, offset: 1, paraNum: 150, words: 1, blockId: 'b' }
     store.commit('BookStore/setPublicationContentIndexById', {
       publicationId: 'b1',

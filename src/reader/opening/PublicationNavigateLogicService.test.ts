@@ -44,7 +44,7 @@ test.each([
   [{ reopen: true }, 'OpenParameterStore/getReloadRequest' as const],
   [{ openSamePara: true, paragraphId: 'para_5' }, 'OpenParameterStore/getPlaceRequest' as const],
 ])(
-  'openPublication with %o makes the reader react, even if the open parameters stay the same',
+  'openPublication with %o sends the reader a new request, even if the open parameters stay the same',
   async (request, key) => {
     const { store, router } = openReader('slug')
     const before = store.getters[key]

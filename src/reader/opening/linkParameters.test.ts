@@ -48,7 +48,7 @@ test.each([
   ['courseUrl=mailto:a@b.test&courseName=x', undefined],
   ['courseUrl=https:%25zz&courseName=x', undefined],
   ['courseUrl=https://a.test/', undefined],
-])('consumeCourseLink returns for the link parameters %s a course with the name %s', async (query, name) => {
+])('for the link parameters %s, consumeCourseLink returns the course "%s"', async (query, name) => {
   const router = await openRoute(query)
   expect(consumeCourseLink(router)?.name).toBe(name)
   await expect.poll(() => router.currentRoute.value.query).toEqual({})

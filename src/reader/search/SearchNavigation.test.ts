@@ -102,7 +102,7 @@ async function mountSearchBar({
   return { store, isNarrationPlaying, events, toasters, search, click, getStatus, getOpenedLocators }
 }
 
-test('the buttons open the passages in the order of the text, and the last passage has no next one', async () => {
+test('the search buttons open the passages in the order of the text, and the last passage has no next one', async () => {
   const { search, click, getStatus, getOpenedLocators, events } = await mountSearchBar()
   expect(getStatus()).toBe('0/0')
   void search()

@@ -17,7 +17,7 @@ const ALL_TABS = [LookupTabIds.EXPLORE, LookupTabIds.WIKI]
 async function mountSelection({
   openPopups = [] as string[],
   dictionaryContext = {},
-  possibleTabIds = ALL_TABS,
+  answeringTabIds = ALL_TABS,
 } = {}): Promise<void> {
   showSelectableTextForTest(
     Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])),
@@ -76,7 +76,7 @@ async function mountSelection({
     WikiStore: {
       getters: {
         getTranslatorLanguage: () => ({ name: '', language: '' }),
-        possibleTabIds: () => possibleTabIds,
+        answeringTabIds: () => answeringTabIds,
       },
       mutations: { setCurrentText: () => undefined },
       actions: { createExploreData: async () => undefined, cancelAllRequests: async () => undefined },
@@ -160,7 +160,7 @@ test('the dictionary opens by itself, unless the user has already clicked an ent
 
 test('the dictionary does not open without results, for several paragraphs or in a short window', async () => {
   const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
-  await mountSelection({ possibleTabIds: [] })
+  await mountSelection({ answeringTabIds: [] })
   select('1.0.4')
   showMenu()
   unmount()

@@ -77,7 +77,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
       isDictionaryAutoOpenEnabled() &&
       !isWindowShort() &&
       !menu.value?.menuOpenContext.isMultipleParaSelected &&
-      getters['WikiStore/possibleTabIds'].length > 0
+      getters['WikiStore/answeringTabIds'].length > 0
     )
   }
 

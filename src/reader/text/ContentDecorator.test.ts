@@ -128,7 +128,7 @@ describe('in generated paragraphs', () => {
   })
 })
 
-test('decorateAndAlign puts a span around the character only while its callback runs', () => {
+test('decorateAndAlign puts a span around the character at the locator, and removes it after the callback', () => {
   const root = showParagraphsForTest(['Hello world'])
   const calls: string[] = []
   ContentDecorator.decorateAndAlign(new InTextLocator(1, 6), root, 'target', (marker, target) =>

@@ -80,7 +80,7 @@ test.each([
   ['Hello world', ContentTextUtils.INCLUDE_PRECEDING_WHITESPACE, ['Hello', ' world']],
   ['he<b>llo</b> world', 0, ['he|llo', 'world']],
 ])(
-  'convertIntoDomLocatorBlocks divides "%s" with the white space flags %i into %j',
+  'convertIntoDomLocatorBlocks divides "%s" into words, with the white space flags %i: %j',
   (markup, flags, texts) => {
     const blocks = ContentTextUtils.convertIntoDomLocatorBlocks(
       [

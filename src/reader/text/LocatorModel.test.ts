@@ -108,7 +108,7 @@ test('`contains` is true for positions and ranges that overlap or touch the rang
   ).toEqual([true, true, false, false])
 })
 
-test('equalsByBasis rejects ranges', () => {
+test('equalsByBasis throws an error for a range', () => {
   expect(() => deserialize('12').equalsByBasis(parseRange('12.3.8'))).toThrow(
     'InTextRangeLocator: basis comparison algorithm must be implemented by subclass',
   )

@@ -5,7 +5,7 @@ import { ContextService } from '@/start/context/ContextService'
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.restoreAllMocks())
 
-test('parameters for a single application replace the shared ones', async () => {
+test('parameters that the configuration contains for a single application replace the shared ones', async () => {
   const { parameters } = await ContextService.init('Searcher')
   expect(parameters.fonts).toEqual({ customs: [] })
   expect(parameters).not.toHaveProperty('applicationSpecificConfigs')

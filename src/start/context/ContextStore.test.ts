@@ -17,7 +17,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('getters of parameters return fallbacks until the context is created', async () => {
+test('getters for the configuration return empty values until the context is created', async () => {
   expect(store.getters['ContextStore/brand']).toBe('')
   expect(store.getters['ContextStore/supportedLanguagesByName']).toEqual([])
   await createContext(store, '/')

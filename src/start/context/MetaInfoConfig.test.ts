@@ -24,7 +24,7 @@ test.each([
   ],
   ['shortened to as many whole words as fit', 'word '.repeat(60), 'word '.repeat(31).trim()],
   ['cut after 155 characters if it is a single word', 'a'.repeat(300), 'a'.repeat(155)],
-])('a description is %s', (_title, text, expected) => {
+])('the description of a page for search engines is %s', (_title, text, expected) => {
   expect(shortenDescription(text)).toBe(expected)
 })
 
@@ -45,7 +45,7 @@ test('the head of a book page contains default values for what the book lacks', 
   expect(await getBookPageHeadInfo(undefined, BuiltInConfiguration)).toEqual(getEmptyHeadInfo())
 })
 
-test('the head of a category contains texts and a URL, and only a URL for other languages', async () => {
+test('the head of an English category contains texts and a URL, and that of an Arabic category only a URL', async () => {
   const { meta, link } = await getCategoryPageHeadInfo('short-stories', clientReaderUrl)
   expect(meta.map(({ hid }) => hid)).toEqual([
     'title',

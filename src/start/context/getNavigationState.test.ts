@@ -33,13 +33,16 @@ test.each([
     { staticRedirectFromAbout: 'true' },
     allFields.filter((field) => field !== 'previousNotBookRoute'),
   ],
-])('after leaving the route "%s", the right Back buttons lead to it', (name, params, fields) => {
-  const { nextRoute, ...backRoutes } = getNavigationState(route(name), route('search', params))
-  expect(nextRoute).toBe('search')
-  expect(backRoutes).toEqual(
-    Object.fromEntries(fields.map((field) => [field, { name, query: {}, params: {} }])),
-  )
-})
+])(
+  'after leaving the route "%s" for one with the parameters %j, the fields %j contain the route that was left',
+  (name, params, fields) => {
+    const { nextRoute, ...backRoutes } = getNavigationState(route(name), route('search', params))
+    expect(nextRoute).toBe('search')
+    expect(backRoutes).toEqual(
+      Object.fromEntries(fields.map((field) => [field, { name, query: {}, params: {} }])),
+    )
+  },
+)
 
 test('after leaving a route without a name, there is no previous route', () => {
   expect(getNavigationState(route(), route('library')).previousRoute).toBeNull()

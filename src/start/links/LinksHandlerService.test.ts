@@ -74,7 +74,7 @@ test('a link that resets a password does not sign the user in', async () => {
   await pollUrl().toBe('/')
 })
 
-test('a code that the server does not know is removed from the URL, and a popup reports it', async () => {
+test('a confirmation code that the server does not know is removed from the URL, and a popup reports it', async () => {
   confirmTask.mockResolvedValue({ data: { message: 'unknown' } })
   await openLink('/?taskConfirmationHashCode=c&x=1')
   expect(getOpenedPopups()).toMatchObject([
@@ -87,13 +87,16 @@ test('a code that the server does not know is removed from the URL, and a popup 
 test.each([
   ['a lost connection', () => confirmTask.mockRejectedValue(new Error('Network Error'))],
   ['an empty response', () => confirmTask.mockResolvedValue({ data: null })],
-])('after %s, the code stays in the URL, so that the user can try again', async (_title, mockResponse) => {
-  mockResponse()
-  await openLink('/?taskConfirmationHashCode=c')
-  expect(openErrorToaster).toHaveBeenCalledOnce()
-  expect(getOpenedPopups()).toEqual([])
-  await pollUrl().toBe('/?taskConfirmationHashCode=c')
-})
+])(
+  'after %s, the confirmation code stays in the URL, so that the user can try again',
+  async (_title, mockResponse) => {
+    mockResponse()
+    await openLink('/?taskConfirmationHashCode=c')
+    expect(openErrorToaster).toHaveBeenCalledOnce()
+    expect(getOpenedPopups()).toEqual([])
+    await pollUrl().toBe('/?taskConfirmationHashCode=c')
+  },
+)
 
 test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/state=google&access_token=t'])(
   'the parameters of a sign-in provider in %s sign the user in',
@@ -126,7 +129,7 @@ test.each(['/?taskConfirmationHashCode=c', '/?state=google&access_token=t&signIn
   },
 )
 
-test('the return URL of a provider counts as requested by this browser only once', async () => {
+test('opening the return URL of a sign-in provider again does not count as a sign-in that this browser has requested', async () => {
   const returnUrl = new URL(providerReturnUrl.addCode('https://books.example/'))
   const url = `/?state=google&access_token=t&${returnUrl.hash.split('?')[1]}`
   await openLink(url)
@@ -138,7 +141,7 @@ test('the return URL of a provider counts as requested by this browser only once
   expect(resetRecentBooks).toHaveBeenCalledOnce()
 })
 
-test('the user is not signed in if the provider returns an error', async () => {
+test('the user is not signed in if the sign-in provider returns an error', async () => {
   await openLink('/?state=google&error_code=4')
   expect(performOauthLogin).not.toHaveBeenCalled()
   await pollUrl().toBe('/')

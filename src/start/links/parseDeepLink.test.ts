@@ -15,6 +15,6 @@ test.each([
   expect(parseDeepLink(link, `${indexHtml}?old=1#/about/?x=2`)).toBe(indexHtml + route)
 })
 
-test('a deep link without a page and parameters has no URL', () => {
+test('parseDeepLink returns undefined for a deep link without a page and parameters', () => {
   expect(parseDeepLink('lanternbook://', indexHtml)).toBeUndefined()
 })

@@ -6,7 +6,7 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 const book = createPublicationRecord({ id: 'b 1', type: 'Book', yrnId: 'y/1' }) as PublicationRecord
 const collection = createPublicationRecord({ id: 'c', type: 'Collection', slug: 'few' }) as PublicationRecord
 
-test('the links to a book or collection extend the URLs of the markup system and the reader', () => {
+test('the links lead to the pages of a book or collection in the markup system and in the reader', () => {
   expect(buildYrnUrl('https://markup.example/app?a=1', book)).toBe(
     'https://markup.example/app/books/y/1/display?a=1',
   )

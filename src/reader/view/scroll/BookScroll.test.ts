@@ -196,7 +196,7 @@ test('at the end of the rendered text, the visible line stays in place while mor
   expect(getBottom()).toBeCloseTo(10, 0)
 })
 
-test('if the user scrolls back before distant text is loaded, the text stays there', async () => {
+test('distant text that loads after the user has scrolled back does not replace the visible text', async () => {
   await openBookAt('para_300', 40_000)
   const top = page.scrollTop
   const { wasRequested, release } = await holdTextRequests()
@@ -319,7 +319,7 @@ test('the visible text stays in place when a paragraph above it grows, even whil
   expect(getTop(id)).toBeCloseTo(top - 30, 0)
 })
 
-test('when another position is opened later, the list is created again, without duplicate ids', async () => {
+test('when another position is opened later, the list of paragraphs is created again, without duplicate ids', async () => {
   await openBookAt('para_3')
   store.commit('PublicationStore/setIsScrollStabled', true)
   const firstList = document.querySelector('.list')

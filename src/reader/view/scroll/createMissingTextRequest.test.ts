@@ -16,7 +16,7 @@ test.each([
   ['U', 339, [180, 300]],
   ['', 599, undefined],
 ] as const)(
-  'with the scroll direction "%s" and text rendered up to paragraph %i, the paragraphs %o are requested',
+  'if the text is scrolled in the direction "%s" and paragraph %i is the last rendered one there, the paragraphs %o are requested',
   (renderDirection, edge, expectedRange) => {
     const request = createMissingTextRequest(
       items,

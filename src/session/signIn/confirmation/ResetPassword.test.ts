@@ -27,25 +27,24 @@ test('the Enter key shows errors in the form, and sends a valid password only on
 type MountedPage = Awaited<ReturnType<typeof mountForTest>>
 
 test.each<[string, (opened: MountedPage) => unknown, number]>([
-  ['opens if the user waits', () => {}, 1],
-  ['does not open if the user closes the popup', ({ unmount }) => unmount(), 0],
-  [
-    'does not open if the user opens another page',
-    ({ router }) => router.replace({ query: { q: 'fox' } }),
-    0,
-  ],
-])('without an installed application, the default page %s', async (_title, act, expectedCalls) => {
-  const getters = {
-    getBaseDeeplink: () => 'lanternbook',
-    getDefaultRoute: () => RouteNames.MANAGE_PUBLICATION,
-  }
-  const store = createStoreForTest({ ContextStore: { getters } })
-  const opened = await mountForTest(OpenInApp, { store })
-  const push = vi.spyOn(opened.router, 'push')
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  opened.element.querySelector('button')?.click()
-  await act(opened)
-  vi.runAllTimers()
-  vi.useRealTimers()
-  expect(push).toHaveBeenCalledTimes(expectedCalls)
-})
+  ['opens if they are still on the same page', () => {}, 1],
+  ['does not open if they close the popup', ({ unmount }) => unmount(), 0],
+  ['does not open if they open another page', ({ router }) => router.replace({ query: { q: 'fox' } }), 0],
+])(
+  'after the user has tried to open the phone application, the default page %s',
+  async (_title, act, expectedCalls) => {
+    const getters = {
+      getBaseDeeplink: () => 'lanternbook',
+      getDefaultRoute: () => RouteNames.MANAGE_PUBLICATION,
+    }
+    const store = createStoreForTest({ ContextStore: { getters } })
+    const opened = await mountForTest(OpenInApp, { store })
+    const push = vi.spyOn(opened.router, 'push')
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    opened.element.querySelector('button')?.click()
+    await act(opened)
+    vi.runAllTimers()
+    vi.useRealTimers()
+    expect(push).toHaveBeenCalledTimes(expectedCalls)
+  },
+)

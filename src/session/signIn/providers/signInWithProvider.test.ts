@@ -66,7 +66,7 @@ test.each([
     loginInfo: { state: 'apple', identityToken: 't', isWeb: true },
   },
 ])(
-  '$name: a response signs in, canceling does nothing, and an error is logged and thrown',
+  'with $name, a response signs the user in, canceling does nothing, and an error is logged and thrown',
   async (provider) => {
     provider.addProvider()
     requestSignIn.mockResolvedValueOnce(provider.response)
@@ -85,7 +85,7 @@ test.each([
   },
 )
 
-test('a response of Apple with an unknown state does not sign in', async () => {
+test('a response of Apple with an unknown state does not sign the user in', async () => {
   window.AppleID = { auth: { init: () => undefined, signIn: requestSignIn } }
   requestSignIn.mockResolvedValueOnce({ authorization: { id_token: 't', state: 'theirs' } })
   await signInWithApple(store)
