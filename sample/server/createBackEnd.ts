@@ -11,10 +11,8 @@ import type { HttpExchange } from './http/HttpExchange'
 import { parsePathSegments } from './http/parsePathSegments'
 import { sendHtml, sendJson, sendResponse } from './http/sendResponse'
 import { handleLinkRequest } from './links/handleLinkRequest'
-import { findFont, fontCacheControl, sendCompressedFont } from './pages/fonts'
-import { hasBrotliFile } from './pages/hasBrotliFile'
+import { handlePageFile } from './pages/handlePageFile'
 import { installers } from './pages/installers'
-import { isBuiltFile } from './pages/isBuiltFile'
 import { isPageUrl } from './pages/isPageUrl'
 import { findTextPage, renderOutsidePage } from './pages/textPages'
 import { handleRestRequest } from './rest/handleRestRequest'
@@ -70,9 +68,9 @@ const print = (text: string): void => console.log(`[sample server] ${text.replac
  * this machine, such as paths.
  */
 function sendError({ response, method }: HttpExchange, path: string, error: unknown): void {
-  const isHttpError = error instanceof HttpError
-  const { status, message } = isHttpError ? error : new HttpError(400, 'Something went wrong.')
-  if (!isHttpError || status !== 400) print(`${status} ${method} ${path}: ${String(error)}`)
+  const { status, message } = error instanceof HttpError ? error : new HttpError(400, 'Something went wrong.')
+  const isInvalidRequest = error instanceof HttpError && status === 400
+  if (!isInvalidRequest) print(`${status} ${method} ${path}: ${String(error)}`)
   if (response.headersSent) response.destroy()
   else sendJson(response, { message }, status)
 }
@@ -86,12 +84,10 @@ async function handleServerRequest(exchange: HttpExchange, services: Services): 
   await handler({ ...exchange, path }, services)
 }
 
-/** Creates the back end. It answers everything below `/server/`, and redirects the URLs of pages that users share. */
-export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
-  const { publicationsFolder, stateFolder, pageFolders = [] } = options
+async function createServices({ publicationsFolder, stateFolder }: BackEndOptions): Promise<Services> {
   const { state, saveState } = loadState(stateFolder)
   const publications = openPublications(publicationsFolder)
-  const services: Services = {
+  return {
     state,
     documents: await createDocumentServer(state, stateFolder && join(stateFolder, 'documents')),
     publications,
@@ -103,38 +99,22 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
     saveState,
     print,
   }
+}
 
-  /** Sends a font with gzip compression itself. For all other files, sets the headers and lets Vite send them. */
-  function handlePageFile({ request, response, path }: HttpExchange, search: string, next: () => void): void {
-    const acceptedEncodings = String(request.headers['accept-encoding'])
-    const font = findFont(path, pageFolders)
-    const hasBrotli = hasBrotliFile(path, pageFolders)
-    const usesBrotli = hasBrotli && /\bbr\b/.test(acceptedEncodings)
-    if (hasBrotli) response.appendHeader('Vary', 'Accept-Encoding')
-    if (font && !usesBrotli && /\bgzip\b/.test(acceptedEncodings)) {
-      sendCompressedFont(response, font).catch(() => next())
-      return
-    }
-    if (isBuiltFile(path, pageFolders)) {
-      response.setHeader('Cache-Control', 'max-age=31536000, immutable')
-    }
-    if (usesBrotli) {
-      if (font) response.setHeader('Cache-Control', fontCacheControl)
-      // Vite sets Content-Type and Content-Encoding according to the file name.
-      request.url = `${path}.br${search && `?${search}`}`
-    }
-    next()
-  }
-
+/** Creates the back end. It answers everything below `/server/`, and redirects the URLs of pages that users share. */
+export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
+  const { pageFolders = [] } = options
+  const services = await createServices(options)
   return {
     services,
     handleRequest(request, response, next) {
       const { method = 'GET', url = '/' } = request
       const [path = '/', search = ''] = url.split(/\?(.*)/s)
-      const [, serverPath] = /^\/+server(\/.*)?$/s.exec(path) ?? []
+      const queryString = search && `?${search}`
       const exchange = { request, response, method, path, query: new URLSearchParams(search) }
+      const [, serverPath] = /^\/+server(\/.*)$/s.exec(path) ?? []
       const textPage = findTextPage(path)
-      if (serverPath !== undefined) {
+      if (serverPath) {
         handleServerRequest({ ...exchange, path: serverPath }, services).catch((error: unknown) =>
           sendError(exchange, path, error),
         )
@@ -143,9 +123,9 @@ export async function createBackEnd(options: BackEndOptions): Promise<BackEnd> {
       } else if (method === 'GET' && isPageUrl(path, pageFolders)) {
         // The routes of the application end with a slash.
         const route = path.replace(/\/*$/, '/')
-        sendResponse(response, 302, '', { Location: `/#${route}${search && `?${search}`}` })
+        sendResponse(response, 302, '', { Location: `/#${route}${queryString}` })
       } else {
-        handlePageFile(exchange, search, next)
+        handlePageFile(exchange, queryString, pageFolders, next)
       }
     },
     close: () => services.documents.close(),

@@ -4,15 +4,11 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
-import {
-  abortAfterTimeout,
-  fetchResponse,
-  getUri,
-  type HttpResponse,
-  lastArrival,
-} from '@/data/fetchResponse'
+import { fetchResponse, type HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
+import { getUri } from '@/data/requestConversion'
+import { abortAfterTimeout, lastArrival } from '@/data/requestTimeouts'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 export interface PendingResponse<T> extends Promise<HttpResponse<T>> {

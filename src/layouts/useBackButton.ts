@@ -28,9 +28,12 @@ export function useBackButton(): void {
   const { getters } = store
   const router = useRouter()
   const routerHistory = router.options.history
+  /** True while the browser returns to the current page after `undoStep`. */
+  let isUndoingStep = false
+  let backWatcher: InstanceType<NonNullable<Window['CloseWatcher']>> | undefined
 
   /** Whether going back should close a popup, and not leave the page. */
-  function shouldCloseOnBack(): boolean {
+  function shouldClosePopupOnBack(): boolean {
     const isOpened = getters['ManagePopupStore/isPopupOpened']
     // If a book could not be opened, there is no page below the popup that says so.
     const isPageBelow =
@@ -44,15 +47,12 @@ export function useBackButton(): void {
   const leadsToOtherPage = ({ state }: PopStateEvent): boolean =>
     router.resolve(String(state?.current ?? location.hash.slice(1))).path !== router.currentRoute.value.path
 
-  /** Closes the topmost popup if necessary. Returns true if the page must stay open. */
-  function handleBack(): boolean {
-    const mustStay = hasUnsavedTextInPopup() || shouldCloseOnBack()
+  /** Closes the topmost popup, unless going back should leave the page. Returns whether the page must stay open. */
+  function closePopupInsteadOfPage(): boolean {
+    const mustStay = hasUnsavedTextInPopup() || shouldClosePopupOnBack()
     if (mustStay) closeTopPopup(store)
     return mustStay
   }
-
-  /** True while the browser returns to the current page after `undoStep`. */
-  let isUndoingStep = false
 
   /** Returns to the current page. The router does not notice the step, because the event does not reach it. */
   function undoStep(event: PopStateEvent, steps: number): void {
@@ -72,25 +72,32 @@ export function useBackButton(): void {
   function handleHistoryStep(event: PopStateEvent): void {
     const position = Number(routerHistory.state.position)
     // If the user has entered a URL, there is no state yet. The new entry follows the current one.
-    const steps = Number(event.state?.position ?? position + 1) - position
+    const newPosition = Number(event.state?.position ?? position + 1)
+    const steps = newPosition - position
     if (isUndoingStep) {
       // Usually, the browser is at the current page again, and `steps` is 0. If the user has made another step in the
       // meantime, it is undone, too.
       undoStep(event, steps)
       return
     }
-    const mustStay = steps < 0 && handleBack()
-    const mustAsk = !mustStay && Boolean(steps) && leadsToOtherPage(event) && shouldAskBeforeLeaving()
-    if (mustStay || mustAsk) undoStep(event, steps)
-    else if (steps === -1 && routerHistory.state.isPageRepeated) history.back()
-    if (mustAsk) void repeatStepIfAllowed(steps)
+    if (steps < 0 && closePopupInsteadOfPage()) {
+      undoStep(event, steps)
+      return
+    }
+    if (steps && leadsToOtherPage(event) && shouldAskBeforeLeaving()) {
+      undoStep(event, steps)
+      void repeatStepIfAllowed(steps)
+      return
+    }
+    // The user leaves the first page, which has two entries. See `duplicateFirstEntry`.
+    if (steps === -1 && routerHistory.state.isPageRepeated) history.back()
   }
 
   /**
    * Adds a second history entry for the first page. Without it, going back would close the page without an event. When
    * the user leaves the page, `handleHistoryStep` skips the first entry.
    */
-  function repeatFirstPage(): void {
+  function duplicateFirstEntry(): void {
     if (routerHistory.state.back) return
     const position = Number(routerHistory.state.position) + 1
     const state = {
@@ -103,29 +110,27 @@ export function useBackButton(): void {
     routerHistory.push(routerHistory.location, state)
   }
 
-  let watcher: InstanceType<NonNullable<Window['CloseWatcher']>> | undefined
-
   /** Makes sure that the next step back is reported, even on the first page. */
-  function watchBackButton(): void {
-    watcher?.destroy()
-    watcher = undefined
-    if (!shouldCloseOnBack()) return
+  function renewBackWatcher(): void {
+    backWatcher?.destroy()
+    backWatcher = undefined
+    if (!shouldClosePopupOnBack()) return
     if (!window.CloseWatcher) {
-      repeatFirstPage()
+      duplicateFirstEntry()
       return
     }
-    watcher = new window.CloseWatcher()
-    watcher.onclose = () => {
-      handleBack()
+    backWatcher = new window.CloseWatcher()
+    backWatcher.onclose = () => {
+      closePopupInsteadOfPage()
       // A `CloseWatcher` reports only one step.
-      watchBackButton()
+      renewBackWatcher()
     }
   }
 
   setHistoryStepHandler(handleHistoryStep)
-  watch(shouldCloseOnBack, watchBackButton, { immediate: true })
+  watch(shouldClosePopupOnBack, renewBackWatcher, { immediate: true })
   onScopeDispose(() => {
     setHistoryStepHandler(undefined)
-    watcher?.destroy()
+    backWatcher?.destroy()
   })
 }

@@ -14,6 +14,7 @@ export interface ClientEnvironment {
   isFramed: boolean
 }
 
+/** Functions that return whether a user agent names a system. */
 const systems = {
   Windows: (agent: string) =>
     /\bWindows|(Win\d\d)\b|\bWin 9x\b/.test(agent) && !/\bWindows Phone\b/.test(agent),
@@ -29,13 +30,19 @@ const systems = {
 const findSystem = (agent: string, candidates: (keyof typeof systems)[]): string =>
   candidates.find((name) => systems[name](agent)) ?? ''
 
+const findOperatingSystem = (agent: string): string =>
+  findSystem(agent, ['Windows', 'iOS', 'OSX', 'Android', 'Linux', 'Other'])
+
+const findRuntimeEngine = (agent: string): string =>
+  findSystem(agent, ['iOS', 'Android', 'WinPhone', 'Windows', 'OSX', 'Linux', 'Other'])
+
 function findPlatformType(agent: string): string {
   const isMobile =
     /\b(Android|iPad|iPhone|iPod|blackberry|IEMobile)\b/.test(agent) ||
     (/\bFirefox\b/.test(agent) && /\bMobile\b/.test(agent)) ||
     /\bMozilla\/5\.0 \((PlayStation 4|Play[Ss]tation Vita)\b/.test(agent)
   if (isMobile) return 'Mobile'
-  return agent && 'Desktop'
+  return agent === '' ? '' : 'Desktop'
 }
 
 /** Determines the system, browser and kind of device on which the application runs. */
@@ -44,14 +51,16 @@ export function detectClientNode(environment: ClientEnvironment) {
   const isInPhoneShell = phonePlatform !== undefined
   const isAndroid = phonePlatform === 'Android'
   const isIos = phonePlatform === 'iOS'
+  const isDevice = isAndroid || isIos
   const isElectron = /[Ee]lectron/.test(userAgent)
   const browser = parseBrowser(userAgent)
   const isSafari = ['Safari', 'Mobile Safari'].includes(browser.name ?? '')
 
-  const namedSystem = findSystem(userAgent, ['Windows', 'iOS', 'OSX', 'Android', 'Linux', 'Other'])
+  const namedSystem = findOperatingSystem(userAgent)
   // An iPad can have the user agent of a Mac, but no Mac has a touch screen.
   const isIpad = namedSystem === 'OSX' && touchPoints > 2
-  const os = isAndroid || isIos ? phonePlatform : isIpad ? 'iOS' : namedSystem
+  const systemInBrowser = isIpad ? 'iOS' : namedSystem
+  const os = isDevice ? phonePlatform : systemInBrowser
 
   return {
     userAgentParams: { browser },
@@ -61,12 +70,10 @@ export function detectClientNode(environment: ClientEnvironment) {
     /**
      * Whether the page runs in the phone application. In a phone's browser, this, `isAndroid` and `isIos` are false.
      */
-    isDevice: isAndroid || isIos,
+    isDevice,
     platformType: findPlatformType(userAgent),
     os,
-    runtimeEngine: isInPhoneShell
-      ? findSystem(userAgent, ['iOS', 'Android', 'WinPhone', 'Windows', 'OSX', 'Linux', 'Other'])
-      : 'Web',
+    runtimeEngine: isInPhoneShell ? findRuntimeEngine(userAgent) : 'Web',
     screenWidth: environment.screenWidth,
     screenHeight: environment.screenHeight,
     devicePixelRation: environment.devicePixelRatio || 1,

@@ -13,7 +13,10 @@ import { fileMapName, writePublication, writeFileAtomically, type FileMap } from
 /** The catalogue entries of each language. A book that belongs to a collection is only listed there. */
 export type Catalogue = Record<string, (BookEntry | CollectionEntry)[]>
 
-interface PublishedWork {
+/** What has been published, by name. The list is stored between two runs of the program. */
+type PublishedList = Record<string, PublishedItem>
+
+interface PublishedItem {
   /** A hash of the files from which the publication was built. */
   source: string
   entry: BookEntry | CollectionEntry
@@ -51,6 +54,52 @@ function toCatalogue(entries: (BookEntry | CollectionEntry)[]): Catalogue {
   return catalogue
 }
 
+/** Publishes the works whose source files have changed. Returns all works, also the unchanged ones. */
+async function publishWorks(
+  target: string,
+  works: string,
+  previousList: PublishedList,
+): Promise<PublishedList> {
+  const programHash = digest(await digestFolder(import.meta.dirname, '.ts'), await readFile(offsetsScript))
+  const list: PublishedList = {}
+  for (const name of await readdir(works)) {
+    const folder = join(works, name)
+    if (!existsSync(join(folder, 'book.json'))) continue
+    const source = digest(programHash, await digestFolder(folder))
+    const previous = previousList[name]
+    if (previous?.source === source) {
+      list[name] = previous
+      continue
+    }
+    const publication = await buildPublication(name, await readWork(folder, name))
+    await writePublication(join(target, name), publication)
+    list[name] = { source, entry: publication.entry }
+    // If the program is interrupted, it doesn't have to write this publication again.
+    await writeFileAtomically(join(target, listName), JSON.stringify({ ...previousList, ...list }))
+  }
+  return list
+}
+
+/** Publishes the collections that have changed. Returns all collections, also the unchanged ones. */
+async function publishCollections(
+  target: string,
+  works: string,
+  previousList: PublishedList,
+  publishedWorks: PublishedList,
+): Promise<PublishedList> {
+  const list: PublishedList = {}
+  for (const info of await readJson<CollectionInfo[]>(join(works, 'collections.json'), [])) {
+    const items = info.items.map((name) => publishedWorks[name]?.entry).filter(isBook)
+    if (!items.length) continue
+    const covers = await createCoverFiles(await readFile(join(works, `${info.slug}.png`)))
+    const collection = buildCollection(info, items, covers)
+    list[info.slug] = { source: collection.version, entry: collection.entry }
+    if (previousList[info.slug]?.source === collection.version) continue
+    await writePublication(join(target, info.slug), collection)
+  }
+  return list
+}
+
 /** Builds the dictionary, which is quick, and writes it only if it has changed. Returns the names of what it wrote. */
 async function publishDictionary(target: string): Promise<string[]> {
   const dictionary = buildDictionary()
@@ -67,49 +116,18 @@ async function publishDictionary(target: string): Promise<string[]> {
  */
 export async function publishLibrary(target: string, works = worksFolder): Promise<string[]> {
   await mkdir(target, { recursive: true })
-  const programHash = digest(await digestFolder(import.meta.dirname, '.ts'), await readFile(offsetsScript))
-  const previousList = await readJson<Record<string, PublishedWork>>(join(target, listName), {})
-  const currentList: Record<string, PublishedWork> = {}
-  const writtenNames: string[] = []
-  const saveList = () =>
-    writeFileAtomically(join(target, listName), JSON.stringify({ ...previousList, ...currentList }))
-
-  const folders = await readdir(works, { withFileTypes: true })
-  for (const name of folders.filter((entry) => entry.isDirectory()).map((entry) => entry.name)) {
-    const folder = join(works, name)
-    if (!existsSync(join(folder, 'book.json'))) continue
-    const source = digest(programHash, await digestFolder(folder))
-    const published = previousList[name]
-    if (published?.source === source) {
-      currentList[name] = published
-      continue
-    }
-    const publication = await buildPublication(name, await readWork(folder, name))
-    await writePublication(join(target, name), publication)
-    currentList[name] = { source, entry: publication.entry }
-    writtenNames.push(name)
-    // If the program is interrupted, it doesn't have to write this publication again.
-    await saveList()
-  }
-
-  for (const info of await readJson<CollectionInfo[]>(join(works, 'collections.json'), [])) {
-    const items = info.items.map((item) => currentList[item]?.entry).filter(isBook)
-    if (!items.length) continue
-    const covers = await createCoverFiles(await readFile(join(works, `${info.slug}.png`)))
-    const collection = buildCollection(info, items, covers)
-    currentList[info.slug] = { source: collection.version, entry: collection.entry }
-    if (previousList[info.slug]?.source === collection.version) continue
-    await writePublication(join(target, info.slug), collection)
-    writtenNames.push(info.slug)
-  }
-
+  const previousList = await readJson<PublishedList>(join(target, listName), {})
+  const publishedWorks = await publishWorks(target, works, previousList)
+  const collections = await publishCollections(target, works, previousList, publishedWorks)
+  const list = { ...publishedWorks, ...collections }
+  const writtenNames = Object.keys(list).filter((name) => list[name]?.source !== previousList[name]?.source)
   if (existsSync(join(works, 'dictionary'))) writtenNames.push(...(await publishDictionary(target)))
 
-  for (const name of Object.keys(previousList)) {
-    if (!currentList[name]) await rm(join(target, name), { recursive: true, force: true })
-  }
-  const entries = Object.values(currentList).map(({ entry }) => entry)
+  const removedNames = Object.keys(previousList).filter((name) => !list[name])
+  for (const name of removedNames) await rm(join(target, name), { recursive: true, force: true })
+
+  const entries = Object.values(list).map(({ entry }) => entry)
   await writeFileAtomically(join(target, catalogueName), JSON.stringify(toCatalogue(entries)))
-  await writeFileAtomically(join(target, listName), JSON.stringify(currentList))
+  await writeFileAtomically(join(target, listName), JSON.stringify(list))
   return writtenNames
 }

@@ -1,14 +1,15 @@
 import { groupBy } from 'es-toolkit'
-import type { BookEntry } from '../../library/publishing/Publication'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
 import { isAvailable } from '../files/isAvailable'
 import { asText } from '../rest/fields'
 
 type Entry = Catalogue[string][number]
 
+const getName = ({ name }: Entry): string => name
+
 /** Functions that return the value to sort by, for each `sortCategory` of a request. */
 const sortValues: Record<string, (entry: Entry) => string | number> = {
-  name: ({ name }) => name,
+  name: getName,
   category: ({ category }) => category,
   audio: ({ audio }) => Number(audio),
   wordsCount: ({ wordsCount }) => wordsCount,
@@ -21,43 +22,53 @@ function compareValues(a: string | number, b: string | number): number {
   return typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b))
 }
 
-/** A collection has no authors of its own. */
-const getAuthors = (entry: Entry): BookEntry['authorList'] => ('authorList' in entry ? entry.authorList : [])
+/** Returns whether one of the authors has this name or slug. A collection has no authors of its own. */
+function isByAuthor(entry: Entry, authorName: string, authorSlug: string): boolean {
+  const authors = entry.type === 'Book' ? entry.authorList : []
+  return authors.some(({ name, slug }) => name === authorName || (slug && slug === authorSlug))
+}
+
+/** Creates a function that returns whether an entry matches all filters of a request. Empty filters are ignored. */
+function createFilter(getFilter: (name: string) => string): (entry: Entry) => boolean {
+  const language = getFilter('filterLanguage')
+  const accessStatus = getFilter('filterAccessStatus')
+  const category = getFilter('filterCategory')
+  const genre = getFilter('filterGenre')
+  const wantsOnlyBooks = getFilter('filterType') === 'books'
+  const authorSlug = getFilter('filterAuthorSlug')
+  const authorName = getFilter('filterAuthor')
+  const searchText = getFilter('filterText').toLowerCase()
+  return (entry) => {
+    if (language && entry.language !== language) return false
+    if (accessStatus && isAvailable(entry) !== (accessStatus === 'Available')) return false
+    if (category && entry.category !== category) return false
+    if (genre && !entry.genres.includes(genre)) return false
+    if (wantsOnlyBooks && entry.type !== 'Book') return false
+    if ((authorName || authorSlug) && !isByAuthor(entry, authorName, authorSlug)) return false
+    return `${entry.name}\n${entry.author}`.toLowerCase().includes(searchText)
+  }
+}
+
+/** Lists all entries of the catalogue. The books of a collection follow it as separate entries. */
+const listEntries = (catalogue: Catalogue): Entry[] =>
+  Object.values(catalogue)
+    .flat()
+    .flatMap((entry): Entry[] => (entry.type === 'Collection' ? [entry, ...entry.items] : [entry]))
 
 /**
- * Returns the entries that match all filters, grouped by language. With the filter `plainLibraryStructure`, they are
- * all in one list with the key "books". The books of a collection are separate entries, in addition to the collection.
+ * Returns the entries that match all filters, sorted and grouped by language. With the filter `plainLibraryStructure`,
+ * they are all in one list with the key "books".
  */
 export function filterCatalogue(
   catalogue: Catalogue,
   filters: Record<string, unknown>,
 ): Record<string, Entry[]> {
   const getFilter = (name: string): string => asText(filters[name])
-  const language = getFilter('filterLanguage')
-  const accessStatus = getFilter('filterAccessStatus')
-  const category = getFilter('filterCategory')
-  const genre = getFilter('filterGenre')
-  const type = getFilter('filterType')
-  const authorSlug = getFilter('filterAuthorSlug')
-  const authorName = getFilter('filterAuthor')
-  const searchText = getFilter('filterText').toLowerCase()
-  const isMatch = (entry: Entry): boolean =>
-    (!language || entry.language === language) &&
-    (!accessStatus || isAvailable(entry) === (accessStatus === 'Available')) &&
-    (!category || entry.category === category) &&
-    (!genre || entry.genres.includes(genre)) &&
-    (type !== 'books' || entry.type === 'Book') &&
-    (!(authorSlug || authorName) ||
-      getAuthors(entry).some(({ name, slug }) => name === authorName || (slug && slug === authorSlug))) &&
-    `${entry.name}\n${entry.author}`.toLowerCase().includes(searchText)
-
-  const getSortValue = sortValues[getFilter('sortCategory')] ?? sortValues.name
+  const getSortValue = sortValues[getFilter('sortCategory')] ?? getName
   const direction = getFilter('sortOrder') === 'desc' ? -1 : 1
-  const entries = Object.values(catalogue)
-    .flat()
-    .flatMap((entry): Entry[] => (entry.type === 'Collection' ? [entry, ...entry.items] : [entry]))
-    .filter(isMatch)
-    .sort((a, b) => direction * compareValues(getSortValue?.(a) ?? '', getSortValue?.(b) ?? ''))
+  const entries = listEntries(catalogue)
+    .filter(createFilter(getFilter))
+    .sort((a, b) => direction * compareValues(getSortValue(a), getSortValue(b)))
   if (filters.plainLibraryStructure === 'true') return { books: entries }
   return groupBy(entries, (entry) => entry.language)
 }

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
+import { omit } from 'es-toolkit'
 import type { BackEnd } from '../createBackEnd'
 import { readBody } from '../http/readBody'
 import { sendJson, sendResponse } from '../http/sendResponse'
@@ -14,6 +15,27 @@ interface ActiveInterception {
 }
 
 const maxReceivedRequests = 5000
+
+/**
+ * Handles a request whose body has already been read. The body cannot be read again, so the request is sent to the server
+ * a second time. Its response is passed on, or cut or lost.
+ */
+async function forwardAndRespond(
+  request: IncomingMessage,
+  response: ServerResponse,
+  body: Buffer,
+  { cutAfterBytes, loseResponse }: Partial<Interception>,
+): Promise<void> {
+  const original = await forwardRequest(request, body)
+  if (loseResponse) {
+    // If the connection were closed without any data, browsers would repeat the request by themselves.
+    request.socket.end('lost\r\n\r\n')
+    return
+  }
+  // Browsers must not cache a response that was cut off. `sendResponse` sets the new length.
+  const headers = omit(original.headers, ['transfer-encoding', 'content-length', 'cache-control'])
+  sendResponse(response, original.status, original.body.subarray(0, cutAfterBytes), headers)
+}
 
 /** A back end for the tests in one browser profile. It records requests and applies the interceptions of the test. */
 export class TestBackEnd {
@@ -43,7 +65,10 @@ export class TestBackEnd {
     const { method = 'GET', url = '/' } = request
     const handleNormally = () => this.backEnd.handleRequest(request, response, next)
     if (!url.startsWith('/server') || request.headers[bypassHeader]) return handleNormally()
-    if (!this.isReachable) return void request.socket.destroy()
+    if (!this.isReachable) {
+      request.socket.destroy()
+      return
+    }
     const active = this.activeInterceptions.find(
       ({ interception, remainingTimes }) => remainingTimes > 0 && url.includes(interception.url),
     )
@@ -59,25 +84,16 @@ export class TestBackEnd {
       request.url = url.replace('/chunked/', '/files/')
     }
     if (interception.response) {
-      return sendJson(response, interception.response.body, interception.response.status)
+      sendJson(response, interception.response.body, interception.response.status)
+      return
     }
-    const { cutAfterBytes, loseResponse } = interception
+    const isResponseChanged = interception.cutAfterBytes !== undefined || interception.loseResponse
     const isBodyRecorded = url.startsWith('/server/rest') && ['POST', 'PUT'].includes(method)
-    if (cutAfterBytes === undefined && !loseResponse && !isBodyRecorded) return handleNormally()
+    if (!isResponseChanged && !isBodyRecorded) return handleNormally()
 
     const body = await readBody(request, Infinity)
     received.body = body.toString()
-    const original = await forwardRequest(request, body)
-    // If the connection were closed without any data, browsers would repeat the request by themselves.
-    if (loseResponse) return void request.socket.end('lost\r\n\r\n')
-    // Browsers must not cache a response that was cut off. `sendResponse` sets the new length.
-    const {
-      'transfer-encoding': _encoding,
-      'content-length': _length,
-      'cache-control': _cache,
-      ...headers
-    } = original.headers
-    sendResponse(response, original.status, original.body.subarray(0, cutAfterBytes), headers)
+    await forwardAndRespond(request, response, body, interception)
   }
 
   private recordRequest(method: string, url: string): ReceivedRequest {

@@ -44,12 +44,13 @@ export function compareFileMaps(
     const externalPublicationId = readMapper.getResourceExternalPublicationId(logicalName)
     files.set(logicalName, { hash, externalPublicationId })
     if (hash === newHash) continue
-    const [source, newSource] = [findSource(tables, hash), findSource(tables, newHash)]
+    const source = findSource(tables, hash)
+    const hasSameSource = findSource(tables, newHash) === source
     // If neither the old nor the new file is on the device, there is nothing to update. If both are, an update was
     // interrupted, and the old file still has to be deleted.
-    if (source === newSource && source !== AssetSources.FS) continue
+    if (hasSameSource && source !== AssetSources.FS) continue
     const item = { publicationId, logicalName, assetName }
-    if (newHash && source !== newSource) {
+    if (newHash && !hasSameSource) {
       download.push({ ...item, source: updateMapper.getSourceName(), hash: newHash })
     }
     remove.push({ ...item, source: readMapper.getSourceName(), hash })

@@ -19,37 +19,40 @@ export type UtmName = (typeof utmNames)[number]
 /** In ms. A short link is looked up only after the user has stopped typing. */
 const LOOKUP_DELAY = 2000
 
+/** Returns the link with the UTM parameters that the user has entered. The link keeps its own values of the others. */
+function addUtmParameters(link: string, utmValues: Record<UtmName, string>): string {
+  const enteredValues = Object.entries(utmValues).filter(([, value]) => value)
+  return setQueryParameters(link, Object.fromEntries(enteredValues))
+}
+
 /** Shortens a link that the user enters, with UTM parameters. If they enter a short link, its original is used. */
 export function useShortener() {
   const store = useAppStore()
   const enteredLink = ref('')
-  const utmValues = reactive<Record<UtmName, string>>({ utm_source: '', utm_medium: '', utm_campaign: '' })
-  /** The original of the short link that the user has entered. */
-  const expandedLink = ref('')
-  /** The link with the UTM parameters, before it is shortened. */
-  const fullLink = ref('')
-  const shortLink = ref('')
   /** False if the user has entered a short link that does not exist. */
   const doesShortLinkExist = ref(true)
+  const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && doesShortLinkExist.value)
   /** True while the original of an entered short link is loading. */
   const isLoading = ref(false)
-  const isShortening = ref(false)
   const beginRequest = createRequestTracker()
 
-  const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && doesShortLinkExist.value)
-  /** The long link, to which `utmValues` are added. Empty while the original of a short link is unknown. */
-  const baseLink = computed(
-    () => expandedLink.value || (isShortLink(enteredLink.value) ? '' : enteredLink.value),
-  )
+  /** The long link, to which `utmValues` are added: the entered link or, if that is a short link, its original. */
+  let originalLink = ''
+  const utmValues = reactive<Record<UtmName, string>>({ utm_source: '', utm_medium: '', utm_campaign: '' })
+  /** The original link with `utmValues`. Empty until the user has entered a valid link. */
+  const fullLink = ref('')
+  /** The full link after the user has shortened it. */
+  const shortLink = ref('')
+  const isShortening = ref(false)
 
   const showFailure = (): Promise<unknown> =>
     store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('ShortenerPopup.error.message'),
     })
 
-  function updateFullLink(): void {
-    const filledIn = Object.entries(utmValues).filter(([, value]) => value)
-    fullLink.value = baseLink.value && setQueryParameters(baseLink.value, Object.fromEntries(filledIn))
+  function setOriginalLink(link: string): void {
+    originalLink = link
+    fullLink.value = link && addUtmParameters(link, utmValues)
   }
 
   async function expandShortLink(isNewest: () => boolean): Promise<void> {
@@ -59,8 +62,7 @@ export function useShortener() {
       const original = await ShortenerService.getFullLink(link)
       if (!isNewest()) return
       doesShortLinkExist.value = original !== ''
-      expandedLink.value = original && setQueryParameters(original, getQueryParameters(link))
-      updateFullLink()
+      setOriginalLink(original && setQueryParameters(original, getQueryParameters(link)))
     } catch {
       if (isNewest()) await showFailure()
     } finally {
@@ -77,22 +79,22 @@ export function useShortener() {
   function enterLink(text: string): void {
     expandShortLinkLater.cancel()
     const isNewest = beginRequest()
-    expandedLink.value = ''
-    fullLink.value = ''
+    setOriginalLink('')
     shortLink.value = ''
     doesShortLinkExist.value = true
     isLoading.value = false
-    enteredLink.value = extractLink(text, store.getters['ContextStore/getClientReaderUrl'])
-    if (!isAbsoluteUrl(enteredLink.value)) return
-    if (isShortLink(enteredLink.value)) expandShortLinkLater(isNewest)
-    else updateFullLink()
+    const link = extractLink(text, store.getters['ContextStore/getClientReaderUrl'])
+    enteredLink.value = link
+    if (!isAbsoluteUrl(link)) return
+    if (isShortLink(link)) expandShortLinkLater(isNewest)
+    else setOriginalLink(link)
   }
 
-  /** Sets a UTM parameter of the full link. An empty value restores the one from the entered link, if there was one. */
+  /** Sets a UTM parameter of the full link. An empty value restores the one from the original link, if there was one. */
   function setUtmValue(name: UtmName, value: string): void {
     utmValues[name] = value
     if (!fullLink.value) return
-    const originalValue = getQueryParameters(baseLink.value)[name] ?? ''
+    const originalValue = getQueryParameters(originalLink)[name] ?? ''
     fullLink.value = setQueryParameters(fullLink.value, { [name]: value || originalValue })
     shortLink.value = ''
   }

@@ -8,19 +8,13 @@ import {
   type AgentConfig,
   type SyncCredentials,
 } from '@/data/agent/agentConfigBuilder'
-import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
 import { agentEvents } from '@/data/agent/agentEvents'
-import {
-  createFailure,
-  describeFailure,
-  isConflict,
-  isDeviceFull,
-  isNotFound,
-} from '@/data/agent/agentFailures'
+import { createFailure, describeFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { switchDatabaseOwner, getUnsentDatabaseName } from '@/data/agent/switchDatabaseOwner'
-import { createLoginInfo, type AgentUser, type LoginInfo } from '@/data/agent/createLoginInfo'
+import type { AgentUser } from '@/data/agent/createLoginInfo'
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
 import { loadOwner } from '@/data/agent/documentOwner'
 import { probeDocumentServer } from '@/data/agent/documentServer'
@@ -32,14 +26,15 @@ import { mayDatabaseExist, repairDatabase } from '@/data/agent/repairDatabase'
 import { tabChannel } from '@/data/agent/tabChannel'
 import { pushAllDocuments } from '@/data/agent/pushAllDocuments'
 import { reloadPage } from '@/data/agent/reloadPage'
+import { runInOneTab } from '@/data/agent/runInOneTab'
+import { saveLoginInfo } from '@/data/agent/saveLoginInfo'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
 import { waitForQueues } from '@/data/documents/documentQueues'
 import { deleteWaitingStates } from '@/data/waitingStates'
 
+/** The keys in local storage of the owner and the edition that last used the databases. */
 const OWNER_KEY = '_pouch_owner'
 const PREFIX_KEY = '_pouch_db_prefix'
-/** In ms. Longer than a sign-out in another tab takes. */
-const MAX_LOCK_WAIT = 15_000
 const { userRW } = DatabaseNames
 
 const logger = getLogger('agentStorage')
@@ -47,11 +42,15 @@ const logger = getLogger('agentStorage')
 const closingChannel = new BroadcastChannel('agentStorage')
 
 let context: Context
+/** The owner of the databases, and how they are opened and replicated. Each session has an object of its own. */
 let config = createAgentConfig({})
+/** Undefined until the databases of the current owner are open. */
 let databases: LocalDatabases | undefined
-let initialization: Promise<{ initialized: true }> | undefined
-let flowCount = 0
+/** Resolves when these databases are open. */
+let latestOpening: Promise<{ initialized: true }> | undefined
+/** The running replications, by the name of their database. */
 const flows = new Map<string, DataFlow>()
+let flowCount = 0
 
 function getOpenDatabases(): LocalDatabases {
   if (databases && config.initialized) return databases
@@ -74,38 +73,18 @@ function stopSync(name: string): void {
   flows.delete(name)
 }
 
+const stopAllSync = (): void => [...flows.keys()].forEach(stopSync)
+
 /** Makes the other tabs close the databases of this owner. Those tabs then reload their page. */
 const closeInOtherTabs = (owner: string, isGuest = false): void =>
   closingChannel.postMessage({ owner, isGuest })
 
-/**
- * Runs a task while no other tab changes the owner of the databases. Runs it without a lock in old browsers, which
- * have none, and after 15 seconds, because a tab that the system has suspended may never release its lock.
- */
-async function runInOneTab<T>({ dbPrefix, isGuestMode }: AgentConfig, task: () => Promise<T>): Promise<T> {
-  const locks = navigator.locks as LockManager | undefined
-  if (!locks) return task()
-  const signal = AbortSignal.timeout(MAX_LOCK_WAIT)
-  let hasStarted = false
-  const runTask = (): Promise<T> => {
-    hasStarted = true
-    return task()
-  }
-  try {
-    return await locks.request(`agentStorage ${dbPrefix} ${isGuestMode}`, { signal }, runTask)
-  } catch (error) {
-    if (hasStarted) throw error
-    logger.warn('Another tab does not release the documents:', describeFailure(error))
-    return task()
-  }
-}
-
 /** Stops the replication and forgets the databases, so that nothing reaches them until an owner is set again. */
 function resetSession(): void {
-  ;[...flows.keys()].forEach(stopSync)
+  stopAllSync()
   tabChannel.stopListening()
   databases = undefined
-  initialization = undefined
+  latestOpening = undefined
   config = createAgentConfig(context.parameters.agent)
 }
 
@@ -119,24 +98,23 @@ function init(initContext: Context): void {
   }
 }
 
-async function destroyLocalDB(name: string): Promise<void> {
-  stopSync(name)
-  await getOpenDatabases().destroy(name)
-}
-
-/** Deletes the data of another owner, or of another edition of the application. */
-async function clearForeignData(
+/**
+ * Prepares the databases for this owner. If another owner or another edition of the application has used them, the
+ * copies of server documents in them are deleted.
+ */
+async function assignDatabases(
   newDatabases: LocalDatabases,
-  session: AgentConfig,
+  { dbPrefix, isGuestMode: isGuest }: AgentConfig,
   owner: string,
 ): Promise<void> {
-  const { dbPrefix, isGuestMode: isGuest } = session
-  const isPrefixNew = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
-  const isForeign = isPrefixNew || (!isGuest && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner)
+  const isOtherEdition = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
+  const isOtherOwner = !isGuest && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner
+  const isForeign = isOtherEdition || isOtherOwner
   if (isForeign) {
     logger.log('Wrong user or agentConfig.dbPrefix detected. Clearing databases')
-    if (!isPrefixNew) logger.log('Keep public DB data')
-    const names = [DatabaseNames.query, DatabaseNames.user, ...(isPrefixNew ? [DatabaseNames.public] : [])]
+    const names: string[] = [DatabaseNames.query, DatabaseNames.user]
+    if (isOtherEdition) names.push(DatabaseNames.public)
+    else logger.log('Keep public DB data')
     await Promise.all(
       names.map(async (name) => {
         if (await mayDatabaseExist(newDatabases.getLocalName(name))) await newDatabases.destroy(name)
@@ -152,7 +130,7 @@ async function openStorage(session: AgentConfig, owner: string): Promise<{ initi
   await waitForQueues()
   const names = [...Object.values(DatabaseNames), getUnsentDatabaseName(owner)]
   await Promise.all(names.map((name) => repairDatabase(newDatabases.getLocalName(name))))
-  await clearForeignData(newDatabases, session, owner)
+  await assignDatabases(newDatabases, session, owner)
   Object.values(DatabaseNames).forEach((name) => newDatabases.get(name))
   LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
   LocalStorageKeys.setStorageKey(PREFIX_KEY, session.dbPrefix)
@@ -171,45 +149,53 @@ function initStorage(
   { forceInitConnection = false } = {},
 ): Promise<{ initialized: true }> {
   const isSameSession = owner === config.ownerId && isGuest === config.isGuestMode
-  if (isSameSession && initialization && !forceInitConnection) return initialization
+  if (isSameSession && latestOpening && !forceInitConnection) return latestOpening
 
-  ;[...flows.keys()].forEach(stopSync)
+  stopAllSync()
   const { agent, brand, branch } = context.parameters
   const dbPrefix = brand && branch ? `${brand}-${branch}` : ''
   // A new object, because tasks of the previous session may still run. They must not reach the new owner's documents.
   const session = { ...createAgentConfig(agent), ownerId: owner, isGuestMode: isGuest, dbPrefix }
   config = session
   logger.log(`Initialize offline storage [${dbPrefix || '<no dbPrefix>'}] for user:${owner}`)
-  const opening = Promise.resolve(initialization)
-    .catch(() => undefined)
+  const previousOpening = Promise.resolve(latestOpening).catch(() => undefined)
+  const opening = previousOpening
     .then(() => runInOneTab(session, () => openStorage(session, owner)))
     .catch((error) => {
-      if (initialization === opening) initialization = undefined
+      if (latestOpening === opening) latestOpening = undefined
       logger.error(describeFailure(error))
       throw Object.assign(error, { type: AgentErrorTypes.INIT_STORE_ERROR })
     })
-  initialization = opening
+  latestOpening = opening
   return opening
 }
 
+/** Tells the application which documents were loaded or merged, so that it can show them. */
+const reportDocuments = (documents: readonly StoredDocument[]): void =>
+  agentEvents.trigger(
+    'init_data_filled',
+    documents.map(({ _rev, ...document }) => document),
+  )
+
 /**
  * Adds documents from the server that the device does not have. They keep their revisions, so that they are not
- * replicated again. Documents on the device may be newer than those from the server, and remain as they are. The
- * event `init_data_filled` reports both.
+ * replicated again. Documents on the device may be newer than those from the server, and remain as they are. Both
+ * are reported to the application.
  */
 async function fillStorage(rows: readonly { doc: StoredDocument }[] = []): Promise<void> {
   const documents = AgentTools.pouch.extractDocs({ rows })
   const { pouch } = db.userRW()
   const keys = documents.map(({ _id }) => _id)
   const { rows: localRows } = await pouch.allDocs({ keys, include_docs: true })
-  const missingIds = new Set(localRows.flatMap((row) => ('error' in row ? [row.key] : [])))
-  const local = localRows.flatMap((row): StoredDocument[] => ('doc' in row && row.doc ? [row.doc] : []))
+  const missingIds = new Set<string>()
+  const existing: StoredDocument[] = []
+  for (const row of localRows) {
+    if ('error' in row) missingIds.add(row.key)
+    else if (row.doc) existing.push(row.doc)
+  }
   const added = documents.filter(({ _id }) => missingIds.has(_id))
   if (added.length) await pouch.bulkDocs(added, { new_edits: false })
-  agentEvents.trigger(
-    'init_data_filled',
-    [...local, ...added].map(({ _rev, ...document }) => document),
-  )
+  reportDocuments([...existing, ...added])
 }
 
 const getGuestWorkDatabaseName = (owner: string | null): string => `guest_work_${owner}`
@@ -235,7 +221,8 @@ async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
   const guestWork = openGuestWorkDatabase(ownerDatabases, owner)
   const source = guestDatabases.openLocal(userRW)
   await runInOneTab(session, async () => {
-    const guests = [owner, ...(pending.withGuest ? [(await loadOwner(source)) ?? owner] : [])]
+    const guests = [owner]
+    if (pending.withGuest) guests.push((await loadOwner(source)) ?? owner)
     guests.forEach((guest) => closeInOtherTabs(guest, true))
     await moveGuestWork(source, guestWork, guests, { owner, userId: id ?? userId ?? owner })
   })
@@ -252,60 +239,7 @@ async function mergeWorkOfGuests(): Promise<void> {
     mergeGuestWork(openGuestWorkDatabase(ownerDatabases, session.ownerId), ownerDatabases.get(userRW)),
   )
   pendingGuestWork.clear()
-  agentEvents.trigger(
-    'init_data_filled',
-    documents.map(({ _rev, ...document }) => document),
-  )
-}
-
-async function setUserInfo(user: AgentUser): Promise<WriteResult | undefined> {
-  const stored = await db
-    .user()
-    .get<LoginInfo>('login-info')
-    .catch((error) => {
-      if (!isNotFound(error)) throw error
-      logger.info(describeFailure(error))
-      return {}
-    })
-  return db
-    .user()
-    .put(createLoginInfo(user, stored))
-    .catch((error) => {
-      // Without the user info, the documents can still be read. This happens if the device has no free space.
-      if (isConflict(error) || isDeviceFull(error)) return undefined
-      throw Object.assign(error, { type: AgentErrorTypes.SET_USER_INFO_ERROR })
-    })
-}
-
-/**
- * Closes the databases. Those of a registered user are deleted, except for changes that could not be sent. With
- * `discard`, these are deleted, too. The documents of guests stay on the device.
- */
-async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
-  const oldConfig = config
-  const oldDatabases = !isGuest && oldConfig.initialized ? getOpenDatabases() : undefined
-  // Must happen before the first `await`. If the next user comes now, their databases are opened separately, or after
-  // this sign-out has finished.
-  resetSession()
-  if (!oldDatabases) return
-  const owner = oldConfig.ownerId ?? ''
-  closeInOtherTabs(owner)
-  await runInOneTab(oldConfig, async () => {
-    await waitForQueues()
-    // Opens the databases again if the browser has closed them.
-    await Promise.allSettled(Object.values(DatabaseNames).map((name) => oldDatabases.get(name).info()))
-    const { pouch } = oldDatabases.get(userRW)
-    const openCopy = (): Pouch => oldDatabases.openLocal(getUnsentDatabaseName(owner))
-    const canDeleteDocuments =
-      discard ||
-      (await pushAllDocuments(pouch, () => oldDatabases.openRemote(userRW))) ||
-      (await copyUnsentDocuments(pouch, openCopy).catch(() => false))
-    const names = Object.values(DatabaseNames).filter((name) => canDeleteDocuments || name !== userRW)
-    await Promise.all(names.map((name) => oldDatabases.destroy(name)))
-    if (!discard) return
-    await openGuestWorkDatabase(oldDatabases, oldConfig.ownerId).destroy()
-    await deleteWaitingStates(owner)
-  })
+  reportDocuments(documents)
 }
 
 /** Starts the replication. Only `user_rw` is replicated, and only if the user is not a guest. */
@@ -341,10 +275,11 @@ async function startSync(credentials: Partial<SyncCredentials>): Promise<Error |
     return Object.assign(createFailure(500, 'error', message), { type: AgentErrorTypes.POUCH_CONFIG_ERROR })
   }
   const { cred } = config
-  if (cred.user === user && cred.pass === pass && cred.prefix === prefix) return undefined
+  const isAlreadyUsed = cred.user === user && cred.pass === pass && cred.prefix === prefix
+  if (isAlreadyUsed) return undefined
   try {
     config.cred = { user, pass, prefix }
-    await initialization
+    await latestOpening
     getOpenDatabases().forgetRemotes()
     stopSync(userRW)
     await initSync(userRW)
@@ -360,6 +295,42 @@ async function syncNow(names: readonly string[] = [userRW]): Promise<RunResult[]
   return Promise.all(names.map((name) => flows.get(name)?.promiseSync()))
 }
 
+async function destroyLocalDB(name: string): Promise<void> {
+  stopSync(name)
+  await getOpenDatabases().destroy(name)
+}
+
+/**
+ * Closes the databases. Those of a registered user are deleted, except for changes that could not be sent. With
+ * `discard`, these are deleted, too. The documents of guests stay on the device.
+ */
+async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
+  const session = config
+  const ownDatabases = !isGuest && session.initialized ? getOpenDatabases() : undefined
+  // Must happen before the first `await`. If the next user comes now, their databases are opened separately, or after
+  // this sign-out has finished.
+  resetSession()
+  if (!ownDatabases) return
+  const owner = session.ownerId ?? ''
+  closeInOtherTabs(owner)
+  await runInOneTab(session, async () => {
+    await waitForQueues()
+    // Opens the databases again if the browser has closed them.
+    await Promise.allSettled(Object.values(DatabaseNames).map((name) => ownDatabases.get(name).info()))
+    const { pouch } = ownDatabases.get(userRW)
+    const openCopy = (): Pouch => ownDatabases.openLocal(getUnsentDatabaseName(owner))
+    const canDeleteDocuments =
+      discard ||
+      (await pushAllDocuments(pouch, () => ownDatabases.openRemote(userRW))) ||
+      (await copyUnsentDocuments(pouch, openCopy).catch(() => false))
+    const names = Object.values(DatabaseNames).filter((name) => canDeleteDocuments || name !== userRW)
+    await Promise.all(names.map((name) => ownDatabases.destroy(name)))
+    if (!discard) return
+    await openGuestWorkDatabase(ownDatabases, session.ownerId).destroy()
+    await deleteWaitingStates(owner)
+  })
+}
+
 /** Opens, fills, replicates and deletes the databases with the user's documents. */
 export const agentStorage = {
   init,
@@ -367,7 +338,7 @@ export const agentStorage = {
   fillStorage,
   moveGuestWork: moveWorkOfGuests,
   mergeGuestWork: mergeWorkOfGuests,
-  setUserInfo,
+  setUserInfo: (user: AgentUser) => saveLoginInfo(user, db.user),
   logout,
   db,
   dbNames: DatabaseNames,

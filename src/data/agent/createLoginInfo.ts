@@ -43,9 +43,11 @@ export interface LoginInfo extends StoredDocument {
 
 function getRoles({ roles, adminRole, editorRole, studentRole }: AgentUser): string[] {
   if (roles) return roles
-  const flags = { admin: adminRole, editor: editorRole, student: studentRole }
-  const activeRoles = Object.entries(flags).flatMap(([role, isSet]) => (isSet ? [role] : []))
-  return activeRoles.length ? activeRoles : ['user']
+  const roleNames: string[] = []
+  if (adminRole) roleNames.push('admin')
+  if (editorRole) roleNames.push('editor')
+  if (studentRole) roleNames.push('student')
+  return roleNames.length ? roleNames : ['user']
 }
 
 /** Creates the "login-info" document. Fields that the user record lacks are copied from the stored document. */

@@ -53,8 +53,8 @@ const logger = getLogger('agentService')
 
 let configuredState = { enabled: false, _sync_enabled: false }
 let state = { ...configuredState, userAuthenticated: false, storageInitialized: false }
-/** The opening of the latest user's databases. Requests wait for it. */
-let initialization: Promise<void> = Promise.resolve()
+/** Resolves when the latest user's databases are open, or when opening them takes too long. Requests wait for it. */
+let databasesReady: Promise<void> = Promise.resolve()
 let latestOpening: Opening | undefined
 /** Set at a sign-out. Resolves when the next user's credentials are set, so that requests can wait for that user. */
 let userChange: Deferred | undefined
@@ -74,12 +74,12 @@ function init(context: Context): void {
 
 /** Waits until the databases are open. If the user changes in the meantime, waits for those of the new user. */
 async function waitForDatabases(): Promise<void> {
-  let awaited: Promise<void>
   await userChange?.promise
+  let awaited: Promise<void>
   do {
-    awaited = initialization
+    awaited = databasesReady
     await awaited
-  } while (awaited !== initialization)
+  } while (awaited !== databasesReady)
 }
 
 /**
@@ -88,12 +88,14 @@ async function waitForDatabases(): Promise<void> {
  */
 async function isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
   await waitForDatabases()
-  const isExist = Boolean(findOfflineHandler(method, controller, action))
-  const isAllowed = isReady() && isExist
+  const hasHandler = Boolean(findOfflineHandler(method, controller, action))
+  const isAllowed = isReady() && hasHandler
   if (!isAllowed) {
     const { enabled, userAuthenticated, storageInitialized } = state
     const agent = `enabled: ${enabled} userAuthenticated: ${userAuthenticated} storageInitialized: ${storageInitialized}`
-    logger.info(`${agent} isExist: ${isExist} method: ${method} controller: ${controller} action: ${action}`)
+    logger.info(
+      `${agent} isExist: ${hasHandler} method: ${method} controller: ${controller} action: ${action}`,
+    )
   }
   return isAllowed
 }
@@ -142,20 +144,21 @@ const getInitData = (): Promise<Dump | undefined> => fetchDump('getInitDump')
  * could not be loaded, the guest work waits until the next start.
  */
 async function fillWithInitData(isCurrent: () => boolean, hasGuestWork: boolean): Promise<void> {
-  let isComplete = true
-  for (const request of [getInitData(), fetchDump('getInitPublicationsDump')]) {
+  let hasFailed = false
+  const requests = [getInitData(), fetchDump('getInitPublicationsDump')]
+  for (const request of requests) {
     const dump = await request
     if (!isCurrent()) return
-    isComplete &&= dump !== undefined
+    if (!dump) hasFailed = true
     await agentStorage.fillStorage(dump)
   }
-  if (hasGuestWork && isComplete) await agentStorage.mergeGuestWork()
+  if (hasGuestWork && !hasFailed) await agentStorage.mergeGuestWork()
 }
 
 function handleOpeningError(error: Error & { type?: string }): void {
-  const isKnownType = Object.values<string | undefined>(AgentErrorTypes).includes(error.type)
-  if (isKnownType) state.enabled = false
-  const text = isKnownType
+  const isAgentError = Object.values<string | undefined>(AgentErrorTypes).includes(error.type)
+  if (isAgentError) state.enabled = false
+  const text = isAgentError
     ? `${error.type}: ${describeFailure(error)}`
     : `Unknown init error: ${error.message}`
   logger.fatal(text, { sendError: true })
@@ -188,7 +191,8 @@ async function openDatabases(
     if (!isCurrent()) return
     if (startWithInitData || hasGuestWork) {
       const filling = fillWithInitData(isCurrent, hasGuestWork)
-      initialization = filling.catch(() => undefined)
+      // Requests wait for these documents, too, however long that takes.
+      databasesReady = filling.catch(() => undefined)
       await filling
     }
     const canSync = isCurrent() && state.enabled && state._sync_enabled
@@ -216,9 +220,11 @@ async function setCredentials(user: AgentUser, options: CredentialsOptions = {})
   const timeout = PromiseUtils.wait(MAX_OPENING_TIME).then(() =>
     state.storageInitialized ? opening : undefined,
   )
-  await (initialization = Promise.race([opening, timeout]))
+  databasesReady = Promise.race([opening, timeout])
+  await databasesReady
 }
 
+/** Returns whether the replication is complete in both directions. */
 const isComplete = (result: RunResult): boolean =>
   result !== undefined &&
   !(result instanceof Error) &&
@@ -252,7 +258,7 @@ async function syncUserData(): Promise<void> {
 
 /** With `discard`, changes that have not been sent are deleted, too. This is for accounts that are deleted. */
 async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Promise<void> {
-  await initialization
+  await databasesReady
   if (!state.enabled || !state.userAuthenticated) return
   resetState()
   // Requests wait for the next user. While offline, they need not wait, because not even a guest can sign in.

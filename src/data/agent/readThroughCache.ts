@@ -38,11 +38,16 @@ async function fetchDocuments<T extends StoredDocument>(
   { prefix, view, keys = [] }: DocumentRequest,
 ): Promise<T[]> {
   const remote = server.open()
-  const range = { startkey: prefix, endkey: `${prefix}\uffff` }
+  const idFilter = prefix ? { startkey: prefix, endkey: `${prefix}\uffff` } : { keys }
   const result = view
     ? await remote.query(`schema/${view}`, { keys, include_docs: true })
-    : await remote.allDocs({ include_docs: true, ...(prefix ? range : { keys }) })
+    : await remote.allDocs({ include_docs: true, ...idFilter })
   return AgentTools.pouch.extractDocs(result as { rows: { doc?: T }[] })
+}
+
+interface ClassActivity extends StoredDocument {
+  activity?: { isClass?: boolean }
+  meta?: { courseId?: string }
 }
 
 /** Finds the copy on the device. There, the id of a class activity does not end with the id of the class. */
@@ -53,19 +58,13 @@ function findLocalCopy(fetched: StoredDocument, local: readonly ClassActivity[])
   )
 }
 
-interface ClassActivity extends StoredDocument {
-  activity?: { isClass?: boolean }
-  meta?: { courseId?: string }
-}
-
-function saveCopies<T extends StoredDocument>(database: LocalDatabase, fetched: T[], local: T[]): T[] {
+/** Gives the documents from the server the revisions of their local copies, which they will replace. */
+function createCopies<T extends StoredDocument>(fetched: T[], local: T[]): T[] {
   const last_update = Date.now()
-  const copies = fetched.map(({ _rev, ...document }) => {
-    const rev = findLocalCopy(document as T, local)?._rev
-    return { ...document, ...(rev && { _rev: rev }), last_update } as T
+  return fetched.map(({ _rev, ...document }) => {
+    const localRev = findLocalCopy(document as T, local)?._rev
+    return { ...document, ...(localRev && { _rev: localRev }), last_update } as T
   })
-  database.bulkDocs(copies).catch((error) => logger.warn('Could not save documents from the server:', error))
-  return copies
 }
 
 /**
@@ -83,7 +82,11 @@ export async function readThroughCache<T extends StoredDocument>(
   const fetchAndSave = async (reason: string): Promise<T[]> => {
     logger.trace(`customRequest ${reason}`, database.customDbName)
     try {
-      return saveCopies(database, await fetchDocuments<T>(server, request), local)
+      const copies = createCopies(await fetchDocuments<T>(server, request), local)
+      database
+        .bulkDocs(copies)
+        .catch((error) => logger.warn('Could not save documents from the server:', error))
+      return copies
     } catch (error) {
       if (!SILENT_STATUSES.includes((error as Partial<AgentFailure>).status)) {
         logger.warn('Could not load documents from the server:', database.customDbName, error)
@@ -92,15 +95,13 @@ export async function readThroughCache<T extends StoredDocument>(
     }
   }
 
-  if (!local.length || (keys && keys.length !== local.length)) {
-    return fetchAndSave('got empty or incomplete result. going online')
-  }
+  const isIncomplete = !local.length || (keys && keys.length !== local.length)
+  if (isIncomplete) return fetchAndSave('got empty or incomplete result. going online')
   if (force) return fetchAndSave('forced online request')
   // Shared documents that are requested by id never expire: they are updated when their list is requested by prefix.
   const canExpire = prefix !== undefined || database.customDbName !== DatabaseNames.query
   const minTime = Date.now() - server.maxAge
-  if (canExpire && local.some(({ last_update }) => last_update && last_update < minTime)) {
-    void fetchAndSave('data need to be updated. going online')
-  }
+  const isExpired = canExpire && local.some(({ last_update }) => last_update && last_update < minTime)
+  if (isExpired) void fetchAndSave('data need to be updated. going online')
   return local
 }

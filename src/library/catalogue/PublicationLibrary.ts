@@ -24,8 +24,7 @@ const COMMON_LIST = 'common'
 const indexedFields = ['id', 'slug', 'audio', 'weight', 'author', 'name', 'items'] as const
 
 /** The lists have no prototype. Otherwise, a language code "constructor" from the server would find a function. */
-const createLists = (lists: PublicationsList = {}): PublicationsList =>
-  Object.assign(Object.create(null) as PublicationsList, lists)
+const createLists = (): PublicationsList => Object.create(null) as PublicationsList
 
 /** Returns whether the entry is stored in the same table as this type. Books and collections share a table. */
 export const belongsToTable = (entry: RawPublication | null, tableType: CataloguedType): boolean =>
@@ -33,6 +32,15 @@ export const belongsToTable = (entry: RawPublication | null, tableType: Catalogu
 
 const toRecord = (publication: RawPublication): PublicationRecord | undefined =>
   publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
+
+/**
+ * Returns the newer record of a compilation, with the place of the files from the record on the device. The rest of that
+ * record can be outdated, because the user can change the compilation on other devices.
+ */
+const updateCompilation = (existing: CompilationRecord, newer: PublicationRecord): PublicationRecord => {
+  const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
+  return newer.with({ assetsSource, isContentDownloaded, isAudioDownloaded })
+}
 
 /** The entries for one catalogue that a source has returned. */
 export interface SourceEntries {
@@ -66,7 +74,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   /** Creates a copy with its own lists and the same records. */
   copy(): PublicationLibrary {
     const copy: PublicationLibrary = Object.assign(new PublicationLibrary(), this)
-    copy.publicationsList = createLists(this.publicationsList)
+    copy.publicationsList = createLists()
     for (const [lang, list] of Object.entries(this.publicationsList)) copy.publicationsList[lang] = [...list]
     copy.indexes = { ...this.indexes, positions: new Map(this.indexes.positions) }
     return copy
@@ -76,7 +84,12 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
    * Adds the records whose ids are new. Existing records keep their data, except for what `updateRecord` changes. With
    * `skipSort`, the records are sorted only by the next call of `sortRecords`.
    */
-  addRecords(data: PublicationsData, type: CataloguedType, source: AssetSource, skipSort = false): this {
+  addRecords(
+    data: PublicationsData,
+    type: CataloguedType,
+    source: AssetSource,
+    { skipSort = false } = {},
+  ): this {
     const addedIds = new Set<string>()
     this.updatedPublications = []
     for (const [lang, entries] of Object.entries(data)) {
@@ -89,7 +102,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
         } else {
           addedIds.add(record.id)
           if (record instanceof CollectionRecord) record.readingTime = sumReadingTime(record.items)
-          this.append(lang, record)
+          this.getOrCreateList(lang).push(record)
         }
       }
     }
@@ -101,9 +114,9 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
 
   /** Adds the records of the other catalogue at the end, in its order. */
   mergeWith(other: PublicationLibrary): void {
-    this.loadedEntries = []
+    this.markAsChanged()
     for (const [lang, list] of Object.entries(other.publicationsList)) {
-      list.forEach((record) => this.append(lang, record))
+      for (const record of list) this.getOrCreateList(lang).push(record)
     }
     this.isSorted = false
     this.indexes = indexPublications(this.publicationsList)
@@ -113,20 +126,23 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   addPublication(publication: RawPublication): PublicationRecord | undefined {
     const record = createPublicationRecord(publication)
     if (!record) return undefined
+    this.markAsChanged()
     const lang = record.language ?? COMMON_LIST
-    const index = this.append(lang, record) - 1
-    this.indexes.positions.set(record.id, { lang, index })
-    this.loadedEntries = []
+    const list = this.getOrCreateList(lang)
+    list.push(record)
+    this.indexes.positions.set(record.id, { lang, index: list.length - 1 })
     this.isSorted = false
     return record
   }
 
   /** Removes all records except those with these ids. If one is the id of a book in a collection, the collection stays. */
   resetToDefault(ids: readonly string[]): void {
-    this.loadedEntries = []
+    this.markAsChanged()
     const recordsToKeep = new Set(ids.map((id) => this.findRecordOrCollection(id)))
     this.publicationsList = createLists()
-    for (const record of recordsToKeep) if (record) this.append(record.language ?? COMMON_LIST, record)
+    for (const record of recordsToKeep) {
+      if (record) this.getOrCreateList(record.language ?? COMMON_LIST).push(record)
+    }
     this.indexes = indexPublications(this.publicationsList)
   }
 
@@ -141,7 +157,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   removePublication(id: string): void {
-    this.loadedEntries = []
+    this.markAsChanged()
     this.replaceInList(id)
     this.indexes = indexPublications(this.publicationsList)
   }
@@ -176,8 +192,13 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     this.isSorted = true
   }
 
-  private append(lang: string, record: PublicationRecord): number {
-    return (this.publicationsList[lang] ??= []).push(record)
+  /** Makes the next load create a new catalogue, because the records no longer match `loadedEntries`. */
+  private markAsChanged(): void {
+    this.loadedEntries = []
+  }
+
+  private getOrCreateList(lang: string): PublicationRecord[] {
+    return (this.publicationsList[lang] ??= [])
   }
 
   /** Returns the record with this id or, if it is in a collection, the collection. */
@@ -201,24 +222,25 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
    */
   private updateRecord(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
     if (existing instanceof CompilationRecord) {
-      // The record on the device only determines where the files are. Its other fields can be older than those from the
-      // server, because the user can change the compilation on other devices.
-      const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
-      const record = newer.with({ assetsSource, isContentDownloaded, isAudioDownloaded })
-      return this.replacePublication(existing.id, record)
+      this.replacePublication(existing.id, updateCompilation(existing, newer))
+      return
     }
-    let record = existing
-    if (existing instanceof CollectionRecord && newer instanceof CollectionRecord) {
-      const merged = existing.version === newer.version ? existing : existing.merge(newer)
-      if (merged !== existing) {
-        this.updatedPublications.push(merged.with({ readingTime: sumReadingTime(merged.items) }))
-      }
-      record = merged
-    }
+    const areCollections = existing instanceof CollectionRecord && newer instanceof CollectionRecord
+    let record: PublicationRecord = areCollections ? this.updateCollection(existing, newer) : existing
     const { accessStatus } = newer
     if (source === AssetSources.REMOTE && record.accessStatus !== accessStatus) {
       record = record.with({ accessStatus })
     }
     if (record !== existing) this.replacePublication(record.id, record)
+  }
+
+  /** Returns the collection in its newer version, which is also added to `updatedPublications`. */
+  private updateCollection(existing: CollectionRecord, newer: CollectionRecord): CollectionRecord {
+    if (existing.version === newer.version) return existing
+    const merged = existing.merge(newer)
+    if (merged !== existing) {
+      this.updatedPublications.push(merged.with({ readingTime: sumReadingTime(merged.items) }))
+    }
+    return merged
   }
 }

@@ -6,8 +6,7 @@ import { findActiveLevelRange, type FilterChoices } from '@/library/filter/Filte
 export interface FilterChip {
   id: string
   label: string
-  /** The number of books. */
-  counter: number
+  bookCount: number
   /** The choices that change when the user removes the chip. */
   choicesAfterRemoval: Partial<FilterChoices>
 }
@@ -20,47 +19,60 @@ interface ChipSettings {
   hasGenres: boolean
 }
 
+function createLevelChip(
+  [low, high]: readonly [number, number],
+  { counts, allLevels }: ChipSettings,
+): FilterChip {
+  const selectedLevels = allLevels.filter((level) => low <= level && level <= high)
+  const bookCounts = selectedLevels.map((level) => counts.filterProps.difficulties[level] ?? 0)
+  const levels = low === high ? low : `${low} - ${high}`
+  return {
+    id: 'd-range',
+    label: `${localize('LibraryFilter.section.level')} ${levels}`,
+    bookCount: bookCounts.reduce((sum, bookCount) => sum + bookCount, 0),
+    choicesAfterRemoval: { levelRange: null },
+  }
+}
+
 /** Returns a chip for each selected filter, but not for the search text. */
 export function listFilterChips(
   { genres, durations, levelRange, audio, offline }: FilterChoices,
-  { counts, allLevels, hasGenres }: ChipSettings,
+  settings: ChipSettings,
 ): FilterChip[] {
-  const { filterProps, filterPropsWithoutDurations } = counts
-  const chips: FilterChip[] = (hasGenres ? genres.toSorted(compareNames) : []).map((genre) => ({
-    id: genre,
-    label: genre,
-    counter: filterProps.genres[genre] ?? 0,
-    choicesAfterRemoval: { genres: genres.filter((other) => other !== genre) },
-  }))
-  const activeRange = findActiveLevelRange(levelRange, allLevels)
-  if (activeRange) {
-    const [low, high] = activeRange
-    const selectedLevels = allLevels.filter((level) => low <= level && level <= high)
+  const { filterProps, filterPropsWithoutDurations } = settings.counts
+  const chips: FilterChip[] = []
+  const shownGenres = settings.hasGenres ? genres.toSorted(compareNames) : []
+  for (const genre of shownGenres) {
     chips.push({
-      id: 'd-range',
-      label: `${localize('LibraryFilter.section.level')} ${low === high ? low : `${low} - ${high}`}`,
-      counter: selectedLevels.reduce((sum, level) => sum + (filterProps.difficulties[level] ?? 0), 0),
-      choicesAfterRemoval: { levelRange: null },
+      id: genre,
+      label: genre,
+      bookCount: filterProps.genres[genre] ?? 0,
+      choicesAfterRemoval: { genres: genres.filter((other) => other !== genre) },
     })
   }
+  const activeLevelRange = findActiveLevelRange(levelRange, settings.allLevels)
+  if (activeLevelRange) chips.push(createLevelChip(activeLevelRange, settings))
   for (const id of durations) {
     chips.push({
       id,
       label: localize(`LibraryFilter.duration.${id}`),
-      counter: filterPropsWithoutDurations.durations[id] ?? 0,
+      bookCount: filterPropsWithoutDurations.durations[id] ?? 0,
       choicesAfterRemoval: { durations: durations.filter((other) => other !== id) },
     })
   }
   if (audio) {
-    const label = localize('LibraryFilter.level.audio')
-    chips.push({ id: 'with-audio', label, counter: filterProps.audio, choicesAfterRemoval: { audio: false } })
+    chips.push({
+      id: 'with-audio',
+      label: localize('LibraryFilter.level.audio'),
+      bookCount: filterProps.audio,
+      choicesAfterRemoval: { audio: false },
+    })
   }
   if (offline) {
-    const label = localize('LibraryFilter.level.offline')
     chips.push({
       id: 'offline',
-      label,
-      counter: filterProps.offline,
+      label: localize('LibraryFilter.level.offline'),
+      bookCount: filterProps.offline,
       choicesAfterRemoval: { offline: false },
     })
   }

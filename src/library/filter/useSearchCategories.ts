@@ -10,24 +10,29 @@ import { toggleItem } from '@/library/filter/toggleItem'
 
 const SEARCH_DELAY_MS = 500
 /** The category buttons only exist for English. */
-const lang = 'en'
+const BUTTON_LANGUAGE = 'en'
 
-/** The category buttons of the search page. They determine in which categories the full-text search finds passages. */
+/**
+ * The category buttons of the search page. They determine in which categories the full-text search finds passages. The
+ * search results have a filter with the same categories, so the buttons and the filter must always match.
+ */
 export function useSearchCategories(buttons: CategoryButton[]): CategorySelection {
   const store = useAppStore()
   const { getters } = store
+  const hasButton = (slug: string): boolean => buttons.some((button) => button.slug === slug)
+  const listFilterCategories = () => getters['SwFilterStore/getCategories'](BUTTON_LANGUAGE)
+
   const previousPage = getters['ContextStore/getPreviousRoute']?.name
-  const searcher =
+  const previousSearcher =
     previousPage === RouteNames.CATEGORY
       ? getters['LibraryStore/getCategorySearcher']
       : getters['LibraryStore/getLibrarySearcher']
   /** The categories that were selected on the previous page. Some of them may have no button. */
-  const previousSlugs = (searcher?.categories ?? []).map(encodeStringToPath)
-  const initialSlugs = previousSlugs.filter((slug) => buttons.some((button) => button.slug === slug))
+  const previousSlugs = (previousSearcher?.categories ?? []).map(encodeStringToPath)
+  const initialSlugs = previousSlugs.filter(hasButton)
 
   const selectedSlugs = ref([...initialSlugs])
   const partlySelectedSlugs = ref<string[]>([])
-  const isReady = computed(() => getters['SwFilterStore/getFilterReady'](lang))
 
   /** Selects the same categories in the library, where the user may return. */
   const selectCategoriesInLibrary = (): void =>
@@ -37,33 +42,43 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
     )
 
   const searchSelectedCategories = (): Promise<void> =>
-    store.dispatch('SwFilterStore/performToggleCheckedAndSearch', { lang, categories: selectedSlugs.value })
+    store.dispatch('SwFilterStore/performToggleCheckedAndSearch', {
+      lang: BUTTON_LANGUAGE,
+      categories: selectedSlugs.value,
+    })
   const searchLater = debounce(searchSelectedCategories, SEARCH_DELAY_MS)
 
+  function toggleCategory(slug: string): void {
+    selectedSlugs.value = toggleItem(selectedSlugs.value, slug)
+    partlySelectedSlugs.value = partlySelectedSlugs.value.filter((other) => other !== slug)
+    selectCategoriesInLibrary()
+    searchLater()
+  }
+
   function updatePartlySelectedSlugs(): void {
-    partlySelectedSlugs.value = getters['SwFilterStore/getCategories'](lang)
-      .filter(({ hasChecked }) => hasChecked)
-      .map(({ name }) => name)
+    const categories = listFilterCategories().filter(({ hasChecked }) => hasChecked)
+    partlySelectedSlugs.value = categories.map(({ name }) => name)
   }
 
   /** Selects the categories that are checked in the filter of the search results. */
   function selectCheckedCategories(): void {
-    const categories = getters['SwFilterStore/getCategories'](lang)
+    const categories = listFilterCategories()
     if (!categories.length) return
-    selectedSlugs.value = categories
-      .filter(({ name, checked }) => checked && buttons.some(({ slug }) => slug === name))
-      .map(({ name }) => name)
+    const checkedCategories = categories.filter(({ checked }) => checked)
+    selectedSlugs.value = checkedCategories.map(({ name }) => name).filter(hasButton)
     updatePartlySelectedSlugs()
     selectCategoriesInLibrary()
   }
 
+  /** False until the filter of the search results has loaded its categories. */
+  const isReady = computed(() => getters['SwFilterStore/getFilterReady'](BUTTON_LANGUAGE))
   watch(
     isReady,
     async (isNowReady) => {
       if (!isNowReady) return
-      const hasChecked = getters['SwFilterStore/filterByLang'][lang]?.hasChecked
+      const isFilterInUse = getters['SwFilterStore/filterByLang'][BUTTON_LANGUAGE]?.hasChecked
       // If the user returns from a book, the search results still have their checked categories.
-      if (previousPage === RouteNames.PRESENT_PUBLICATION && hasChecked) {
+      if (previousPage === RouteNames.PRESENT_PUBLICATION && isFilterInUse) {
         selectCheckedCategories()
         return
       }
@@ -75,7 +90,9 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
 
   const unsubscribe = store.subscribeAction({
     async after({ type }) {
-      if (type !== 'SwFilterStore/toggleChecked' && type !== 'SwFilterStore/resetUserFilter') return
+      const hasUserChangedFilter =
+        type === 'SwFilterStore/toggleChecked' || type === 'SwFilterStore/resetUserFilter'
+      if (!hasUserChangedFilter) return
       searchLater.cancel()
       await nextTick()
       selectCheckedCategories()
@@ -88,19 +105,8 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
 
   const language = computed(() => getters['SwContextStore/getLang'])
   watch(language, (newLanguage) => {
-    if (newLanguage === lang) selectedSlugs.value = [...initialSlugs]
+    if (newLanguage === BUTTON_LANGUAGE) selectedSlugs.value = [...initialSlugs]
   })
 
-  return {
-    selectedSlugs,
-    partlySelectedSlugs,
-    isReady,
-    language,
-    toggleCategory(slug) {
-      selectedSlugs.value = toggleItem(selectedSlugs.value, slug)
-      partlySelectedSlugs.value = partlySelectedSlugs.value.filter((other) => other !== slug)
-      selectCategoriesInLibrary()
-      searchLater()
-    },
-  }
+  return { selectedSlugs, partlySelectedSlugs, isReady, language, toggleCategory }
 }

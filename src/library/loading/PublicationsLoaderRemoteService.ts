@@ -11,7 +11,7 @@ import { compilationsLoader } from '@/library/loading/compilationsLoader'
 import { mergeCatalogueData } from '@/library/loading/mergeCatalogueData'
 import { LibrarySetsLoader } from '@/library/loading/LibrarySetsLoader'
 import { RemoteCache } from '@/library/loading/RemoteCache'
-import type { RemoteLoader } from '@/library/loading/RemoteLoader'
+import type { RemoteLoader, RemoteRequest } from '@/library/loading/RemoteLoader'
 import { retryDelayMs } from '@/library/loading/retryDelayMs'
 import type {
   CatalogueData,
@@ -25,6 +25,7 @@ import type { CataloguedType } from '@/library/records/PublicationTableNames'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type RemoteResponse = Partial<CatalogueData>
+type ResponseMap = Map<RemoteLoader, RemoteResponse>
 type RemoteData = Omit<SourceData, 'source'>
 
 const MAX_ATTEMPTS = 5
@@ -57,13 +58,30 @@ export function createRemoteCatalogueService() {
    * The last response that each loader has received for the current user. When the user changes, a new map replaces this
    * one. A request that is still running adds its response to the old map, so the next user does not get it.
    */
-  let userResponses = new Map<RemoteLoader, RemoteResponse>()
+  let userResponses: ResponseMap = new Map()
 
   /** Returns the response from the cache on the device or, for loaders without a cache, from memory. */
   const findLastResponse = async (
     loader: RemoteLoader,
-    responses: typeof userResponses,
+    responses: ResponseMap,
   ): Promise<RemoteResponse | undefined> => (await loader.loadCached?.()) ?? responses.get(loader)
+
+  /** Loads the data and stores it in `responses`. If an optional loader fails, returns its last response. */
+  async function runLoader(
+    loader: RemoteLoader,
+    request: RemoteRequest,
+    responses: ResponseMap,
+  ): Promise<RemoteResponse> {
+    try {
+      const response = await loader.load(request)
+      if (!response.isIncomplete) responses.set(loader, response)
+      return response
+    } catch (error) {
+      if (!loader.isOptional) throw error
+      logger.warn(`${loader.name} failed with error: ${error}`)
+      return (await findLastResponse(loader, responses)) ?? {}
+    }
+  }
 
   /** Runs the loaders. If one that is not optional fails, waits and runs all of them again. */
   async function loadWithRetries(
@@ -74,19 +92,8 @@ export function createRemoteCatalogueService() {
     const isOnline = OnlineStatusMonitor.checkIsOnline()
     const remoteRequest = { ...request, mode, isOnline, forceRemote: isOnline && request.forceRemote }
     const responses = userResponses
-    const runLoader = async (loader: RemoteLoader): Promise<RemoteResponse> => {
-      try {
-        const response = await loader.load(remoteRequest)
-        if (!response.isIncomplete) responses.set(loader, response)
-        return response
-      } catch (error) {
-        if (!loader.isOptional) throw error
-        logger.warn(`${loader.name} failed with error: ${error}`)
-        return (await findLastResponse(loader, responses)) ?? {}
-      }
-    }
     try {
-      return await Promise.all(loaders.map(runLoader))
+      return await Promise.all(loaders.map((loader) => runLoader(loader, remoteRequest, responses)))
     } catch (error) {
       logFailure(error, request)
       request.onFailedAttempt?.()

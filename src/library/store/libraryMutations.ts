@@ -102,7 +102,9 @@ export const libraryMutations = {
     state: LibraryState,
     { libraryData, isFiltered }: { libraryData: PublicationsData; isFiltered?: boolean },
   ): void {
-    const found = new PublicationLibrary().addRecords(libraryData, 'Book', AssetSources.REMOTE, true)
+    const found = new PublicationLibrary().addRecords(libraryData, 'Book', AssetSources.REMOTE, {
+      skipSort: true,
+    })
     if (isFiltered || !state.library.books.size) state.library.books = found
     else changeCatalogue(state, 'books', (copy) => copy.mergeWith(found))
   },

@@ -1,4 +1,4 @@
-import { isEqual, sortBy } from 'es-toolkit'
+import { isEqual } from 'es-toolkit'
 import { markRaw } from 'vue'
 import { getLogger } from '@/core/logging/Logger'
 import { getPositionTime } from '@/data/documents/getPositionTime'
@@ -9,11 +9,8 @@ import type { BookProgressDocument, StoredProgressRange } from '@/data/documents
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import { mergeAdjacentRanges } from '@/progress/record/mergeAdjacentRanges'
 import type { ExtraContentFields } from '@/progress/record/ParagraphProgressFields'
-import {
-  areFarApart,
-  fillShortParagraphGaps,
-  selectPreviousPositions,
-} from '@/progress/record/previousPositions'
+import { fillShortParagraphGaps } from '@/progress/record/previousPositions'
+import { ReadRanges } from '@/progress/record/ReadRanges'
 import type { StoredPosition } from '@/progress/record/StoredPosition'
 import { deserialize, type InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import type { ProgressRange } from '@/reader/tracking/ProgressRange'
@@ -43,15 +40,21 @@ function parseRange({ range, ...fields }: StoredProgressRange): ProgressRange | 
   }
 }
 
+/** Returns the ranges that can be parsed. */
+function parseRanges(stored?: StoredProgressRange[]): ProgressRange[] {
+  if (Array.isArray(stored)) return stored.flatMap((range) => parseRange(range) ?? [])
+  logger.error('Get error on validate progress error: there is no list of ranges')
+  return []
+}
+
 const serializeRange = ({ range, ...fields }: ProgressRange): StoredProgressRange => ({
   range: range.serialize(),
   ...fields,
 })
 
 /**
- * The user's position in one book and the ranges that they have read or heard. A long book has thousands of ranges, and
- * `isParagraphRead` is called for every spoken word. Therefore the ranges are kept parsed and grouped by paragraph, and
- * the record is not reactive.
+ * The user's position in one book and the ranges that they have read or heard. It is not reactive, because a long book
+ * has thousands of ranges.
  */
 export class ReadingRecord implements StoredPosition {
   readingCurrentLocator = ''
@@ -70,18 +73,8 @@ export class ReadingRecord implements StoredPosition {
   /** This application does not use it, but must send it back unchanged. */
   private userMovingHistory: string[] = []
   private wordsByDay: BookProgressDocument['studyItemWordsCountByDates'] = {}
-  /**
-   * By the id of the paragraph in which they start. A reset only marks the ranges with `ignore`: if they were deleted,
-   * another device would bring them back.
-   */
-  private readonly ranges = new Map<string, ProgressRange[]>()
-  private rangesCount = 0
-  /** The range with the earliest date, without those from before a reset. */
-  private oldestRange?: ProgressRange
-  /** Cache of `getPreviousPositions`. */
-  private previousPositions?: ProgressRange[]
-  /** The last added range that is far from `oldestRange`. Only such a range changes the previous positions. */
-  private lastFarRange?: ProgressRange
+  /** A reset only marks the ranges with `ignore`: if they were deleted, another device would bring them back. */
+  private readonly ranges = new ReadRanges()
 
   constructor(stored?: ProgressData | null) {
     markRaw(this)
@@ -89,16 +82,16 @@ export class ReadingRecord implements StoredPosition {
     this.setPosition(stored)
     this.userMovingHistory = stored.userMovingHistory ?? []
     this.wordsByDay = { ...stored.studyItemWordsCountByDates }
-    this.setRanges(stored.ranges)
+    this.ranges.replaceAll(parseRanges(stored.ranges))
     this.setSavedState(stored)
   }
 
   get isLarge(): boolean {
-    return this.rangesCount * RANGE_LENGTH > LARGE_RECORD_LENGTH
+    return this.ranges.count * RANGE_LENGTH > LARGE_RECORD_LENGTH
   }
 
   get isEmpty(): boolean {
-    return !this.hasPosition && !this.listReadRanges().length
+    return !this.hasPosition && !this.ranges.listRead().length
   }
 
   get hasPosition(): boolean {
@@ -149,12 +142,7 @@ export class ReadingRecord implements StoredPosition {
   }
 
   isParagraphRead(paraId: string): boolean {
-    return this.ranges.get(paraId)?.some(({ ignore }) => !ignore) ?? false
-  }
-
-  /** Returns the ranges that count as read, in book order. */
-  listReadRanges(): ProgressRange[] {
-    return this.listAllRanges().filter(({ ignore }) => !ignore)
+    return this.ranges.isParagraphRead(paraId)
   }
 
   /**
@@ -167,45 +155,23 @@ export class ReadingRecord implements StoredPosition {
     wordsCount: number,
     paragraphs: ExtraContentFields = {},
   ): void {
-    const added = { ...range, ignore: false, wordsCount }
     this.version += 1
-    const { prefixedParagraphId: paraId } = range.range.startLocator
-    const paragraphRanges = this.ranges.get(paraId) ?? []
-    const replacedIndex = paragraphRanges.findIndex(
-      (other) =>
-        !other.ignore &&
-        other.type === 'reading' &&
-        !other.range.startLocator.follows(position) &&
-        other.range.endLocator.equalsByBasis(position),
-    )
-    this.ranges.set(
-      paraId,
-      replacedIndex < 0 ? [...paragraphRanges, added] : paragraphRanges.with(replacedIndex, added),
-    )
-    if (replacedIndex < 0) this.rangesCount += 1
+    this.ranges.add({ ...range, ignore: false, wordsCount }, position, paragraphs)
     const day = getReadingDayKey(Date.now())
     this.wordsByDay = {
       ...this.wordsByDay,
       [day]: { wordsCount: (this.wordsByDay[day]?.wordsCount ?? 0) + wordsCount },
     }
-    if (this.oldestRange && this.oldestRange === paragraphRanges[replacedIndex])
-      this.oldestRange = sortBy(this.listReadRanges(), ['date'])[0]
-    this.oldestRange ??= added
-    if (areFarApart(paragraphs, added, this.oldestRange)) {
-      this.lastFarRange = added
-      this.previousPositions = undefined
-    }
   }
 
   /** Returns up to two earlier reading positions, as chosen by `selectPreviousPositions`. */
   getPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
-    this.previousPositions ??= this.findPreviousPositions(paragraphs)
-    return this.previousPositions
+    return this.ranges.getPreviousPositions(paragraphs)
   }
 
   /** Returns the ranges that count as read, with adjacent ones merged. */
   getMergedRanges(paragraphs: ExtraContentFields): ProgressRange[] {
-    return mergeAdjacentRanges(fillShortParagraphGaps(this.listReadRanges(), paragraphs))
+    return mergeAdjacentRanges(fillShortParagraphGaps(this.ranges.listRead(), paragraphs))
   }
 
   /** Adds stored progress to this record, for example from another device. Keeps the newer one of the two positions. */
@@ -213,7 +179,7 @@ export class ReadingRecord implements StoredPosition {
     const current = this.toProgressData()
     const ranges = stored.ranges ?? []
     if (!isEqual(ranges, current.ranges)) {
-      this.setRanges(mergeProgressRanges(current.ranges, ranges))
+      this.ranges.replaceAll(parseRanges(mergeProgressRanges(current.ranges, ranges)))
       // Makes the next save necessary: its response contains the totals of the merged ranges.
       this.version += 1
     }
@@ -222,9 +188,8 @@ export class ReadingRecord implements StoredPosition {
       { ranges, days: stored.studyItemWordsCountByDates ?? {} },
     )
     const hasStoredPosition = Boolean(stored.readingArea || stored.audioCurrentLocator)
-    if (!this.hasPosition || (hasStoredPosition && getPositionTime(stored) > this.placeAt)) {
-      this.setPosition(stored)
-    }
+    const isStoredNewer = hasStoredPosition && getPositionTime(stored) > this.placeAt
+    if (!this.hasPosition || isStoredNewer) this.setPosition(stored)
     this.setSavedState(stored)
   }
 
@@ -247,13 +212,14 @@ export class ReadingRecord implements StoredPosition {
     this.version += 1
     this.setPosition({}, getTimeAfter(this.placeAt))
     this.userMovingHistory = []
-    this.setRanges(this.toProgressData().ranges.map((range) => ({ ...range, ignore: true })))
+    const ignoredRanges = this.toProgressData().ranges.map((range) => ({ ...range, ignore: true }))
+    this.ranges.replaceAll(parseRanges(ignoredRanges))
   }
 
   toProgressData(): ProgressData & Required<Pick<ProgressData, 'ranges' | 'studyItemWordsCountByDates'>> {
     return {
       studyItemWordsCountByDates: this.wordsByDay,
-      ranges: this.listAllRanges().map(serializeRange),
+      ranges: this.ranges.listAll().map(serializeRange),
       userMovingHistory: this.userMovingHistory,
       readingCurrentLocator: this.readingCurrentLocator,
       audioCurrentLocator: this.audioCurrentLocator,
@@ -263,48 +229,11 @@ export class ReadingRecord implements StoredPosition {
     }
   }
 
-  /** Returns all ranges in book order, including those from before a reset. */
-  private listAllRanges(): ProgressRange[] {
-    const paragraphs = sortBy(
-      [...this.ranges.values()],
-      [([first]) => first?.range.startLocator._paragraphNumber],
-    )
-    return paragraphs.flat()
-  }
-
   /** Stores what was last loaded or saved, for `hasUnsavedChanges` and the next save. */
   private setSavedState({ _rev = '', modifiedAt = 0, ...stored }: ProgressData): void {
     const { readingArea = '', audioCurrentLocator = '', readingCurrentLocator = '' } = stored
     this.savedPosition = { readingArea, audioCurrentLocator, readingCurrentLocator }
     this.revision = _rev
     this.modifiedAt = modifiedAt
-  }
-
-  private setRanges(stored?: StoredProgressRange[]): void {
-    if (!Array.isArray(stored))
-      logger.error('Get error on validate progress error: there is no list of ranges')
-    const ranges = Array.isArray(stored) ? stored.flatMap((range) => parseRange(range) ?? []) : []
-    this.ranges.clear()
-    this.oldestRange = undefined
-    for (const range of ranges) {
-      const { prefixedParagraphId } = range.range.startLocator
-      const paragraphRanges = this.ranges.get(prefixedParagraphId)
-      if (paragraphRanges) paragraphRanges.push(range)
-      else this.ranges.set(prefixedParagraphId, [range])
-      if (!range.ignore && (!this.oldestRange || range.date < this.oldestRange.date)) this.oldestRange = range
-    }
-    this.rangesCount = ranges.length
-    this.previousPositions = undefined
-    this.lastFarRange = undefined
-  }
-
-  private findPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
-    const ranges = this.listReadRanges()
-    const { lastFarRange } = this
-    // Ranges that were added after the last far one do not change the previous positions, so they are left out.
-    const relevantRanges = lastFarRange
-      ? ranges.filter(({ date }) => date <= lastFarRange.date)
-      : fillShortParagraphGaps(ranges, paragraphs)
-    return selectPreviousPositions(paragraphs, sortBy(relevantRanges, ['date']))
   }
 }

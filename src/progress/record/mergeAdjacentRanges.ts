@@ -24,15 +24,21 @@ class ParagraphIndex {
   }
 }
 
-/** Creates the range from the start of `first` to the end of `last`. Its type and date are those of the added range. */
-function createMergedRange(
-  first: ProgressRange,
-  last: ProgressRange,
-  { type, date }: ProgressRange,
-  wordsCount: number,
-) {
-  const range = new InTextRangeLocator(first.range.startLocator, last.range.endLocator)
-  return { range, type, date, wordsCount }
+/** Merges a range with its neighbours, if it has any. The type and date remain those of `range`. */
+function mergeWithNeighbours(
+  before: ProgressRange | undefined,
+  range: ProgressRange,
+  after: ProgressRange | undefined,
+): ProgressRange {
+  if (!before && !after) return range
+  const { startLocator } = (before ?? range).range
+  const { endLocator } = (after ?? range).range
+  return {
+    range: new InTextRangeLocator(startLocator, endLocator),
+    type: range.type,
+    date: range.date,
+    wordsCount: (before?.wordsCount ?? 0) + range.wordsCount + (after?.wordsCount ?? 0),
+  }
 }
 
 /** Merges ranges whose paragraphs follow each other. Two ranges in the same paragraph are not merged. */
@@ -60,12 +66,10 @@ export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressR
     const indexAfter = indexesByFirstParagraph.findFirst(getLastParagraph(range) + 1)
     const before = removeAt(indexBefore)
     const after = removeAt(indexAfter)
-    const wordsCount = (before?.wordsCount ?? 0) + range.wordsCount + (after?.wordsCount ?? 0)
-    const added =
-      before || after ? createMergedRange(before ?? range, after ?? range, range, wordsCount) : range
     // A range that connects two others goes to the end of the list, like a range that is merged with no other.
-    const replacedIndex = before && after ? undefined : (indexBefore ?? indexAfter)
-    setAt(replacedIndex ?? merged.length, added)
+    const connectsTwoRanges = before && after
+    const replacedIndex = connectsTwoRanges ? undefined : (indexBefore ?? indexAfter)
+    setAt(replacedIndex ?? merged.length, mergeWithNeighbours(before, range, after))
   }
   return merged.filter((range) => range !== undefined)
 }

@@ -7,10 +7,11 @@ import type { ActionStore, AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { getPositionTime } from '@/data/documents/getPositionTime'
 import { getAreaStart } from '@/progress/record/getAreaStart'
+import type { ProgressData } from '@/progress/record/ReadingRecord'
 import type { StoredPosition } from '@/progress/record/StoredPosition'
 import { getOpeningLocators, type OpeningLocators } from '@/progress/store/getOpeningLocators'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
-import type { ProgressState, PublicationReference } from '@/progress/store/ProgressState'
+import type { OpenedRecord, ProgressState, PublicationReference } from '@/progress/store/ProgressState'
 import { parsePosition } from '@/progress/store/recordKeys'
 import { OPENING_TIMEOUT } from '@/progress/store/summaryKeys'
 
@@ -57,6 +58,36 @@ async function createRecordIfMissing(
   publicationProgress.setPosition(position)
   publicationProgress.modifiedAt = position.modifiedAt ?? 0
   store.commit('ProgressStore/setPublicationProgress', { publicationId, type, publicationProgress })
+}
+
+/**
+ * Returns whether the user has read on with another device since the book was opened here. `openedArea` is the reading
+ * area at which it was opened.
+ */
+function isRemotePositionNewer(remote: ProgressData, opened: OpenedRecord, openedArea: string): boolean {
+  const { readingArea = '', _rev = '' } = remote
+  const isSamePosition = getAreaStart(readingArea) === getAreaStart(openedArea)
+  const isSameRevision = _rev === opened.revision
+  if (isSamePosition || isSameRevision) return false
+  // Without a position on this device, the book was opened at its beginning, and any other position is newer.
+  if (!opened.readingArea) return true
+  // A stored record without a date can't be compared with the remote one.
+  const isUndated = opened.revision !== '' && !opened.modifiedAt
+  return !isUndated && getPositionTime(remote) > opened.placeAt
+}
+
+function adoptPosition(
+  store: Store,
+  { publicationId: bookId, type }: PublicationReference,
+  { readingCurrentLocator = '', audioCurrentLocator = '', readingArea = '' }: ProgressData,
+): void {
+  store.commit('ProgressStore/setReadingCurrentLocator', {
+    bookId,
+    type,
+    currentLocator: readingCurrentLocator,
+  })
+  store.commit('ProgressStore/setAudioCurrentLocator', { bookId, type, currentLocator: audioCurrentLocator })
+  store.commit('ProgressStore/setReadingAreaLocator', { bookId, type, readingArea })
 }
 
 /** Actions that find the user's last position in a book, on this device and on others. */
@@ -112,49 +143,30 @@ export const positionActions = {
 
   /** Asks the server whether the user has read on with another device. If so, adopts and returns that position. */
   async loadReadingPosition(store: Store): Promise<RemoteUpdate> {
-    const bookId = store.getters['OpenParameterStore/getPublicationId']
+    const publicationId = store.getters['OpenParameterStore/getPublicationId']
     const type = store.getters['OpenParameterStore/getPublicationType']
     const { openedRecord } = store.state
-    if (!bookId || !type || openedRecord?.publicationId !== bookId) return NO_UPDATE
+    if (!publicationId || !type || openedRecord?.publicationId !== publicationId) return NO_UPDATE
+    const publication = { publicationId, type }
     // The record in the store changes when the user scrolls or leaves the book.
     const isStillWanted = (): boolean => store.state.openedRecord === openedRecord
     const { fetchRemoteProgress } = await loadRecordTools()
-    const remoteRecord = await fetchRemoteProgress(bookId, isStillWanted)
+    const remoteRecord = await fetchRemoteProgress(publicationId, isStillWanted)
     // Without a revision, the book was opened before its stored record was loaded, if it has one. The record must be
     // complete before its position is changed below.
-    if (!openedRecord.revision)
-      await store.dispatch('ProgressStore/fillPublicationProgressById', { publicationId: bookId, type })
+    if (!openedRecord.revision) await store.dispatch('ProgressStore/fillPublicationProgressById', publication)
     if (!isStillWanted()) return NO_UPDATE
     store.commit('ProgressStore/forgetOpenedRecord')
-    const { readingArea, _rev = '' } = remoteRecord
+    const { readingArea } = remoteRecord
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
     const openedArea =
       openedRecord.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
-    // A stored record without a date can't be compared with the remote one.
-    const isUndated = openedRecord.revision !== '' && !openedRecord.modifiedAt
-    const isNewer =
-      readingArea &&
-      getAreaStart(readingArea) !== getAreaStart(openedArea) &&
-      _rev !== openedRecord.revision &&
-      // Without a position on this device, the book was opened at its beginning, and any other position is newer.
-      (!openedRecord.readingArea || (!isUndated && getPositionTime(remoteRecord) > openedRecord.placeAt))
-    if (!isNewer) {
-      await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
+    if (!readingArea || !isRemotePositionNewer(remoteRecord, openedRecord, openedArea)) {
+      await store.dispatch('ProgressStore/saveUserActivity', publication)
       return NO_UPDATE
     }
-    const { readingCurrentLocator = '', audioCurrentLocator = '' } = remoteRecord
-    store.commit('ProgressStore/setReadingCurrentLocator', {
-      bookId,
-      type,
-      currentLocator: readingCurrentLocator,
-    })
-    store.commit('ProgressStore/setAudioCurrentLocator', {
-      bookId,
-      type,
-      currentLocator: audioCurrentLocator,
-    })
-    store.commit('ProgressStore/setReadingAreaLocator', { bookId, type, readingArea })
-    await store.dispatch('ProgressStore/saveUserActivity', { publicationId: bookId, type })
+    adoptPosition(store, publication, remoteRecord)
+    await store.dispatch('ProgressStore/saveUserActivity', publication)
     const { requiredLocator } = getOpeningLocators(parsePosition(remoteRecord))
     return { hasRemoteUpdate: true, paraId: readingArea, requiredLocator }
   },

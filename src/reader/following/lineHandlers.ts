@@ -17,7 +17,7 @@ const MAX_LINE_DISTANCE = 1.66
 const MAX_PARAGRAPH_GAP = 200
 
 /** The word that is spoken now, and the one before it. */
-interface WordChange {
+export interface WordChange {
   store: AppStore
   router: Router
   current: ScrubberLocatorStruct

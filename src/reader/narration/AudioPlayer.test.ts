@@ -182,6 +182,17 @@ test('when an audio file is damaged, the next paragraph is played', async () => 
   await expect.poll(getPlayingParaIds).toEqual(['para_3'])
 })
 
+test('the narration stays paused after a network error that is only noticed when the audio pauses', async () => {
+  await mountPlayer()
+  await play('para_2')
+  await expect.poll(() => store.getters['PlaybackStore/isPlaying']).toBe(true)
+  const [audio] = getPlayingElements()
+  audio!.pause()
+  audio!.dispatchEvent(new Event('error'))
+  await expect.poll(() => events).toEqual([AudioPlayerEvents.MOUNTED, AudioPlayerEvents.NETWORK_ERROR])
+  expect(store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+})
+
 test('the narration pauses when another browser tab starts to play', async () => {
   await mountPlayer()
   await play('para_2')

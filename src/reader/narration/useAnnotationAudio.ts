@@ -1,7 +1,7 @@
 import { nextTick, onScopeDispose, reactive, type Ref } from 'vue'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { getLogger } from '@/core/logging/Logger'
-import { useAppStore } from '@/core/readerStore'
+import { type AppStore, type ReadStore, useAppStore } from '@/core/readerStore'
 import type { ActionPayload } from '@/core/store'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
 import { localize } from '@/i18n/LocalizationService'
@@ -24,10 +24,43 @@ interface Clip {
 
 type SpokenText = ActionPayload<'PlaybackStore/playTts'>
 
+/** Loads and plays audio. Must stop as soon as `isNewest` returns false, because there is a newer request then. */
+type Play = (isNewest: () => boolean) => Promise<void>
+
 /** In ms. Clips are played for at least this long, because shorter ones cannot be understood. */
 const MIN_DURATION = 150
 
 const logger = getLogger('AnnotationAudio')
+
+/** Returns the start and end of a range in the audio file of its first paragraph, in ms. */
+function getClipTimes(
+  { getters }: ReadStore,
+  publicationId: string,
+  { startLocator, endLocator }: InTextRangeLocator,
+): { start: number; end: number | undefined } {
+  const start = getters['PublicationStore/getTimeByLocator'](publicationId, startLocator) ?? 0
+  if (startLocator.equalsByBasis(endLocator)) {
+    const end = getters['PublicationStore/getEndTimeByLocator'](publicationId, endLocator)
+    return { start, end: end ?? undefined }
+  }
+  // The range ends in another paragraph, so the clip ends with the last word of the first one.
+  const paraId = startLocator.prefixedParagraphId
+  const wordTimes = getters['PublicationStore/getParagraphAlignment'](publicationId, paraId)?.[0]
+  return { start, end: wordTimes?.at(-1)?.[1] }
+}
+
+/** Requests speech from the server. If the server's limit is exceeded, tells the user. */
+async function fetchSpeech(store: AppStore, { text, lang }: SpokenText): Promise<Blob> {
+  const response = await store.dispatch('AnnotationsStore/sendRequestToCreateTts', { text, lang })
+  const speech = response?.data
+  if (speech?.type === 'audio/mpeg') return speech
+  const answer = speech && (JSON.parse(await speech.text()) as { limitExceeded?: boolean } | null)
+  if (answer?.limitExceeded) {
+    const message = localize('Annotations.Audio.Polly.limit.error')
+    await store.dispatch('ManagePopupStore/openToaster', { text: message })
+  }
+  throw Object.assign(new Error('get incorrect server response'), { type: ErrorTypes.EMPTY_DATA })
+}
 
 /**
  * Plays the words of an annotation, or words that the user looks up in the dictionary. Their audio is a part of the
@@ -91,74 +124,58 @@ export function useAnnotationAudio(
     const rate = getters['ReadingSettingsStore/getPlaybackRate']
     const hasStarted = await audio.play(rate)
     if (!isNewest()) return
-    if (!hasStarted) stopAudioAndAnnotation()
-    else if (end !== undefined) {
-      cancelSpeechEnd = scheduleSpeechEnd({
-        start: actualStart,
-        end,
-        rate,
-        minDuration: MIN_DURATION,
-        getTime: () => getTimeMs(audio),
-        onEnd: stopAudioAndAnnotation,
-      })
+    if (!hasStarted) {
+      stopAudioAndAnnotation()
+      return
     }
+    // At the end of the file, `AnnotationAudio` stops the audio.
+    if (end === undefined) return
+    cancelSpeechEnd = scheduleSpeechEnd({
+      start: actualStart,
+      end,
+      rate,
+      minDuration: MIN_DURATION,
+      getTime: () => getTimeMs(audio),
+      onEnd: stopAudioAndAnnotation,
+    })
   }
 
   /**
    * Plays the narration of a range. If the range covers several paragraphs, only its part in the first one is played.
-   * Throws `noAudioError` if that paragraph is not narrated.
+   * Throws `errorIfNotNarrated` if that paragraph is not narrated.
    */
   async function playNarration(
     locator: RangeLocator | undefined,
     isNewest: () => boolean,
-    noAudioError: unknown = new Error('These words are not narrated'),
+    errorIfNotNarrated: unknown = new Error('These words are not narrated'),
   ): Promise<void> {
-    if (!(locator instanceof InTextRangeLocator)) throw noAudioError
-    const { startLocator, endLocator } = locator
-    const paraId = startLocator.prefixedParagraphId
+    if (!(locator instanceof InTextRangeLocator)) throw errorIfNotNarrated
+    const paraId = locator.startLocator.prefixedParagraphId
     // This also waits until the narrated paragraphs of the publication are known.
     await store
       .dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: publicationId })
       .catch((error) => logger.warn('Error occured: ', error))
     if (!isNewest()) return
-    if (!getters['PublicationStore/getAudioLinks']()[paraId]) throw noAudioError
+    if (!getters['PublicationStore/getAudioLinks']()[paraId]) throw errorIfNotNarrated
     const src = await store.dispatch('PublicationStore/getAudioSourceLink', { publicationId, paraId })
     if (!isNewest()) return URL.revokeObjectURL(src)
-    const start = getters['PublicationStore/getTimeByLocator'](publicationId, startLocator)
-    // If the range ends in another paragraph, the clip ends with the last word of this one.
-    const end = startLocator.equalsByBasis(endLocator)
-      ? getters['PublicationStore/getEndTimeByLocator'](publicationId, endLocator)
-      : getters['PublicationStore/getParagraphAlignment'](publicationId, paraId)?.[0].at(-1)?.[1]
-    await playClip({ src, start: start ?? 0, end: end ?? undefined }, isNewest)
-  }
-
-  /** Requests speech from the server. If the server's limit is exceeded, tells the user. */
-  async function fetchSpeech({ text, lang }: SpokenText): Promise<Blob> {
-    const response = await store.dispatch('AnnotationsStore/sendRequestToCreateTts', { text, lang })
-    const speech = response?.data
-    if (speech?.type === 'audio/mpeg') return speech
-    const answer = speech && (JSON.parse(await speech.text()) as { limitExceeded?: boolean } | null)
-    if (answer?.limitExceeded) {
-      const message = localize('Annotations.Audio.Polly.limit.error')
-      await store.dispatch('ManagePopupStore/openToaster', { text: message })
-    }
-    throw Object.assign(new Error('get incorrect server response'), { type: ErrorTypes.EMPTY_DATA })
+    await playClip({ src, ...getClipTimes(store, publicationId, locator) }, isNewest)
   }
 
   /** Plays the text as speech from the server or, if that fails, as narration. */
   async function playSpeech(spokenText: SpokenText, isNewest: () => boolean): Promise<void> {
     let speech: Blob
     try {
-      speech = await fetchSpeech(spokenText)
+      speech = await fetchSpeech(store, spokenText)
     } catch (error) {
       logger.warn(`The server has created no speech, so the narration is played: ${error}`)
-      return isNewest() ? playNarration(spokenText.locator, isNewest, error) : undefined
+      if (!isNewest()) return
+      return playNarration(spokenText.locator, isNewest, error)
     }
     if (isNewest()) await playClip({ src: URL.createObjectURL(speech) }, isNewest)
   }
 
-  /** Stops the audio that is playing, and starts the new one with `play`. */
-  function startRequest(play: (isNewest: () => boolean) => Promise<void>): void {
+  function stopAndPlay(play: Play): void {
     stopAudio()
     const isNewest = beginRequest()
     play(isNewest).catch((error) => {
@@ -167,21 +184,21 @@ export function useAnnotationAudio(
   }
 
   /** For words that do not belong to an annotation. Resets the play button of the annotation that was playing. */
-  function stopAnnotationAndStartRequest(play: (isNewest: () => boolean) => Promise<void>): void {
+  function stopAnnotationAndPlay(play: Play): void {
     stopAudioAndAnnotation()
-    startRequest(play)
+    stopAndPlay(play)
   }
 
   /** Handlers by the name of the store action. Each runs before its action changes the store. */
   const actionHandlers: Record<string, (payload: never) => void> = {
     'AnnotationsStore/playAnnotation': ({ locator }: { locator: RangeLocator }) =>
-      startRequest((isNewest) => playNarration(locator, isNewest)),
+      stopAndPlay((isNewest) => playNarration(locator, isNewest)),
     'PlaybackStore/playHighlight': ({ locator }: { locator: RangeLocator }) =>
-      stopAnnotationAndStartRequest((isNewest) => playNarration(locator, isNewest)),
+      stopAnnotationAndPlay((isNewest) => playNarration(locator, isNewest)),
     'AnnotationsStore/playTtsAnnotation': (spokenText: SpokenText) =>
-      startRequest((isNewest) => playSpeech(spokenText, isNewest)),
+      stopAndPlay((isNewest) => playSpeech(spokenText, isNewest)),
     'PlaybackStore/playTts': (spokenText: SpokenText) =>
-      stopAnnotationAndStartRequest((isNewest) => playSpeech(spokenText, isNewest)),
+      stopAnnotationAndPlay((isNewest) => playSpeech(spokenText, isNewest)),
     'AnnotationsStore/stopPlayingAnnotation': stopAudio,
     'PlaybackStore/stopPlayingHighlight': stopAudioAndAnnotation,
     'PlaybackStore/playFromLocator': stopAudioAndAnnotation,

@@ -21,11 +21,10 @@ export function useAudioPool(getPublicationId: () => string): AudioPool {
   const links = ref(
     Array.from({ length: store.getters['PlaybackStore/getPreloadCount'] }, () => AudioLink.createEmptyLink()),
   )
-  /**
-   * Running and finished loads, by link id. If `releaseLink` removes a load that is still running, its result is
-   * ignored.
-   */
-  const loads = new Map<string, Promise<void>>()
+  /** Running and finished loads. If `releaseLink` removes a load that is still running, its result is ignored. */
+  const loadsByLinkId = new Map<string, Promise<void>>()
+
+  const findLink = (paraId: string) => links.value.find((link) => link.paraId === paraId)
 
   /** Returns the ids of this paragraph and of the next narrated ones, one for each link. */
   function listNarratedParagraphsFrom(paraId: string): string[] {
@@ -35,7 +34,7 @@ export function useAudioPool(getPublicationId: () => string): AudioPool {
   }
 
   function releaseLink(link: AudioLink): void {
-    loads.delete(link.id)
+    loadsByLinkId.delete(link.id)
     link.resetToEmpty()
   }
 
@@ -61,7 +60,7 @@ export function useAudioPool(getPublicationId: () => string): AudioPool {
 
   async function loadLink(link: AudioLink): Promise<void> {
     const { id, paraId } = link
-    const isStillWanted = () => loads.get(id) === load
+    const isStillWanted = () => loadsByLinkId.get(id) === load
     const load = fetchAudioUrl(paraId).then(
       (src) => {
         if (!isStillWanted()) return URL.revokeObjectURL(src)
@@ -75,13 +74,11 @@ export function useAudioPool(getPublicationId: () => string): AudioPool {
         throw error
       },
     )
-    loads.set(id, load)
+    loadsByLinkId.set(id, load)
     await load
   }
 
-  const loadLinkOnce = (link: AudioLink): Promise<void> => loads.get(link.id) ?? loadLink(link)
-
-  const findLink = (paraId: string) => links.value.find((link) => link.paraId === paraId)
+  const loadLinkOnce = (link: AudioLink): Promise<void> => loadsByLinkId.get(link.id) ?? loadLink(link)
 
   async function loadAudio(paraId: string): Promise<AudioLink> {
     // `assignLinks` releases the audio of other paragraphs. That takes time and would delay this paragraph, so it is
@@ -94,8 +91,9 @@ export function useAudioPool(getPublicationId: () => string): AudioPool {
   }
 
   async function preloadAudioFrom(paraId: string | null): Promise<void> {
-    const paraIds = paraId ? listNarratedParagraphsFrom(paraId) : []
-    if (!paraId || !paraIds.length) return
+    if (!paraId) return
+    const paraIds = listNarratedParagraphsFrom(paraId)
+    if (!paraIds.length) return
     assignLinks(paraIds)
     try {
       // The user may be waiting for this paragraph, so the others are loaded after it.
@@ -109,10 +107,10 @@ export function useAudioPool(getPublicationId: () => string): AudioPool {
   // When a compilation is edited, a paragraph id can get another paragraph's audio. The old audio is then released.
   watch(
     () => store.getters['PublicationStore/getAudioLinks'](),
-    (audioFiles, previousAudioFiles) =>
-      links.value
-        .filter(({ paraId }) => audioFiles[paraId] !== previousAudioFiles[paraId])
-        .forEach(releaseLink),
+    (audioFiles, previousAudioFiles) => {
+      const hasNewAudio = ({ paraId }: AudioLink) => audioFiles[paraId] !== previousAudioFiles[paraId]
+      links.value.filter(hasNewAudio).forEach(releaseLink)
+    },
   )
 
   const releaseAllAudio = (): void => links.value.forEach(releaseLink)

@@ -5,42 +5,23 @@ import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import type { ActionPayload, StoreEvent } from '@/core/store'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { AudioLink } from '@/reader/narration/AudioLink'
 import { type AudioPlayerEvent, AudioPlayerEvents } from '@/reader/narration/AudioPlayerEvents'
 import type { AudioWrapperInstance } from '@/reader/narration/AudioWrapperInstance'
-import { getPauseAfter } from '@/reader/narration/getPauseAfter'
+import { useMediaKeys } from '@/reader/narration/useMediaKeys'
 import { useNarrationData } from '@/reader/narration/useNarrationData'
-import { type Segment, useParagraphPlayer } from '@/reader/narration/useParagraphPlayer'
-import { type InTextLocator, ParagraphLocator } from '@/reader/text/LocatorModel'
+import { type GetStartTime, usePassagePlayer } from '@/reader/narration/usePassagePlayer'
+import type { InTextLocator } from '@/reader/text/LocatorModel'
 
 type Passage = ActionPayload<'PlaybackStore/playFromLocator'>
-
-/**
- * Returns where to start in a paragraph, in ms of its audio file. Null and 0 mean the first word. Is called after the
- * word times of the paragraph have loaded.
- */
-type GetStartTime = () => number | null
 
 /** These actions load word times themselves. If that fails, `useNarration` reports the error. */
 const actionsThatLoadWordTimes: string[] = ['PlaybackStore/playParagraph', 'PlaybackStore/playOnThirdScreen']
 
-/**
- * In ms. Some handlers below run before their store action has changed the store. Playback starts with this delay, so
- * that the action can finish first.
- */
-const START_DELAY = 100
-
-/** Actions of the Media Session API, such as headset keys, and the actions of `PlaybackStore` that they run. */
-const mediaSessionActions = [
-  ['pause', 'pause'],
-  ['play', 'continue'],
-] as const
-
 const logger = getLogger('AudioPlayer')
 
 /**
- * Plays the narration that the actions of `PlaybackStore` request, one paragraph after another. `findAudio` returns the
+ * Plays, pauses and resumes the narration when the actions of `PlaybackStore` request it. `findAudio` returns the
  * component with the `<audio>` element of a link.
  */
 export function useNarration(
@@ -51,23 +32,14 @@ export function useNarration(
   const { getters } = store
   const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId'] ?? ''
   const loadNarrationData = useNarrationData(getPublicationId, () => {
-    stopAudio()
+    player.stopPassage()
     player.releaseAllAudio()
   })
-  const player = useParagraphPlayer(getPublicationId, findAudio, handleSegmentEnd)
+  const player = usePassagePlayer(getPublicationId, findAudio, handleError)
+  useMediaKeys()
   /** Pauses the narration in all other browser tabs when it starts in this one. */
   const otherTabs = new BroadcastChannel('narration')
   otherTabs.onmessage = pauseForOtherAudio
-  /** Plays the next paragraph after the narrator's pause. */
-  let nextParagraphTimer: ReturnType<typeof setTimeout> | undefined
-  /** Where the requested passage ends, perhaps in a later paragraph. Undefined means the end of the publication. */
-  let passageEnd: InTextLocator | undefined
-
-  function stopAudio(): void {
-    clearTimeout(nextParagraphTimer)
-    player.stopAudio()
-    if (getters['PlaybackStore/isPlaying']) store.commit('PlaybackStore/setIsPlaying', false)
-  }
 
   async function handleError(error: unknown): Promise<void> {
     await store.dispatch('PlaybackStore/pause')
@@ -79,100 +51,15 @@ export function useNarration(
     emit({ type: AudioPlayerEvents.ERROR, data: { error } })
   }
 
-  /** Loads the word times of a paragraph. Then makes the paragraph the current one, even if loading has failed. */
-  async function selectParagraph(paraId: string, isNewest: () => boolean): Promise<void> {
-    try {
-      await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getPublicationId() })
-    } finally {
-      if (isNewest()) store.commit('PlaybackStore/setCurrentParaId', paraId)
-    }
-  }
-
-  const findNextParaId = (paraId: string): string | undefined =>
-    getters['PublicationStore/getNextVoicedParaId'](getPublicationId(), paraId) ?? undefined
-
-  /**
-   * Loads the audio and word times of the paragraphs after `paraId`. Also seeks to the first word in the next audio
-   * file, so that it can start without a delay.
-   */
-  async function prepareNextParagraphs(paraId: string, isNewest: () => boolean): Promise<void> {
-    const bookId = getPublicationId()
-    const preloadCount = getters['PlaybackStore/getPreloadCount']
-    try {
-      await Promise.all([
-        player.preloadAudioFrom(paraId),
-        store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId, preloadCount }),
-      ])
-      const nextParaId = findNextParaId(paraId)
-      if (!nextParaId) return
-      const start = getters['PublicationStore/getStartParaTime'](bookId, nextParaId)
-      if (start !== undefined) await player.seekInAdvance(nextParaId, start, isNewest)
-    } catch (error) {
-      logger.warn(`The next paragraphs were not loaded in advance: ${error}`)
-    }
-  }
-
-  /** Returns the end of the requested passage, in ms of the paragraph's audio file, if it ends in this paragraph. */
-  const findPassageEndTime = (paraId: string): number | null | undefined =>
-    passageEnd?.prefixedParagraphId === paraId
-      ? getters['PublicationStore/getEndTimeByLocator'](getPublicationId(), passageEnd)
-      : undefined
-
-  /**
-   * Plays a paragraph. `getStartTime` is only defined if a store action has requested the paragraph. When the narration
-   * continues with the next paragraph by itself, playback starts at the first word, without `START_DELAY`.
-   */
-  async function playParagraph(paraId: string, getStartTime?: GetStartTime): Promise<void> {
-    clearTimeout(nextParagraphTimer)
-    player.stopAudio()
-    const isNewest = player.beginRequest()
-    try {
-      await selectParagraph(paraId, isNewest)
-      const paragraph = { paraId, bookId: getPublicationId() }
-      const start = getStartTime?.() || (await store.dispatch('PlaybackStore/calcCurrentTime', paragraph))
-      if (!isNewest()) return
-      store.commit('PlaybackStore/setCurrentTime', start)
-      if (getStartTime) await PromiseUtils.wait(START_DELAY)
-      if (!isNewest()) return
-      const outcome = await player.playSegment({ paraId, start, end: findPassageEndTime(paraId) }, isNewest)
-      if (outcome === 'refused') await store.dispatch('PlaybackStore/pause')
-      if (outcome !== 'playing') return
-      store.commit('PlaybackStore/setIsPlaying', true)
-      void prepareNextParagraphs(paraId, isNewest)
-    } catch (error) {
-      if (isNewest()) await handleError(error)
-    }
-  }
-
-  /**
-   * Plays the next paragraph, or ends the narration if there is none. `PlaybackStore/isPlaying` stays true between two
-   * paragraphs. Otherwise the play buttons would flicker.
-   */
-  async function playNextParagraph(nextParaId: string | undefined): Promise<void> {
-    if (nextParaId) return playParagraph(nextParaId)
-    await store.dispatch('PlaybackStore/hideScrubber')
-    await store.dispatch('PlaybackStore/pause')
-  }
-
-  function handleSegmentEnd({ paraId, end }: Segment): void {
-    const nextParaId = findNextParaId(paraId)
-    // The segment only has an `end` if the requested passage ends there. But the passage can also end in a paragraph
-    // without audio, before the next narrated one.
-    const isPassageOver =
-      end != null || (passageEnd && (!nextParaId || passageEnd.precedes(new ParagraphLocator(nextParaId))))
-    if (isPassageOver) return void store.dispatch('PlaybackStore/pause')
-    const pauseDuration = player.isInBackground() ? 0 : getPauseAfter(store, paraId, nextParaId)
-    if (!pauseDuration) return void playNextParagraph(nextParaId)
-    // The audio is not stopped during the pause, so the last word stays highlighted.
-    nextParagraphTimer = setTimeout(() => void playNextParagraph(nextParaId), pauseDuration)
-  }
-
   function startNarration(paraId: string, getStartTime: GetStartTime, endLocator?: InTextLocator): void {
     store.commit('PlaybackStore/setIsUserPlayAudio', true)
     otherTabs.postMessage('')
-    stopAudio()
-    passageEnd = endLocator
-    void playParagraph(paraId, getStartTime)
+    player.playPassage(paraId, getStartTime, endLocator)
+  }
+
+  function playFromLocator({ locator: { startLocator }, endLocator }: Passage): void {
+    const getStartTime = () => getters['PublicationStore/getTimeByLocator'](getPublicationId(), startLocator)
+    startNarration(startLocator.prefixedParagraphId, getStartTime, endLocator)
   }
 
   function resumeNarration(): void {
@@ -183,21 +70,18 @@ export function useNarration(
 
   /** Resumes the narration. If it has reached the end of the publication, plays the last paragraph again instead. */
   function resumeOrRepeatLastParagraph(): void {
+    const publicationId = getPublicationId()
     const paraId = getters['PlaybackStore/getCurrentParaId'] ?? ''
-    const words = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[1]
-    const isAtEnd = words?.at(-1) === getters['PlaybackStore/getCurrentLocator'] && !findNextParaId(paraId)
+    const words = getters['PublicationStore/getParagraphAlignment'](publicationId, paraId)?.[1]
+    const isAtLastWord = words?.at(-1) === getters['PlaybackStore/getCurrentLocator']
+    const isAtEnd = isAtLastWord && !getters['PublicationStore/getNextVoicedParaId'](publicationId, paraId)
     if (isAtEnd) startNarration(paraId, () => null)
     else resumeNarration()
   }
 
-  function playFromLocator({ locator: { startLocator }, endLocator }: Passage): void {
-    const getStartTime = () => getters['PublicationStore/getTimeByLocator'](getPublicationId(), startLocator)
-    startNarration(startLocator.prefixedParagraphId, getStartTime, endLocator)
-  }
-
   function pauseNarration(): void {
     store.commit('PlaybackStore/setIsUserPlayAudio', false)
-    stopAudio()
+    player.stopPassage()
   }
 
   function pauseForOtherAudio(): void {
@@ -247,14 +131,6 @@ export function useNarration(
     },
   })
   onMounted(async () => {
-    // Without these handlers, headset keys would pause and play the `<audio>` element directly. The store would then
-    // not know whether the narration plays.
-    for (const [mediaAction, storeAction] of mediaSessionActions) {
-      navigator.mediaSession?.setActionHandler(
-        mediaAction,
-        () => void store.dispatch(`PlaybackStore/${storeAction}`),
-      )
-    }
     const publicationId = getPublicationId()
     await loadNarrationData()
     if (publicationId === getPublicationId()) preloadFirstParagraphs()
@@ -262,18 +138,16 @@ export function useNarration(
   })
   onBeforeUnmount(() => {
     otherTabs.close()
-    for (const [mediaAction] of mediaSessionActions)
-      navigator.mediaSession?.setActionHandler(mediaAction, null)
     unsubscribe()
-    stopAudio()
+    player.stopPassage()
   })
 
   watch(
     [() => getters['PlaybackStore/getCurrentParaId'], () => getters['PublicationStore/isScrollStabled']],
     ([paraId, isTextShown]) => {
       const playingParaId = player.getPlayingParaId()
-      if (playingParaId && playingParaId !== paraId) stopAudio()
-      // Audio must not delay the text, so it is loaded afterwards. During playback, `prepareNextParagraphs` loads it.
+      if (playingParaId && playingParaId !== paraId) player.stopPassage()
+      // Audio must not delay the text, so it is loaded afterwards. During playback, `usePassagePlayer` loads it.
       if (isTextShown && !getters['PlaybackStore/isAudioPlaying']) void player.preloadAudioFrom(paraId)
     },
   )

@@ -15,6 +15,10 @@ export interface Segment {
   end?: number | null
 }
 
+interface PlayingSegment extends Segment {
+  audio: AudioWrapperInstance
+}
+
 /** "refused" means that the browser does not allow playback yet, "outdated" that there is a newer request. */
 type PlayOutcome = 'playing' | 'refused' | 'outdated'
 
@@ -53,7 +57,7 @@ export function useParagraphPlayer(
   const { getters } = store
   const audioPool = useAudioPool(getPublicationId)
 
-  let playingSegment: (Segment & { audio: AudioWrapperInstance }) | undefined
+  let playingSegment: PlayingSegment | undefined
   let stopTimeUpdates = () => {}
   let cancelSpeechEnd = () => {}
   const beginRequest = createRequestTracker()
@@ -65,16 +69,6 @@ export function useParagraphPlayer(
     playingSegment = undefined
     // Cancels all earlier requests.
     beginRequest()
-  }
-
-  function startTimeUpdates(audio: AudioWrapperInstance, start: number): void {
-    stopTimeUpdates()
-    stopTimeUpdates = followAudioTime({
-      start,
-      isUnreliable: getters['ContextStore/isIos'],
-      getTime: () => getTimeMs(audio),
-      onTime: (time) => store.commit('PlaybackStore/setCurrentTime', time),
-    })
   }
 
   async function playSegment(segment: Segment, isNewest: () => boolean): Promise<PlayOutcome> {
@@ -94,25 +88,33 @@ export function useParagraphPlayer(
     }
     const start = await seekToMs(audio, segment.start)
     if (!isNewest()) return 'outdated'
-
+    const rate = getters['ReadingSettingsStore/getPlaybackRate']
     playingSegment = { ...segment, start, audio }
     startTimeUpdates(audio, start)
-    const rate = getters['ReadingSettingsStore/getPlaybackRate']
-    // Without `segment.end`, the segment ends with the last word of the paragraph.
-    const wordTimes = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[0]
-    const end = segment.end ?? wordTimes?.at(-1)?.[1]
-    if (end !== undefined) {
-      cancelSpeechEnd = scheduleSpeechEnd({
-        start,
-        end,
-        rate,
-        getTime: () => getTimeMs(audio),
-        onEnd: () => onSegmentEnd(segment),
-      })
-    }
+    scheduleSegmentEnd(playingSegment, rate)
     const hasStarted = await audio.play(rate)
     if (!isNewest()) return 'outdated'
     return hasStarted ? 'playing' : 'refused'
+  }
+
+  function startTimeUpdates(audio: AudioWrapperInstance, start: number): void {
+    stopTimeUpdates()
+    stopTimeUpdates = followAudioTime({
+      start,
+      isUnreliable: getters['ContextStore/isIos'],
+      getTime: () => getTimeMs(audio),
+      onTime: (time) => store.commit('PlaybackStore/setCurrentTime', time),
+    })
+  }
+
+  function scheduleSegmentEnd(segment: PlayingSegment, rate: number): void {
+    const { paraId, start, audio } = segment
+    const wordTimes = getters['PublicationStore/getParagraphAlignment'](getPublicationId(), paraId)?.[0]
+    const lastWordEnd = wordTimes?.at(-1)?.[1]
+    const end = segment.end ?? lastWordEnd
+    if (end === undefined) return
+    const onEnd = () => onSegmentEnd(segment)
+    cancelSpeechEnd = scheduleSpeechEnd({ start, end, rate, getTime: () => getTimeMs(audio), onEnd })
   }
 
   async function seekInAdvance(paraId: string, start: number, isNewest: () => boolean): Promise<void> {
@@ -126,9 +128,42 @@ export function useParagraphPlayer(
     getters['ContextStore/isWebBackground'] ||
     (getters['ContextStore/isAndroid'] && getters['ContextStore/isAppInBackground'])
 
-  /** Returns the segment that this link plays in the background, or undefined if it plays none. */
-  const findBackgroundSegment = (link: AudioLink) =>
-    isInBackground() && playingSegment?.paraId === link.paraId ? playingSegment : undefined
+  /** Returns the playing segment if this link plays it. */
+  const findSegmentOfLink = (link: AudioLink): PlayingSegment | undefined =>
+    playingSegment?.paraId === link.paraId ? playingSegment : undefined
+
+  function onTimeUpdate(link: AudioLink): void {
+    const segment = findSegmentOfLink(link)
+    if (!segment || !isInBackground()) return
+    const time = getTimeMs(segment.audio)
+    if (time >= segment.start) store.commit('PlaybackStore/setCurrentTime', time)
+  }
+
+  function onEnded(link: AudioLink): void {
+    const segment = findSegmentOfLink(link)
+    if (segment && isInBackground()) onSegmentEnd(segment)
+  }
+
+  function onPause(link: AudioLink): void {
+    const segment = findSegmentOfLink(link)
+    if (!segment?.audio.isPausedBeforeEnd()) return
+    if (!segment.audio.checkErrors()) {
+      void store.dispatch('PlaybackStore/pause')
+      return
+    }
+    // `checkErrors` emits some errors, which has already paused the narration.
+    if (segment !== playingSegment) return
+    // The audio file is damaged. The next paragraphs can still be played, so only the rest of this one is skipped.
+    cancelSpeechEnd()
+    onSegmentEnd(segment)
+  }
+
+  function onPlay(link: AudioLink): void {
+    const wasStartedByPlayer = playingSegment !== undefined
+    const audio = findAudio(link)
+    if (wasStartedByPlayer || !audio || audio.isPausedBeforeEnd()) return
+    void store.dispatch('PlaybackStore/continue')
+  }
 
   watch(
     () => getters['ContextStore/isWebBackground'],
@@ -146,26 +181,9 @@ export function useParagraphPlayer(
     seekInAdvance,
     getPlayingParaId: () => playingSegment?.paraId,
     isInBackground,
-    onTimeUpdate(link) {
-      const segment = findBackgroundSegment(link)
-      const time = segment ? getTimeMs(segment.audio) : 0
-      if (segment && time >= segment.start) store.commit('PlaybackStore/setCurrentTime', time)
-    },
-    onEnded(link) {
-      const segment = findBackgroundSegment(link)
-      if (segment) onSegmentEnd(segment)
-    },
-    onPause(link) {
-      if (playingSegment?.paraId !== link.paraId || !playingSegment.audio.isPausedBeforeEnd()) return
-      if (!playingSegment.audio.checkErrors()) return void store.dispatch('PlaybackStore/pause')
-      // The audio file is damaged. The next paragraphs can still be played, so only the rest of this one is skipped.
-      cancelSpeechEnd()
-      onSegmentEnd(playingSegment)
-    },
-    onPlay(link) {
-      // If there is no `playingSegment`, the operating system has started the audio, and not this player.
-      if (!playingSegment && findAudio(link)?.isPausedBeforeEnd() === false)
-        void store.dispatch('PlaybackStore/continue')
-    },
+    onTimeUpdate,
+    onEnded,
+    onPause,
+    onPlay,
   }
 }

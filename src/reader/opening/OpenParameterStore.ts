@@ -5,45 +5,14 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { localize } from '@/i18n/LocalizationService'
-import { loadOpeningPosition, type OpeningPosition } from '@/reader/opening/loadOpeningPosition'
-import {
-  buildEmptyHighlight,
-  buildHighlightFromRawData,
-  type RawHighlight,
-} from '@/reader/opening/OpenParameterModels'
+import { loadOpeningPosition } from '@/reader/opening/loadOpeningPosition'
+import { buildEmptyHighlight, buildHighlightFromRawData } from '@/reader/opening/OpenParameterModels'
 import {
   createOpenParameters,
   type PublicationOpenParameters,
 } from '@/reader/opening/PublicationOpenParameters'
-import type { ParagraphRange } from '@/reader/publication/ParagraphRange'
+import type { RawOpenParameters } from '@/reader/opening/RawOpenParameters'
 import { type StoredHighlight, TextHighlight } from '@/reader/publication/TextHighlight'
-
-/** The parameters that a caller can set. `buildOpenParameters` adds the others. */
-export interface RawOpenParameters extends Partial<
-  Pick<
-    PublicationOpenParameters,
-    | 'slug'
-    | 'publicationId'
-    | 'requiredLocator'
-    | 'openOffset'
-    | 'isOpenFromLink'
-    | 'editMode'
-    | 'previewMode'
-    | 'searchNavigation'
-    | 'renderedParaNum'
-    | 'startRenderedParaCount'
-    | 'showMetaBlock'
-    | 'reload'
-    | 'selection'
-  >
-> {
-  /** The position to open, such as "para_12" or "12.7". */
-  paragraphId?: string
-  paraRange?: ParagraphRange | null
-  highlight?: RawHighlight | null
-  /** Called when the reading position has loaded. If it returns false, the parameters are not set. */
-  isStillWanted?: () => boolean
-}
 
 interface State {
   openParams: PublicationOpenParameters
@@ -95,16 +64,19 @@ const createSetter =
   }
 
 /** Returns the default size of the text window, which is smaller on phones. */
-function getTextWindowSizes(
+function getDefaultWindowSizes(
   store: ReadStore,
 ): Pick<PublicationOpenParameters, 'renderedParaNum' | 'startRenderedParaCount'> {
-  const isDevice = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
-  const { DEVICE_RENDERED_PARA_NUM, DEVICE_START_RENDERED_PARA_COUNT } = AppConstants
-  const { RENDERED_PARA_NUM, START_RENDERED_PARA_COUNT } = AppConstants
-  return {
-    renderedParaNum: isDevice ? DEVICE_RENDERED_PARA_NUM : RENDERED_PARA_NUM,
-    startRenderedParaCount: isDevice ? DEVICE_START_RENDERED_PARA_COUNT : START_RENDERED_PARA_COUNT,
-  }
+  const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
+  return isPhone
+    ? {
+        renderedParaNum: AppConstants.DEVICE_RENDERED_PARA_NUM,
+        startRenderedParaCount: AppConstants.DEVICE_START_RENDERED_PARA_COUNT,
+      }
+    : {
+        renderedParaNum: AppConstants.RENDERED_PARA_NUM,
+        startRenderedParaCount: AppConstants.START_RENDERED_PARA_COUNT,
+      }
 }
 
 async function reportMissingPublication(
@@ -179,40 +151,43 @@ export const OpenParameterStore = {
   },
   actions: {
     /**
-     * Sets the parameters for opening a publication. Returns undefined, and keeps the old ones, if the catalogue does
-     * not contain it or `isStillWanted` returns false.
+     * Sets the parameters for opening a publication. A request without an id or slug is for the open publication.
+     * Returns undefined, and keeps the old parameters, if the catalogue does not contain the publication or
+     * `isStillWanted` returns false.
      */
     async buildOpenParameters(
       store: Store,
-      raw: RawOpenParameters,
+      request: RawOpenParameters,
     ): Promise<PublicationOpenParameters | undefined> {
       logger.info('Start build open parameters')
       const { openParams } = store.state
-      const identifier = raw.slug || raw.publicationId || openParams.publicationId
+      const identifier = request.slug || request.publicationId || openParams.publicationId
       const publication = store.getters['LibraryStore/getPublicationBySlugWithFallbackById'](identifier)
       if (!publication) {
-        await reportMissingPublication(store, identifier, raw.previewMode)
+        await reportMissingPublication(store, identifier, request.previewMode)
         return undefined
       }
       const { id, type } = publication
       await store.dispatch('PublicationStore/setStoreNameByPubType', type)
 
-      const paraRange = raw.paraRange || openParams.paraRange
-      let position: OpeningPosition = {
-        paraId: raw.paragraphId || paraRange?.start || '',
-        requiredLocator: raw.requiredLocator || '',
+      const paraRange = request.paraRange || openParams.paraRange
+      let position = {
+        paraId: request.paragraphId || paraRange?.start || '',
+        requiredLocator: request.requiredLocator || '',
       }
-      if (!position.paraId && !store.getters['PublicationStore/isCompilationOpen']) {
+      // A compilation without a requested paragraph opens at its start.
+      const opensAtLastPosition = !position.paraId && !store.getters['PublicationStore/isCompilationOpen']
+      if (opensAtLastPosition) {
         position = await loadOpeningPosition(store, id, type, position)
-        if (raw.isStillWanted?.() === false) return undefined
+        if (request.isStillWanted?.() === false) return undefined
       }
-      const highlight = raw.highlight
-        ? buildHighlightFromRawData(raw.highlight)
+      const highlight = request.highlight
+        ? buildHighlightFromRawData(request.highlight)
         : openParams.highlight || buildEmptyHighlight()
-      store.commit('PublicationStore/setIsViewModeToScrollConstants', raw.previewMode ?? false)
-      const sizes = getTextWindowSizes(store)
+      store.commit('PublicationStore/setIsViewModeToScrollConstants', request.previewMode ?? false)
+      const defaultSizes = getDefaultWindowSizes(store)
       const parameters = createOpenParameters({
-        ...raw,
+        ...request,
         ...position,
         slug: publication.slug || id,
         publicationId: id,
@@ -220,8 +195,8 @@ export const OpenParameterStore = {
         materialId: '',
         highlight,
         paraRange,
-        renderedParaNum: raw.renderedParaNum || sizes.renderedParaNum,
-        startRenderedParaCount: raw.startRenderedParaCount || sizes.startRenderedParaCount,
+        renderedParaNum: request.renderedParaNum || defaultSizes.renderedParaNum,
+        startRenderedParaCount: request.startRenderedParaCount || defaultSizes.startRenderedParaCount,
       })
       store.commit('OpenParameterStore/setOpenParameters', parameters)
       logger.info(`current open parameters ${JSON.stringify(parameters, null, 2)}`)

@@ -22,17 +22,16 @@ async function updateOpenParameters(store: AppStore, request: PublicationRequest
   await store.dispatch('OpenParameterStore/buildOpenParameters', request)
 }
 
-/**
- * Returns whether the id or slug belongs to another publication than the open one. Always true in a preview, because it
- * shows only a part of the book. The whole book then opens in the reader.
- */
-function isOtherPublication(store: AppStore, identifier: string | undefined): boolean {
-  if (!identifier) return false
+/** Returns whether a request with this id or slug is for the open publication. */
+function isOpenPublication(store: AppStore, identifier: string | undefined): boolean {
+  if (!identifier) return true
+  // A preview shows only a part of the book. A request with an id or slug opens the whole book in the reader.
+  if (store.getters['OpenParameterStore/isPreviewMode']) return false
   const openIdentifiers = [
     store.getters['OpenParameterStore/getPublicationId'],
     store.getters['OpenParameterStore/getSlug'],
   ]
-  return store.getters['OpenParameterStore/isPreviewMode'] || !openIdentifiers.includes(identifier)
+  return openIdentifiers.includes(identifier)
 }
 
 /** Adds the slug for the URL, if the request contains only the id. */
@@ -55,18 +54,24 @@ async function openOrMove(store: AppStore, router: Router, request: PublicationR
   const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
   if (isReaderShown && request.reopen) {
     store.commit('OpenParameterStore/requestReload')
-  } else if (isReaderShown && request.openSamePara && request.paragraphId) {
+    return
+  }
+  if (isReaderShown && request.openSamePara && request.paragraphId) {
     store.commit('OpenParameterStore/changeParaId', request.paragraphId)
     store.commit('OpenParameterStore/requestPlace')
-  } else if (isReaderShown && !isOtherPublication(store, identifier)) {
+    return
+  }
+  if (isReaderShown && isOpenPublication(store, identifier)) {
     await updateOpenParameters(store, previewMode ? { ...request, previewMode } : request)
-  } else if (identifier) {
-    await navigateToReader(router, addSlug(store, request))
-  } else {
+    return
+  }
+  if (!identifier) {
     logger.error(
       `Try to open the publication without publication id or slug by open parameters: ${JSON.stringify(request)} in app state: ${appState}`,
     )
+    return
   }
+  await navigateToReader(router, addSlug(store, request))
 }
 
 async function openPublication(

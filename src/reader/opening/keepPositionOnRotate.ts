@@ -27,59 +27,65 @@ const isVisibleOrApproaching = (store: AppStore, word: InTextRangeLocator): bool
 
 /** Returns the spoken word if it is visible, else the first character that was visible before. */
 function findAnchor(store: AppStore): Anchor | undefined {
+  const isHeaderVisible = store.getters['ContextStore/getIsMetaBlockInViewport']
   // The book header stays visible, unless the narration is playing below it.
-  const isAtHeader = store.getters['ContextStore/getIsMetaBlockInViewport']
-  if (isAtHeader && !store.getters['PlaybackStore/isAudioPlaying']) return undefined
-  const readingArea = store.getters['ProgressStore/getReturnReadingArea']
+  if (isHeaderVisible && !store.getters['PlaybackStore/isAudioPlaying']) return undefined
   const spokenWord = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
   if (spokenWord instanceof InTextRangeLocator && isVisibleOrApproaching(store, spokenWord)) {
     return { range: spokenWord, isNarrated: true }
   }
-  if (isAtHeader) return undefined
+  if (isHeaderVisible) return undefined
+  const readingArea = store.getters['ProgressStore/getReturnReadingArea']
   const range = readingArea && findFirstCharacterRange(readingArea)
   return range ? { range, isNarrated: false } : undefined
 }
 
-/**
- * Scrolls the anchor to the middle of the screen if it is narrated, else to its old position. Returns whether that
- * moved the text.
- */
+/** Returns the top of a text in the window, or undefined if the paragraph does not contain it. */
+function measureTop(
+  paragraph: Element,
+  { startLocator, endLocator }: InTextRangeLocator,
+): number | undefined {
+  const offsets: [number, number] = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
+  ContentDecorator.decorateStableOffsets([offsets], paragraph, ANCHOR_CLASS)
+  const top = paragraph.querySelector(`.${ANCHOR_CLASS}`)?.getBoundingClientRect().top
+  if (top !== undefined) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)
+  return top
+}
+
+/** Returns where the anchor belongs in the window: in the middle if it is narrated, else at its old position. */
+function getTargetTop(store: AppStore, scroller: HTMLElement, isNarrated: boolean): number {
+  const insetTop = Utils.getSafeAreaInsetTop()
+  if (!isNarrated) {
+    // The toolbar can hide a part of the first line. If that stays so, the text returns to the same position when the
+    // side panel is closed again.
+    return insetTop + (store.getters['ProgressStore/getReturnTop'] ?? TOOLBAR_HEIGHT)
+  }
+  const toolbarHeight = TOOLBAR_HEIGHT + insetTop
+  const usableHeight =
+    scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom() - toolbarHeight
+  return toolbarHeight + Math.round(usableHeight / 2)
+}
+
+/** Returns whether the text has moved. */
 function scrollToAnchor(store: AppStore, { range, isNarrated }: Anchor): boolean {
   const scroller = store.getters['PublicationStore/getScrollElement']()
   if (!scroller) {
     logger.warn("Didn't find scroll container on handle rotate event")
     return false
   }
-  const { startLocator, endLocator } = range
-  const paraId = startLocator.prefixedParagraphId
-  const paragraph = scroller.querySelector(`#${CSS.escape(paraId)}`)
-  if (paragraph) {
-    const offsets: [number, number] = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
-    ContentDecorator.decorateStableOffsets([offsets], paragraph, ANCHOR_CLASS)
-  }
-  const anchor = paragraph?.querySelector(`.${ANCHOR_CLASS}`)
-  if (!anchor) {
-    // A paragraph with only an image has no characters. It is already at the right position.
-    if (paragraph) return false
+  const paragraph = scroller.querySelector(`#${CSS.escape(range.startLocator.prefixedParagraphId)}`)
+  if (!paragraph) {
     logger.fatal(
       `Didn't find element after highlight by locator: ${range.serialize()} className: ${ANCHOR_CLASS} and by paraId`,
     )
     return false
   }
-  const insetTop = Utils.getSafeAreaInsetTop()
-  const toolbarHeight = TOOLBAR_HEIGHT + insetTop
-  const usableHeight =
-    scroller.clientHeight - PROGRESS_TOOLBAR_HEIGHT - Utils.getSafeAreaInsetBottom() - toolbarHeight
-  const { top } = anchor.getBoundingClientRect()
-  const { scrollTop } = scroller
-  const targetTop = isNarrated
-    ? toolbarHeight + Math.round(usableHeight / 2)
-    : // The toolbar can hide a part of the first line. If that stays so, the text returns to the same position when the
-      // side panel is closed again.
-      insetTop + (store.getters['ProgressStore/getReturnTop'] ?? TOOLBAR_HEIGHT)
-  scroller.scrollBy(0, top - targetTop)
-  if (paragraph) ContentDecorator.undecorateByClass(ANCHOR_CLASS, paragraph)
-  return scroller.scrollTop !== scrollTop
+  const top = measureTop(paragraph, range)
+  // A paragraph with only an image has no characters. It is already at the right position.
+  if (top === undefined) return false
+  const oldScrollTop = scroller.scrollTop
+  scroller.scrollBy(0, top - getTargetTop(store, scroller, isNarrated))
+  return scroller.scrollTop !== oldScrollTop
 }
 
 /** Keeps the same text visible when the device is rotated or the side panel changes the width of the text. */

@@ -3,7 +3,7 @@ import type { RouteLocationNormalized, Router } from 'vue-router'
 import { CookieQueryParamsService, type LinkParameters } from '@/core/CookieQueryParamsService'
 import { safeLink } from '@/core/SafeMarkup'
 import { decodeUrlText } from '@/core/utilities/decodeUrlText'
-import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
+import type { RawOpenParameters } from '@/reader/opening/RawOpenParameters'
 import { deserialize, ParagraphLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
 /** Returns all link parameters, and removes `names` from the URL and the cookie, so that they apply only once. */

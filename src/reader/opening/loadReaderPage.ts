@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { readLinkedPosition } from '@/reader/opening/linkParameters'
 import type { OpenError } from '@/reader/opening/OpenError'
-import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
+import type { RawOpenParameters } from '@/reader/opening/RawOpenParameters'
 import { prepareReaderOpen, MAX_TEXT_WAIT_MS } from '@/reader/opening/openReader'
 import { consumeOpenParameters, type ReaderRequest } from '@/reader/opening/readerNavigation'
 

@@ -5,7 +5,7 @@ import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ensureFilesPrefetched } from '@/reader/opening/prefetchPublication'
 import type { OpenError } from '@/reader/opening/OpenError'
-import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
+import type { RawOpenParameters } from '@/reader/opening/RawOpenParameters'
 import type { PublicationOpenParameters } from '@/reader/opening/PublicationOpenParameters'
 
 /**
@@ -25,6 +25,15 @@ export const loadFullCatalogue = (store: AppStore): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION, PublicationTypes.SUGGESTED_BOOK],
   })
+
+/** Starts to load the text. The promise resolves when the text has loaded, or at the latest after `MAX_TEXT_WAIT_MS`. */
+function startReading(store: AppStore, publicationId: string): Promise<unknown> {
+  const firstText = store.dispatch('PublicationStore/beginReading', publicationId)
+  // The texts about the book are above the first paragraph. If they arrived late, they would push it down.
+  void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
+  void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
+  return Promise.race([firstText, PromiseUtils.wait(MAX_TEXT_WAIT_MS)])
+}
 
 /** Clears the reader and starts to open a publication. If it is a collection, returns only its slug or id. */
 export async function prepareReaderOpen(
@@ -49,14 +58,7 @@ export async function prepareReaderOpen(
   if (publication) ensureFilesPrefetched(store, publication)
   // If the publication is missing, the caller shows a popup. `buildOpenParameters` would show a second message.
   const parameters = publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
-  if (parameters) {
-    const { publicationId } = parameters
-    const firstText = store.dispatch('PublicationStore/beginReading', publicationId)
-    // The texts about the book are above the first paragraph. If they arrived late, they would push it down.
-    void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
-    void store.dispatch('ReadingSettingsStore/initDefaultPublicationSettings', { publicationId })
-    await Promise.race([firstText, PromiseUtils.wait(MAX_TEXT_WAIT_MS)])
-  }
+  if (parameters) await startReading(store, parameters.publicationId)
   if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
     await store.dispatch('BookStore/resetSearchNavigation')
   }

@@ -1,7 +1,7 @@
 import { isPlainObject, omit } from 'es-toolkit'
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
-import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
+import type { RawOpenParameters } from '@/reader/opening/RawOpenParameters'
 
 /** The parameters with which a caller opens the reader. */
 export interface ReaderRequest extends RawOpenParameters {

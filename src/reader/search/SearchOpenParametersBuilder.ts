@@ -1,4 +1,4 @@
-import type { RawOpenParameters } from '@/reader/opening/OpenParameterStore'
+import type { RawOpenParameters } from '@/reader/opening/RawOpenParameters'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 import type { SearchQuery } from '@/search/SearchPassage'

@@ -21,12 +21,12 @@ export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, select
     if (!(await copySelection(store, { locator, bookId }))) {
       await store.dispatch('ManagePopupStore/openErrorToaster', {})
     }
-    selection.resetSelectionAndHideMenu()
+    selection.removeFinishedSelectionAndMenu()
   }
 
   /** Clears the selection after the browser has copied, unless the text was in a form field. */
   function handleCopyEvent(event: ClipboardEvent): void {
-    if (!isInFormField(event)) selection.resetSelectionAndHideMenu()
+    if (!isInFormField(event)) selection.removeFinishedSelectionAndMenu()
   }
 
   onMounted(() => document.addEventListener('copy', handleCopyEvent))

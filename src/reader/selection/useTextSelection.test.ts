@@ -124,12 +124,12 @@ test.each([
 test('a new selection keeps a menu open that was about to close', async () => {
   await mountSelection()
   select('1.0.4')
-  selection.resetSelectionAndHideMenu()
+  selection.removeFinishedSelectionAndMenu()
   await vi.advanceTimersByTimeAsync(100)
   select('2.0.4')
   await vi.advanceTimersByTimeAsync(1000)
   expect(getMenuRange()).toBe('2.0.4')
-  selection.resetSelectionAndHideMenu()
+  selection.removeFinishedSelectionAndMenu()
   await vi.advanceTimersByTimeAsync(150)
   expect(getMenuRange()).toBeUndefined()
 })
@@ -185,7 +185,7 @@ test.each([
     await mountSelection({ openPopups: ['DictionaryPopup'], dictionaryContext })
     select('1.0.4')
     expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
-    selection.resetSelectionAndHideMenu(0)
+    selection.removeFinishedSelectionAndMenu(0)
     expect(closePopup).toHaveBeenCalledTimes(times)
   },
 )

@@ -6,31 +6,28 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 import { createMenuOpenContext, type MenuOpenContext } from '@/reader/selection/menu/MenuOpenContext'
-import { isWindowShort } from '@/reader/selection/menu/isWindowShort'
 import type { SelectionEvent } from '@/reader/selection/SelectionEvent'
 import { type SelectionTask, SelectionTasks } from '@/reader/selection/selectionTypes'
+import { useSelectionDictionary } from '@/reader/selection/useSelectionDictionary'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 /** The time until the selection menu closes, in ms. A new selection within this time keeps it open. */
-const HIDE_DELAY = 150
+const CLOSE_DELAY = 150
 /** After a change of the layout, the menu closes by itself. Its event is ignored for this time, in ms. */
 const MEDIA_CHANGE_DURATION = 200
 
 /** What other parts of the reader view can do with the selection. */
 export interface SelectionCommands {
-  /** Clears the selection, unless the user is selecting text. */
-  resetSelection(): void
-  /** Like `resetSelection`, but also closes the selection menu after a delay in ms. */
-  resetSelectionAndHideMenu(delay?: number): void
-  /** Clears the selection in any case, and closes the menu and the dictionary. */
+  /** Removes the selection, unless the user is still selecting text. */
+  removeFinishedSelection(): void
+  /** Like `removeFinishedSelection`, but also closes the selection menu after a delay in ms. */
+  removeFinishedSelectionAndMenu(delay?: number): void
+  /** Removes the selection in any case, and closes the menu and the dictionary. */
   removeSelectionAndOverlays(): void
-  /** Clears the selection after the size of the window has changed. */
+  /** Removes the selection after the size of the window has changed. */
   handleMediaChange(): Promise<void>
 }
-
-/** The reader opens the dictionary after a selection, the user with the selection menu. */
-type DictionaryOpener = 'reader' | 'user'
 
 interface OpenedMenu {
   menuOpenContext: MenuOpenContext
@@ -42,43 +39,41 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   const store = useAppStore()
   const { getters } = store
   const route = useRoute()
+  const { closeDictionary, closeDictionaryOpenedBy, openDictionaryAutomatically, passSelectionToDictionary } =
+    useSelectionDictionary()
+  /** The current command to `TextSelection`. */
   const selectionTask = ref<SelectionTask>()
   const menu = shallowRef<OpenedMenu>()
+  /** Set while the menu is about to close. */
+  let closeTimer: ReturnType<typeof setTimeout> | undefined
   let isMediaChanging = false
-  let hideTimer: ReturnType<typeof setTimeout> | undefined
 
   const isOpen = (name: PopupName): boolean => getters['ManagePopupStore/isPopupOpened'](name)
 
-  /** Whether the dictionary opens after each selection. */
-  function isDictionaryAutoOpenEnabled(): boolean {
-    const settings = getters['ReadingSettingsStore/getReadingSettingsView']
-    const { googleTranslate, dictionaryMode, wikiMode, dictionaryAutoOpen } = settings
-    return Boolean(dictionaryAutoOpen && (googleTranslate || dictionaryMode || wikiMode))
+  function openMenu(locator: InTextRangeLocator): void {
+    clearTimeout(closeTimer)
+    closeTimer = undefined
+    const hasAnnotationPopup =
+      isOpen(PopupNames.CREATE_ANNOTATION_POPUP) || isOpen(PopupNames.ANNOTATION_INFO_POPUP)
+    // Releasing the mouse button on the open menu reports the same selection again.
+    const isOpenForSelection = menu.value?.locator === locator
+    if (hasAnnotationPopup || isOpenForSelection) return
+    menu.value = { locator, menuOpenContext: createMenuOpenContext(store, locator) }
   }
 
-  /** Returns who has opened the dictionary. Only the selection menu sets `activeTabId`. */
-  function getDictionaryOpener(): DictionaryOpener {
-    const context = getters['ManagePopupStore/getPopupContext'](PopupNames.DICTIONARY_POPUP)
-    return isDictionaryAutoOpenEnabled() && !(context && 'activeTabId' in context) ? 'reader' : 'user'
+  function closeMenu(): void {
+    closeTimer = undefined
+    menu.value = undefined
+    closeDictionaryOpenedBy('reader')
+    if (!getters['PlaybackStore/isDisplayScrubber']) void restoreScrubber(store)
   }
 
-  /** Closes the dictionary. With `openedBy`, closes it only if it was opened in this way. */
-  function closeDictionary({ openedBy }: { openedBy?: DictionaryOpener } = {}): void {
-    if (!isOpen(PopupNames.DICTIONARY_POPUP)) return
-    if (openedBy !== undefined && getDictionaryOpener() !== openedBy) return
-    // With `skipClosing`, the selection stays.
-    const popup = { name: PopupNames.DICTIONARY_POPUP, data: { skipClosing: true } }
-    void store.dispatch('ManagePopupStore/closePopup', popup)
-  }
-
-  /** The dictionary does not open by itself if it would find nothing, or if it would cover most of the text. */
-  function shouldOpenDictionary(): boolean {
-    return (
-      isDictionaryAutoOpenEnabled() &&
-      !isWindowShort() &&
-      !menu.value?.menuOpenContext.isMultipleParaSelected &&
-      getters['WikiStore/answeringTabIds'].length > 0
-    )
+  /** Closes the menu after a delay in ms, or immediately if the delay is 0. */
+  function closeMenuAfter(delay: number): void {
+    if (!menu.value) return
+    clearTimeout(closeTimer)
+    if (delay) closeTimer = setTimeout(closeMenu, delay)
+    else closeMenu()
   }
 
   async function removeSelection(): Promise<void> {
@@ -87,84 +82,31 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     if (selectionTask.value === SelectionTasks.RESET_SELECTION) selectionTask.value = SelectionTasks.NONE
   }
 
-  function resetSelection(): void {
+  function removeFinishedSelection(): void {
     const isSelecting = selectionTask.value === SelectionTasks.PROCESS_SELECTION
     if (getters['MaterialsStore/getSelectedLocator'] && !isSelecting) void removeSelection()
   }
 
-  function closeMenu(): void {
-    hideTimer = undefined
-    menu.value = undefined
-    closeDictionary({ openedBy: 'reader' })
-    if (!getters['PlaybackStore/isDisplayScrubber']) void restoreScrubber(store)
-  }
-
-  /** Closes the menu after a delay in ms, or immediately if the delay is 0. */
-  function hideMenu(delay = HIDE_DELAY): void {
-    if (!menu.value) return
-    clearTimeout(hideTimer)
-    if (delay) hideTimer = setTimeout(closeMenu, delay)
-    else closeMenu()
-  }
-
-  function resetSelectionAndHideMenu(delay?: number): void {
-    resetSelection()
-    hideMenu(delay)
+  function removeFinishedSelectionAndMenu(delay = CLOSE_DELAY): void {
+    removeFinishedSelection()
+    closeMenuAfter(delay)
   }
 
   function removeSelectionAndOverlays(): void {
-    closeDictionary({ openedBy: 'reader' })
+    closeDictionaryOpenedBy('reader')
     void removeSelection()
-    hideMenu()
+    closeMenuAfter(CLOSE_DELAY)
   }
 
-  function openMenu(locator: InTextRangeLocator): void {
-    clearTimeout(hideTimer)
-    hideTimer = undefined
-    const hasAnnotationPopup = [PopupNames.CREATE_ANNOTATION_POPUP, PopupNames.ANNOTATION_INFO_POPUP].some(
-      isOpen,
-    )
-    // Releasing the mouse button on the open menu reports the same selection again.
-    if (hasAnnotationPopup || menu.value?.locator === locator) return
-    menu.value = { locator, menuOpenContext: createMenuOpenContext(store, locator) }
+  async function handleMediaChange(): Promise<void> {
+    isMediaChanging = true
+    removeSelectionAndOverlays()
+    await PromiseUtils.wait(MEDIA_CHANGE_DURATION)
+    isMediaChanging = false
   }
 
-  /** Passes the selected text to the dictionary. Closes the dictionary if it still shows other words. */
-  function prepareDictionary(locator: InTextRangeLocator): void {
-    closeDictionary()
-    const { startLocator, endLocator } = locator
-    const publicationId = getters['OpenParameterStore/getPublicationId']
-    // If several paragraphs are selected, only the first one counts.
-    const range = startLocator.equalsByBasis(endLocator)
-      ? locator
-      : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
-    const text = getters['ContextStore/isOnline'] ? getters['BookStore/getTextByRangeLocator'](range) : ''
-    store.commit('WikiStore/setCurrentText', text.trim())
-    void store.dispatch('WikiStore/createExploreData', {
-      publicationId,
-      selectedLocator: locator,
-      selectedPara: ContentDomUtils.getParaDomWrapper(locator),
-      sentenceLanguage: getters['BookStore/getParaLanguage'](startLocator.prefixedParagraphId),
-      translatorLanguage: getters['WikiStore/getTranslatorLanguage'],
-    })
-  }
-
-  function endSelection(locator: InTextRangeLocator): void {
-    selectionTask.value = SelectionTasks.NONE
-    void store.dispatch('MaterialsStore/setSelectedLocator', { locator })
-    if (!ContentDomUtils.getParaByRangeLocator(locator)) {
-      resetSelectionAndHideMenu()
-      void store.dispatch('WikiStore/cancelAllRequests')
-      return
-    }
-    const isNewSelection = menu.value?.locator !== locator
-    openMenu(locator)
-    if (isNewSelection) prepareDictionary(locator)
-    void store.dispatch('PlaybackStore/pause')
-  }
-
-  function startSelection(): void {
-    closeDictionary({ openedBy: 'user' })
+  function handleSelectionStart(): void {
+    closeDictionaryOpenedBy('user')
     if (getters['AnnotationsStore/getPlayingAnnId']()) {
       void store.dispatch('AnnotationsStore/stopPlayingAnnotation')
     }
@@ -173,17 +115,36 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     }
   }
 
+  function handleSelectionEnd(locator: InTextRangeLocator): void {
+    selectionTask.value = SelectionTasks.NONE
+    void store.dispatch('MaterialsStore/setSelectedLocator', { locator })
+    const isTextRendered = ContentDomUtils.getParaByRangeLocator(locator) !== null
+    if (!isTextRendered) {
+      removeFinishedSelectionAndMenu()
+      void store.dispatch('WikiStore/cancelAllRequests')
+      return
+    }
+    const isNewSelection = menu.value?.locator !== locator
+    openMenu(locator)
+    if (isNewSelection) {
+      // It still shows the words of the last selection.
+      closeDictionary()
+      passSelectionToDictionary(locator)
+    }
+    void store.dispatch('PlaybackStore/pause')
+  }
+
   function selectionEventHandler(event: SelectionEvent): void {
     switch (event.type) {
       case 'startSelection':
-        startSelection()
+        handleSelectionStart()
         break
       case 'processSelection':
         selectionTask.value = SelectionTasks.PROCESS_SELECTION
-        hideMenu(0)
+        closeMenuAfter(0)
         break
       case 'endSelection':
-        endSelection(event.data.locator)
+        handleSelectionEnd(event.data.locator)
         break
       case 'selectionError':
         reportError(event.type, event.data)
@@ -194,16 +155,13 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     switch (event.type) {
       case 'closeContextMenu':
         if (isMediaChanging) return
-        closeDictionary({ openedBy: 'reader' })
-        resetSelectionAndHideMenu()
+        closeDictionaryOpenedBy('reader')
+        removeFinishedSelectionAndMenu()
         break
       case 'readyElementPosition':
         // If the menu is already closing, the user has clicked one of its entries.
-        if (hideTimer || !shouldOpenDictionary() || isOpen(PopupNames.DICTIONARY_POPUP)) return
-        void store.dispatch('ManagePopupStore/openPopup', {
-          name: PopupNames.DICTIONARY_POPUP,
-          popupContext: {},
-        })
+        if (closeTimer) return
+        openDictionaryAutomatically(menu.value?.menuOpenContext.isMultipleParaSelected ?? false)
         break
       case 'contextMenuError':
         reportError(event.type, event.data)
@@ -214,10 +172,10 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   watch(
     () => getters['OpenParameterStore/getParaId'],
     (paraId) => {
-      if (paraId && getters['OpenParameterStore/isSamePublication'](route)) resetSelectionAndHideMenu(0)
+      if (paraId && getters['OpenParameterStore/isSamePublication'](route)) removeFinishedSelectionAndMenu(0)
     },
   )
-  onBeforeUnmount(() => clearTimeout(hideTimer))
+  onBeforeUnmount(() => clearTimeout(closeTimer))
 
   return {
     selectionTask,
@@ -228,14 +186,9 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     prepareSelection: () => {
       selectionTask.value = SelectionTasks.INIT
     },
-    resetSelection,
-    resetSelectionAndHideMenu,
+    removeFinishedSelection,
+    removeFinishedSelectionAndMenu,
     removeSelectionAndOverlays,
-    async handleMediaChange() {
-      isMediaChanging = true
-      removeSelectionAndOverlays()
-      await PromiseUtils.wait(MEDIA_CHANGE_DURATION)
-      isMediaChanging = false
-    },
+    handleMediaChange,
   }
 }

@@ -13,8 +13,8 @@ const negate = (order: number): number => (order === 0 ? 0 : -order)
 /** Returns false for instances of subclasses, unlike `instanceof`. */
 const isExactly = <T extends PublicationLocator>(
   locator: PublicationLocator,
-  kind: new (...args: never[]) => T,
-): locator is T => locator.constructor === kind
+  locatorClass: new (...args: never[]) => T,
+): locator is T => locator.constructor === locatorClass
 
 /** A position or range in a publication. Locators cannot be changed. */
 export abstract class PublicationLocator {
@@ -23,6 +23,10 @@ export abstract class PublicationLocator {
     return 'PublicationLocator'
   }
 
+  /**
+   * Returns a negative number if this locator is before the other one, a positive number if it is after it, and 0 if
+   * they are equal. If only the class of `other` can compare the two, subclasses let it do so and negate the result.
+   */
   compareTo(_other: PublicationLocator): number {
     throw new Error(`${this.kind}: comparison algorithm must be implemented by subclass`)
   }
@@ -284,7 +288,8 @@ function splitOnce(text: string, separator: string): [string, string] {
 export function deserialize(text: string): PublicationLocator {
   if (text === '') return new PublicationStartLocator()
   if (text === '-') return new PublicationEndLocator()
-  const unquoted = text.length > 1 && text.startsWith('"') && text.endsWith('"') ? text.slice(1, -1) : text
+  const isQuoted = text.length > 1 && text.startsWith('"') && text.endsWith('"')
+  const unquoted = isQuoted ? text.slice(1, -1) : text
   if (unquoted.includes('--')) {
     const [start, end] = splitOnce(unquoted, '--')
     return createRange(deserialize(start), deserialize(end))
@@ -292,12 +297,12 @@ export function deserialize(text: string): PublicationLocator {
   if (unquoted.includes('_')) return new ParagraphIndexedLocator(...splitOnce(unquoted, '_'))
   if (!unquoted.includes('.')) return new ParagraphLocator(unquoted)
   const [id, offsets] = splitOnce(unquoted, '.')
-  const lastDot = offsets.lastIndexOf('.')
-  if (lastDot < 0) return new InTextLocator(id, offsets)
-  return new InTextRangeLocator(
-    new InTextLocator(id, offsets.slice(0, lastDot)),
-    new InTextLocator(id, offsets.slice(lastDot + 1)),
-  )
+  const separator = offsets.lastIndexOf('.')
+  const isSingleOffset = separator < 0
+  if (isSingleOffset) return new InTextLocator(id, offsets)
+  const start = new InTextLocator(id, offsets.slice(0, separator))
+  const end = new InTextLocator(id, offsets.slice(separator + 1))
+  return new InTextRangeLocator(start, end)
 }
 
 /**
@@ -308,7 +313,8 @@ export function getRangeDifference(
   a: RangeLocator,
   b: RangeLocator,
 ): [onlyA: RangeLocator[], onlyB: RangeLocator[]] | null {
-  if (!a.endLocator.follows(b.startLocator) || !b.endLocator.follows(a.startLocator)) return [[a], [b]]
+  const doOverlap = a.endLocator.follows(b.startLocator) && b.endLocator.follows(a.startLocator)
+  if (!doOverlap) return [[a], [b]]
   const onlyA: RangeLocator[] = []
   const onlyB: RangeLocator[] = []
   const startOrder = a.startLocator.compareTo(b.startLocator)

@@ -24,38 +24,44 @@ function getRectangles({ textNode, start, end }: TextSegment): DOMRect[] {
  * Returns the distance of an interval from a number. It is 0 inside the interval, and negative if the interval is
  * lower.
  */
-const getDistance = (low: number, high: number, point: number): number =>
-  high < point ? high - point : low > point ? low - point : 0
+function getDistance(low: number, high: number, point: number): number {
+  if (high < point) return high - point
+  return low > point ? low - point : 0
+}
 
-/**
- * Merges the distances of two rectangles. Returns the shorter one, or 0 if the rectangles are on both sides of the
- * point.
- */
+/** Merges the distances of two rectangles. Returns the shorter one, or 0 if the point is between the rectangles. */
 function mergeDistancesX(a: number, b: number): number {
-  if (a < 0 && b < 0) return Math.max(a, b)
-  return a > 0 && b > 0 ? Math.min(a, b) : 0
+  const areBothLeft = a < 0 && b < 0
+  const areBothRight = a > 0 && b > 0
+  if (areBothLeft) return Math.max(a, b)
+  return areBothRight ? Math.min(a, b) : 0
 }
 
 /**
- * Merges the distances of two rectangles. Returns 0 only if both are on the line of the point. Otherwise returns the
- * distance of the nearest rectangle below the point or, if there is none, of the nearest one above it.
+ * Merges the distances of two rectangles. Returns the distance of the nearest rectangle below the point or, if there is
+ * none, of the nearest one above it. Returns 0 only if both are on the line of the point.
  */
 function mergeDistancesY(a: number, b: number): number {
-  if (b === 0) return a
-  if (b > 0) return a > 0 ? Math.min(a, b) : b
-  return a === 0 ? b : Math.max(a, b)
+  const areBothAbove = a < 0 && b < 0
+  const areBothBelow = a > 0 && b > 0
+  if (areBothAbove) return Math.max(a, b)
+  if (areBothBelow) return Math.min(a, b)
+  const isOneBelow = a > 0 || b > 0
+  return isOneBelow ? Math.max(a, b) : Math.min(a, b)
 }
+
+const isAtPoint = ({ x, y }: Distance): boolean => x === 0 && y === 0
 
 /** Returns the distance of a word from a point. A word has several rectangles if it contains a line break or markup. */
 function getWordDistance(word: TextSegment[], x: number, y: number): Distance | undefined {
   let merged: Distance | undefined
   for (const { left, right, top, bottom } of word.flatMap(getRectangles)) {
     const distance = { x: getDistance(left, right, x), y: getDistance(top, bottom, y) }
-    if (distance.x === 0 && distance.y === 0) return distance
+    if (isAtPoint(distance)) return distance
     merged = merged
       ? { x: mergeDistancesX(merged.x, distance.x), y: mergeDistancesY(merged.y, distance.y) }
       : distance
-    if (merged.x === 0 && merged.y === 0 && distance.y === 0) return merged
+    if (isAtPoint(merged)) return merged
   }
   return merged
 }
@@ -65,6 +71,7 @@ function getWordDistance(word: TextSegment[], x: number, y: number): Distance | 
  * point after the last word, returns the number of words. Also works for lines with text in both directions.
  */
 export function findWordIndexByLayout(words: TextSegment[][], x: number, y: number): number {
+  /** The last word that is not below the line of the point. */
   let lastIndex = -1
   /** The words on the line of the point. `firstX` and `lastX` are the distances of the first and the last one. */
   let line: { firstIndex: number; firstX: number; lastX: number } | undefined
@@ -72,14 +79,16 @@ export function findWordIndexByLayout(words: TextSegment[][], x: number, y: numb
   for (const [index, word] of words.entries()) {
     const distance = getWordDistance(word, x, y)
     if (!distance) continue
-    if (distance.y > 0) break
+    const isBelowLine = distance.y > 0
+    if (isBelowLine) break
     lastIndex = index
-    if (distance.y < 0) continue
+    const isAboveLine = distance.y < 0
+    if (isAboveLine) continue
     if (distance.x === 0) return index
     line ??= { firstIndex: index, firstX: distance.x, lastX: distance.x }
-    // The point is between this word and the one before. With text in both directions, that can be true twice in a
-    // line. Then the second gap counts.
-    if (distance.x > 0 !== line.lastX > 0) {
+    const isPointInGap = distance.x > 0 !== line.lastX > 0
+    if (isPointInGap) {
+      // With text in both directions, the point can be between two words twice in a line. Then the second gap counts.
       const isSecondGap = indexAfterGap !== undefined
       indexAfterGap = index
       if (isSecondGap) break
@@ -88,7 +97,9 @@ export function findWordIndexByLayout(words: TextSegment[][], x: number, y: numb
   }
   if (indexAfterGap !== undefined) return indexAfterGap
   if (!line) return lastIndex + 1
+  // The whole line is on one side of the point. Which end of the line is nearer depends on the writing direction.
   const { firstIndex, firstX, lastX } = line
-  const isAfterLine = Math.abs(lastX) < Math.abs(firstX) || (firstIndex === lastIndex && lastX < 0)
+  const isSingleWord = firstIndex === lastIndex
+  const isAfterLine = isSingleWord ? lastX < 0 : Math.abs(lastX) < Math.abs(firstX)
   return isAfterLine ? lastIndex + 1 : firstIndex
 }

@@ -3,15 +3,11 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
-import { PromiseUtils } from '@/core/utilities/PromiseUtils'
-import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
-import { findWordUnderScrubber } from '@/reader/narration/scrubber/findWordUnderScrubber'
+import { playFromScrubber } from '@/reader/narration/scrubber/playFromScrubber'
 import type { ScrubberEvent } from '@/reader/publication/events/ScrubberEvent'
 import type { AnimatedScrollHandle } from '@/reader/publication/facade/PublicationState'
 import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { WordElementUtils } from '@/reader/text/WordElementUtils'
 
 interface DraggedScrubber {
   /** Element of the scrubber. */
@@ -32,8 +28,6 @@ interface ScrubberDrag {
 const EDGE_SCROLL_DISTANCE = 300
 /** In ms. Duration of one scroll by `EDGE_SCROLL_DISTANCE`. */
 const EDGE_SCROLL_DURATION = 1500
-/** In ms. Delay after the scrubber was dropped outside the visible text, before the narration starts. */
-const DROP_DELAY = 500
 
 const logger = getLogger('Scrubber')
 
@@ -52,7 +46,7 @@ export function useScrubberDrag(
   let startY = 0
   let pointerY = 0
   /** Vertical distance from the spoken word to the pointer when the drag started. */
-  let pointerOffset = 0
+  let distanceFromWord = 0
   /** The running scroll while the pointer is above or below the visible text. */
   let edgeScroll: AnimatedScrollHandle | undefined
 
@@ -68,7 +62,7 @@ export function useScrubberDrag(
   }
 
   function moveScrubberToPointer(): void {
-    draggedY.value = pointerY - pointerOffset
+    draggedY.value = pointerY - distanceFromWord
     updatePosition()
   }
 
@@ -77,7 +71,7 @@ export function useScrubberDrag(
     if (!word.value) return
     try {
       startY = pointerY = getPointerY(event)
-      pointerOffset = pointerY - getters['PublicationStore/getElementYPos'](word.value)
+      distanceFromWord = pointerY - getters['PublicationStore/getElementYPos'](word.value)
       void store.dispatch('PlaybackStore/pause')
       setDragging(true)
       moveScrubberToPointer()
@@ -87,15 +81,21 @@ export function useScrubberDrag(
     }
   }
 
+  /** Returns 1 while the pointer is below the visible text, -1 while it is above, and otherwise 0. */
+  function getEdgeScrollDirection(scrollElement: HTMLElement): -1 | 0 | 1 {
+    const { left } = scrollElement.getBoundingClientRect()
+    const sides = getters['PublicationStore/getInViewPortParams'](left, pointerY + scrollElement.scrollTop)
+    if (!sides.inViewPortTop) return -1
+    return sides.inViewPortBottom ? 0 : 1
+  }
+
   /** Scrolls for as long as the pointer is above or below the visible text. */
   async function scrollTowardsPointer(): Promise<void> {
     const scrollElement = getters['PublicationStore/getScrollElement']()
     if (!scrollElement || edgeScroll || !isDragging.value) return
-    const { left } = scrollElement.getBoundingClientRect()
-    const sides = getters['PublicationStore/getInViewPortParams'](left, pointerY + scrollElement.scrollTop)
-    if (sides.inViewPortTop && sides.inViewPortBottom) return
-    const distance = sides.inViewPortTop ? EDGE_SCROLL_DISTANCE : -EDGE_SCROLL_DISTANCE
-    const target = scrollElement.scrollTop + distance
+    const direction = getEdgeScrollDirection(scrollElement)
+    if (direction === 0) return
+    const target = scrollElement.scrollTop + direction * EDGE_SCROLL_DISTANCE
     const selector = getters['PublicationStore/getScrollElementSelector']
     const { promise, animateScroll } = animatedScroll(selector, target, EDGE_SCROLL_DURATION, {
       // Otherwise each movement of the finger that drags the scrubber would stop this scroll.
@@ -103,8 +103,8 @@ export function useScrubberDrag(
     })
     edgeScroll = animateScroll
     await promise
-    // `stopEdgeScroll` was called in the meantime.
-    if (edgeScroll !== animateScroll) return
+    const wasStopped = edgeScroll !== animateScroll
+    if (wasStopped) return
     edgeScroll = undefined
     await scrollTowardsPointer()
   }
@@ -116,40 +116,9 @@ export function useScrubberDrag(
     void scrollTowardsPointer()
   }
 
-  function isPartlyHidden({ top, bottom }: DOMRect): boolean {
-    const scrollTop = getters['PublicationStore/getScrollElement']()?.scrollTop ?? 0
-    const x = getters['PublicationStore/getViewportRect']()?.left ?? 0
-    return [top, bottom].some((y) => !getters['PublicationStore/checkPointInViewPort'](x, y + scrollTop))
-  }
-
-  /** Plays from the word that is a third of the way down the screen. */
-  async function playFromThirdOfScreen(bookId: string): Promise<void> {
-    const isNewest = beginPlaybackRequest(store)
-    // Hides the scrubber until the narration starts.
-    store.commit('PlaybackStore/setCurrentParaId', null)
-    await PromiseUtils.wait(DROP_DELAY)
-    if (!isNewest()) return
-    const locatorOnThird = getters['PublicationStore/getThirdScreenLocator']()
-    await store.dispatch('PlaybackStore/playOnThirdScreen', { locatorOnThird, bookId })
-  }
-
-  async function playFromWord(bookId: string, element: Element): Promise<void> {
-    const locator = deserialize(WordElementUtils.getSerializedLocatorFromWordElement(element))
-    if (!(locator instanceof InTextRangeLocator)) return
-    const { startLocator } = locator
-    const paraId = startLocator.prefixedParagraphId
-    if (!getters['PublicationStore/isElementVoiced'](bookId, paraId)) return
-    await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId })
-    const time = getters['PublicationStore/getTimeByLocator'](bookId, startLocator) ?? undefined
-    await store.dispatch('PlaybackStore/playParagraph', { paraId, time })
-  }
-
-  async function playFromScrubber(scrubber: DOMRect, draggedWord: Element): Promise<void> {
-    const bookId = getters['OpenParameterStore/getPublicationId'] ?? ''
+  async function playFromLineUnderScrubber(scrubber: DOMRect, draggedWord: Element): Promise<void> {
     try {
-      // The line under a partly hidden scrubber may not be visible, so a visible word is played instead.
-      if (isPartlyHidden(scrubber)) await playFromThirdOfScreen(bookId)
-      else await playFromWord(bookId, findWordUnderScrubber(store, draggedWord, scrubber) ?? draggedWord)
+      await playFromScrubber(store, scrubber, draggedWord)
     } catch (error) {
       updatePosition()
       logger.error(`Error while preparing audio after drop scrubber: ${error}`)
@@ -161,12 +130,15 @@ export function useScrubberDrag(
     if (!isDragging.value) return
     stopEdgeScroll()
     const scrubber = root.value?.getBoundingClientRect()
-    // A drag by less than half the height of the scrubber is ignored.
-    const isMoved = type !== 'touchcancel' && scrubber && Math.abs(pointerY - startY) >= scrubber.height / 2
     setDragging(false)
+    // A drag by less than half the height of the scrubber is ignored.
+    const isOnOtherLine = scrubber !== undefined && Math.abs(pointerY - startY) >= scrubber.height / 2
     // Without `updatePosition`, the scrubber stays where it was dropped until the narration continues there.
-    if (isMoved && word.value) void playFromScrubber(scrubber, word.value)
-    else updatePosition()
+    if (isOnOtherLine && word.value && type !== 'touchcancel') {
+      void playFromLineUnderScrubber(scrubber, word.value)
+    } else {
+      updatePosition()
+    }
   }
 
   const onScroll = (): void => {

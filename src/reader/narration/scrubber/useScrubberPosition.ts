@@ -39,6 +39,21 @@ const quoteAtEnd = /[\u2019\u201D']$/
 const getOrCreateWordElement = (locator: string | null): Element | null =>
   locator === null ? null : (WordElementUtils.getWordDomWrapper(deserialize(locator)) ?? null)
 
+/** Calls `onResize` when the parent of an element changes its size. */
+function observeParentSize(element: Readonly<Ref<HTMLElement | null>>, onResize: () => void): void {
+  // Images and the book header change the content box of the text column. The space above the text is padding, which
+  // only changes the border box. So both boxes are observed.
+  const boxes = ['content-box', 'border-box'] as const
+  const observers = boxes.map((box) => ({ box, observer: new ResizeObserver(onResize) }))
+  watch(element, (current) => {
+    for (const { box, observer } of observers) {
+      observer.disconnect()
+      if (current?.parentElement) observer.observe(current.parentElement, { box })
+    }
+  })
+  onBeforeUnmount(() => observers.forEach(({ observer }) => observer.disconnect()))
+}
+
 /**
  * Keeps the scrubber over the spoken line. While the user drags it, it is at `draggedY` instead.
  *
@@ -62,22 +77,17 @@ export function useScrubberPosition(
   const locator = computed(() => getters['PlaybackStore/getCurrentLocator'])
 
   const isNarrated = computed(() => {
-    const [bookId, paraId] = [
-      getters['PlaybackStore/getCurrentBookId'],
-      getters['PlaybackStore/getCurrentParaId'],
-    ]
+    const bookId = getters['PlaybackStore/getCurrentBookId']
+    const paraId = getters['PlaybackStore/getCurrentParaId']
     return Boolean(bookId && paraId && getters['PublicationStore/isElementVoiced'](bookId, paraId))
   })
-  const isShown = computed(
-    () =>
-      // While word times load, the spoken word is unknown. The scrubber then stays where it is.
-      (getters['PlaybackStore/isPreloading'] && getters['PlaybackStore/isPlaying']) ||
-      (isNarrated.value &&
-        locator.value !== null &&
-        word.value !== null &&
-        !getters['CompilationsStore/isEditMode'] &&
-        getters['PlaybackStore/isDisplayScrubber']),
-  )
+  const isShown = computed(() => {
+    // While word times load, the spoken word is unknown. The scrubber then stays where it is.
+    if (getters['PlaybackStore/isPreloading'] && getters['PlaybackStore/isPlaying']) return true
+    const isWordKnown = isNarrated.value && locator.value !== null && word.value !== null
+    if (!isWordKnown) return false
+    return !getters['CompilationsStore/isEditMode'] && getters['PlaybackStore/isDisplayScrubber']
+  })
 
   /** Returns true for headings with `raisedFonts` on phones, macOS and Linux, and in Safari. */
   function isRaised(element: Element, { fontFamily }: CSSStyleDeclaration): boolean {
@@ -86,8 +96,8 @@ export function useScrubberPosition(
       getters['ContextStore/isOsx'] ||
       getters['ContextStore/isLinux'] ||
       getters['ContextStore/isSafari']
-    const paragraph =
-      isAffectedSystem && raisedFonts.test(fontFamily) ? element.closest('[data-before]') : null
+    if (!isAffectedSystem || !raisedFonts.test(fontFamily)) return false
+    const paragraph = element.closest('[data-before]')
     return paragraph !== null && ContentDomUtils.isHeader(paragraph)
   }
 
@@ -98,18 +108,18 @@ export function useScrubberPosition(
       return { ...position.value, top: 0, height: 0, direction: 'ltr' }
     }
     const style = getComputedStyle(wordElement)
-    const height = parseInt(style.fontSize, 10) || 0
+    const fontSize = parseInt(style.fontSize, 10) || 0
     const rootHeight = root.value?.getBoundingClientRect().height
     const y = draggedY.value ?? getters['PublicationStore/getElementYPos'](wordElement)
-    const top = getters['PublicationStore/getElementTopOffset'](y)
+    const wordTop = getters['PublicationStore/getElementTopOffset'](y)
     // `rootHeight` is the padding plus the old content height. The padding does not change.
-    const outerHeight =
-      rootHeight === undefined ? wordRect.height : rootHeight - position.value.height + height
+    const newRootHeight =
+      rootHeight === undefined ? wordRect.height : rootHeight - position.value.height + fontSize
+    const centeredTop = wordTop + (wordRect.height - newRootHeight) / 2
+    const raisedTop = wordTop - (fontSize || wordRect.height) / 4
     return {
-      top: isRaised(wordElement, style)
-        ? top - (height || wordRect.height) / 4
-        : top + (wordRect.height - outerHeight) / 2,
-      height,
+      top: isRaised(wordElement, style) ? raisedTop : centeredTop,
+      height: fontSize,
       direction: wordElement.closest('[dir]')?.getAttribute('dir') ?? 'ltr',
       wordRect,
       shapeRect: shape.value?.getBoundingClientRect(),
@@ -132,13 +142,12 @@ export function useScrubberPosition(
 
   /** Adds the element of the next word to the text in advance. Doing this later would delay the scrubber. */
   function createNextWordElement(): void {
-    const [bookId, paraId] = [
-      getters['PlaybackStore/getCurrentBookId'],
-      getters['PlaybackStore/getCurrentParaId'],
-    ]
+    const bookId = getters['PlaybackStore/getCurrentBookId']
+    const paraId = getters['PlaybackStore/getCurrentParaId']
     if (!bookId || !paraId || !locator.value) return
     const words = getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[1] ?? []
-    getOrCreateWordElement(words[words.indexOf(locator.value) + 1] ?? null)
+    const nextWord = words[words.indexOf(locator.value) + 1]
+    getOrCreateWordElement(nextWord ?? null)
   }
 
   function moveToSpokenWord(): void {
@@ -166,17 +175,8 @@ export function useScrubberPosition(
   // When other paragraphs are rendered, the text only has its final position in the next tick.
   watch(getRenderedRange, () => nextTick(moveToSpokenWord))
 
-  // The scrubber must move when something above the spoken line changes its height. Images and the book header change
-  // the content box of the text column. The space above the text is padding, which only changes the border box. So both
-  // boxes are observed.
-  const boxes = ['content-box', 'border-box'] as const
-  const observers = boxes.map((box) => ({ box, observer: new ResizeObserver(updatePosition) }))
-  watch(root, (element) => {
-    for (const { box, observer } of observers) {
-      observer.disconnect()
-      if (element?.parentElement) observer.observe(element.parentElement, { box })
-    }
-  })
+  // The scrubber must move when something above the spoken line changes its height.
+  observeParentSize(root, updatePosition)
   onMounted(() =>
     LayoutCoordinator.register({
       id: LAYOUT_ID,
@@ -188,7 +188,6 @@ export function useScrubberPosition(
   onBeforeUnmount(() => {
     clearTimeout(nextWordTimer)
     setHighlightOverAnnotation(null)
-    for (const { observer } of observers) observer.disconnect()
     LayoutCoordinator.unregister(LAYOUT_ID)
   })
 

@@ -27,68 +27,74 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
   /** The last event of the pointer that selects. */
   let pointerEvent: MouseOrTouchEvent | undefined
   /** The current scroll step. It stays set during the pause after the step. */
-  let step: { stop?: () => void } | undefined
-  /** True while the loop in `scrollAtEdge` runs. */
-  let isLooping = false
-
-  function stop(): void {
-    pointerEvent = undefined
-    step?.stop?.()
-    step = undefined
-    engine.resetCurrentPositionOutside()
-  }
+  let currentStep: { stop?: () => void } | undefined
+  /** True while `scrollAtEdge` scrolls. */
+  let isScrollingAtEdge = false
 
   /** Returns false if the text did not move because it ends there, or because there is no element to scroll. */
   async function scrollOneStep(direction: SelectionDirection): Promise<boolean> {
     const scroller = getters['PublicationStore/getScrollElement']()
     if (!scroller) return false
-    const { scrollTop } = scroller
-    const target = scrollTop + (direction === SelectionDirections.TOP ? -STEP_DISTANCE : STEP_DISTANCE)
+    const oldScrollTop = scroller.scrollTop
+    const distance = direction === SelectionDirections.TOP ? -STEP_DISTANCE : STEP_DISTANCE
     const selector = getters['PublicationStore/getScrollElementSelector']
-    const { promise, animateScroll } = animatedScroll(selector, target, STEP_DURATION, {
+    const { promise, animateScroll } = animatedScroll(selector, oldScrollTop + distance, STEP_DURATION, {
       stopsOnUserScroll: false,
     })
-    step = animateScroll ?? {}
+    currentStep = animateScroll ?? {}
     await promise
-    return scroller.scrollTop !== scrollTop
+    return scroller.scrollTop !== oldScrollTop
   }
 
-  /** Returns undefined if the pointer is not at an edge. */
-  function getScrollDirection(): SelectionDirection | undefined {
+  /** Returns the direction of the edge at which the pointer is, or undefined if it is at none. */
+  function findEdgeDirection(): SelectionDirection | undefined {
     const { topOutside, bottomOutside } = engine.currentPositionOutside
     if (topOutside) return SelectionDirections.TOP
     return bottomOutside ? SelectionDirections.BOTTOM : undefined
   }
 
+  async function scrollAtEdge(event: MouseOrTouchEvent): Promise<void> {
+    pointerEvent = event
+    if (isScrollingAtEdge) return
+    isScrollingAtEdge = true
+    let direction = findEdgeDirection()
+    while (direction) {
+      await scrollOneStep(direction)
+      await PromiseUtils.wait(PAUSE_DURATION)
+      currentStep = undefined
+      direction = findEdgeDirection()
+    }
+    isScrollingAtEdge = false
+  }
+
+  function stop(): void {
+    pointerEvent = undefined
+    currentStep?.stop?.()
+    currentStep = undefined
+    engine.resetCurrentPositionOutside()
+  }
+
+  async function scrollToHandle(): Promise<void> {
+    stop()
+    const hasMovedEnd = engine.direction !== SelectionDirections.INLINE
+    if (!engine.decoratedLocator || engine.fullSelected || !hasMovedEnd) return
+    const isStart = engine.direction === SelectionDirections.TOP
+    const handle = isStart ? engine.startBorder : engine.endBorder
+    const isHandleHidden = () => (isStart ? engine.isStartBorderOutside() : engine.isEndBorderOutside())
+    const isAbove = handle !== undefined && engine.isTopOutside(handle.getBoundingClientRect().top)
+    const direction = isAbove ? SelectionDirections.TOP : SelectionDirections.BOTTOM
+    let canScroll = true
+    while (canScroll && isHandleHidden()) canScroll = await scrollOneStep(direction)
+    currentStep = undefined
+  }
+
   return {
-    isScrolling: () => step !== undefined,
-    async scrollAtEdge(event) {
-      pointerEvent = event
-      if (isLooping) return
-      isLooping = true
-      for (let direction = getScrollDirection(); direction; direction = getScrollDirection()) {
-        await scrollOneStep(direction)
-        await PromiseUtils.wait(PAUSE_DURATION)
-        step = undefined
-      }
-      isLooping = false
-    },
+    isScrolling: () => currentStep !== undefined,
+    scrollAtEdge,
     extendToPointer() {
       if (pointerEvent) engine.addHighlightByEvent(pointerEvent)
     },
-    async scrollToHandle() {
-      stop()
-      if (!engine.decoratedLocator || engine.fullSelected) return
-      const isStart = engine.direction === SelectionDirections.TOP
-      if (!isStart && engine.direction !== SelectionDirections.BOTTOM) return
-      const handle = isStart ? engine.startBorder : engine.endBorder
-      const isOutside = () => (isStart ? engine.isStartBorderOutside() : engine.isEndBorderOutside())
-      const isAbove = handle !== undefined && engine.isTopOutside(handle.getBoundingClientRect().top)
-      const direction = isAbove ? SelectionDirections.TOP : SelectionDirections.BOTTOM
-      let hasMoved = true
-      while (hasMoved && isOutside()) hasMoved = await scrollOneStep(direction)
-      step = undefined
-    },
+    scrollToHandle,
     stop,
   }
 }

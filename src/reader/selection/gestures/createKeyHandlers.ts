@@ -1,3 +1,4 @@
+import type { AppStore } from '@/core/readerStore'
 import { isKeyForPage } from '@/core/utilities/isKeyForPage'
 import { scrollBy } from '@/reader/publication/scrolling/scrollCommands'
 import {
@@ -6,6 +7,7 @@ import {
   stopScrollAndNarration,
 } from '@/reader/selection/gestures/GestureContext'
 import { SelectionDirections } from '@/reader/selection/selectionTypes'
+import type { TextSelectionEngine } from '@/reader/selection/TextSelectionEngine'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { findWordOnAdjacentLine } from '@/reader/text/findWordOnAdjacentLine'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -14,8 +16,7 @@ import { readerViewport } from '@/reader/text/readerViewport'
 import { iterateWords, type WordStep } from '@/reader/text/iterateWords'
 
 const lineSteps: Partial<Record<string, WordStep>> = { ArrowDown: 1, ArrowUp: -1 }
-/** For text from left to right. */
-const wordSteps: Partial<Record<string, WordStep>> = { ArrowRight: 1, ArrowLeft: -1 }
+const arrowKeys = ['ArrowDown', 'ArrowUp', 'ArrowRight', 'ArrowLeft']
 const MARK_SELECTOR = ContentDomUtils.getMarkSelector()
 
 /** The first and the last word of the selection. */
@@ -34,6 +35,49 @@ function isVisible(word: InTextRangeLocator): boolean {
   return rect !== undefined && rect.top > readerViewport.getTop() && rect.bottom < readerViewport.getBottom()
 }
 
+function getParagraphs({ containerSelector }: TextSelectionEngine): Element[] {
+  const container = document.querySelector(containerSelector)
+  return container ? ContentDomUtils.getParagraphElements(container) : []
+}
+
+/** Returns undefined if nothing is selected, or if the selected text is no longer rendered. */
+function findSelectionEnds(
+  { decoratedLocator: range, direction }: TextSelectionEngine,
+  paragraphs: Element[],
+): SelectionEnds | undefined {
+  if (!range) return undefined
+  const first = iterateWords(range.startLocator, 1, paragraphs).next().value
+  const last = iterateWords(range.endLocator, -1, paragraphs).next().value
+  if (!first || !last) return undefined
+  return direction === SelectionDirections.TOP
+    ? { fixed: last, moving: first }
+    : { fixed: first, moving: last }
+}
+
+/** Returns the word to which an arrow key leads, or the same word at the start or end of the rendered text. */
+function getNextWord(word: InTextRangeLocator, key: string, paragraphs: Element[]): InTextRangeLocator {
+  const lineStep = lineSteps[key]
+  if (lineStep) return findWordOnAdjacentLine(word, lineStep, paragraphs) ?? word
+  const paragraph = ContentDomUtils.getParaByRangeLocator(word)
+  const isRtl = paragraph !== null && getComputedStyle(paragraph).direction === 'rtl'
+  const forwardKey = isRtl ? 'ArrowLeft' : 'ArrowRight'
+  const words =
+    key === forwardKey
+      ? iterateWords(word.endLocator, 1, paragraphs)
+      : iterateWords(word.startLocator, -1, paragraphs)
+  return words.next().value ?? word
+}
+
+/** Scrolls if the word, or the line above or below it, is not visible. */
+function scrollToWord(store: AppStore, word: InTextRangeLocator): void {
+  const rect = findFirstLineRect(word, document)
+  if (!rect) return
+  const distanceAbove = rect.top - rect.height - readerViewport.getTop()
+  const distanceBelow = rect.bottom + rect.height - readerViewport.getBottom()
+  if (distanceAbove < 0) scrollBy(store, distanceAbove)
+  else if (distanceBelow > 0) scrollBy(store, distanceBelow)
+}
+
 /**
  * Returns key event handlers for selecting text. Shift with an arrow key selects a visible word, and then extends the
  * selection. After that, an arrow key alone selects another word, and Enter clicks the note or bookmark at that word.
@@ -48,62 +92,24 @@ export function createKeyHandlers(context: GestureContext) {
   /** True while the user holds an arrow key, so that the browser repeats its event. */
   let isRepeating = false
 
-  const getParagraphs = (): Element[] => {
-    const container = document.querySelector(engine.containerSelector)
-    return container ? ContentDomUtils.getParagraphElements(container) : []
+  /** Returns the visible range that was selected or spoken last. */
+  function findLastVisibleRange(): InTextRangeLocator | undefined {
+    const spokenWord = getters['PlaybackStore/getCurrentLocator']
+    const hasNarrationMoved = spokenWord !== lastSpokenWord
+    if (!hasNarrationMoved && lastRange && isVisible(lastRange)) return lastRange
+    const range = deserialize(spokenWord ?? '')
+    return range instanceof InTextRangeLocator && isVisible(range) ? range : undefined
   }
 
-  /**
-   * Returns the word with which a new selection starts: the last selected word or the spoken word, if it is visible.
-   * Otherwise it is the word at a third of the screen's height.
-   */
+  /** Returns the word with which a new selection starts. */
   function findFirstWord(paragraphs: Element[]): InTextRangeLocator | undefined {
-    const spokenWord = getters['PlaybackStore/getCurrentLocator']
-    // If the narration has moved on since the last selection, only the spoken word counts.
-    const candidates = [spokenWord === lastSpokenWord ? lastRange : null, deserialize(spokenWord ?? '')]
-    const range = candidates.find((locator) => locator instanceof InTextRangeLocator && isVisible(locator))
-    const start =
-      range instanceof InTextRangeLocator
-        ? range.startLocator
-        : getters['PublicationStore/getThirdScreenLocator']()
+    const start = findLastVisibleRange()?.startLocator ?? getters['PublicationStore/getThirdScreenLocator']()
     return iterateWords(start, 1, paragraphs).next().value
   }
 
-  /** Returns undefined if nothing is selected, or if the selected text is no longer rendered. */
-  function findSelectionEnds(paragraphs: Element[]): SelectionEnds | undefined {
-    const { decoratedLocator: range, direction } = engine
-    if (!range) return undefined
-    const first = iterateWords(range.startLocator, 1, paragraphs).next().value
-    const last = iterateWords(range.endLocator, -1, paragraphs).next().value
-    if (!first || !last) return undefined
-    return direction === SelectionDirections.TOP
-      ? { fixed: last, moving: first }
-      : { fixed: first, moving: last }
-  }
-
-  /** Returns the word to which an arrow key leads, or the same word at the start or end of the rendered text. */
-  function getNextWord(word: InTextRangeLocator, key: string, paragraphs: Element[]): InTextRangeLocator {
-    const lineStep = lineSteps[key]
-    if (lineStep) return findWordOnAdjacentLine(word, lineStep, paragraphs) ?? word
-    const paragraph = ContentDomUtils.getParaByRangeLocator(word)
-    const isRtl = paragraph !== null && getComputedStyle(paragraph).direction === 'rtl'
-    const step = wordSteps[key] === (isRtl ? -1 : 1) ? 1 : -1
-    return iterateWords(step > 0 ? word.endLocator : word.startLocator, step, paragraphs).next().value ?? word
-  }
-
-  /** Scrolls if the word, or the line above or below it, is not visible. */
-  function scrollToWord(word: InTextRangeLocator): void {
-    const rect = findFirstLineRect(word, document)
-    if (!rect) return
-    const distanceAbove = rect.top - rect.height - readerViewport.getTop()
-    const distanceBelow = rect.bottom + rect.height - readerViewport.getBottom()
-    if (distanceAbove < 0) scrollBy(store, distanceAbove)
-    else if (distanceBelow > 0) scrollBy(store, distanceBelow)
-  }
-
   async function selectByKey({ key, shiftKey, repeat }: KeyboardEvent): Promise<void> {
-    const paragraphs = getParagraphs()
-    const ends = findSelectionEnds(paragraphs)
+    const paragraphs = getParagraphs(engine)
+    const ends = findSelectionEnds(engine, paragraphs)
     const word = ends ? getNextWord(ends.moving, key, paragraphs) : findFirstWord(paragraphs)
     if (!word) return
     stopScrollAndNarration(context)
@@ -113,7 +119,7 @@ export function createKeyHandlers(context: GestureContext) {
     engine.selectWords(ends && shiftKey ? ends.fixed : word, word)
     lastRange = engine.decoratedLocator
     lastSpokenWord = getters['PlaybackStore/getCurrentLocator']
-    scrollToWord(word)
+    scrollToWord(store, word)
     isRepeating = repeat
     if (isRepeating) context.report({ type: 'processSelection', data: engine })
     else await endSelection(context)
@@ -121,8 +127,9 @@ export function createKeyHandlers(context: GestureContext) {
 
   /** Clicks the note or bookmark that contains the first selected word. */
   function clickMark(event: KeyboardEvent): void {
+    if (event.target !== document.body) return
     const [word] = document.getElementsByClassName(engine.notaClassName)
-    const mark = event.target === document.body ? word?.closest<HTMLElement>(MARK_SELECTOR) : undefined
+    const mark = word?.closest<HTMLElement>(MARK_SELECTOR)
     if (!mark) return
     event.preventDefault()
     void store.dispatch('ReadingSettingsStore/clearSelection')
@@ -133,7 +140,7 @@ export function createKeyHandlers(context: GestureContext) {
     async keydown(event: KeyboardEvent): Promise<void> {
       if (event.defaultPrevented || !hasNoModifier(event) || !isKeyForPage(event)) return
       if (event.key === 'Enter') clickMark(event)
-      if (!(event.key in lineSteps) && !(event.key in wordSteps)) return
+      if (!arrowKeys.includes(event.key)) return
       const isSelectedByKey = lastRange !== null && engine.decoratedLocator === lastRange
       if (!event.shiftKey && !isSelectedByKey) return
       event.preventDefault()

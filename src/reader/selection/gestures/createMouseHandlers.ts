@@ -16,27 +16,32 @@ const MAX_CLICK_MOVEMENT = 10
 
 const isButtonHeld = ({ button, buttons }: MouseEvent): boolean => button === 0 && buttons !== 0
 
-const isDrag = (from: MouseEvent, to: MouseEvent): boolean =>
-  Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) > MAX_CLICK_MOVEMENT
+/** A press of the mouse button, until the button is released or the selection starts. */
+interface Press {
+  event: MouseEvent
+  /** The last "mousemove" event since the press. */
+  lastMove?: MouseEvent
+}
+
+const wasDragged = ({ event, lastMove }: Press): boolean =>
+  lastMove !== undefined &&
+  Math.hypot(lastMove.clientX - event.clientX, lastMove.clientY - event.clientY) > MAX_CLICK_MOVEMENT
 
 /** Returns mouse event handlers with which the user selects text by dragging, or a word by a double click. */
 export function createMouseHandlers(context: GestureContext) {
   const { store, engine } = context
+  let press: Press | undefined
   let pressTimer: ReturnType<typeof setTimeout> | undefined
   let startTimer: ReturnType<typeof setTimeout> | undefined
-  /** The "mousedown" event, until the button is released or the selection starts. */
-  let pressEvent: MouseEvent | undefined
-  /** The last "mousemove" event since `pressEvent`. */
-  let moveEvent: MouseEvent | undefined
 
   const clearSelection = (): void => void store.dispatch('ReadingSettingsStore/clearSelection')
 
   /** Starts the selection where the button was pressed. Returns false if nothing can be selected there. */
   function tryStartAtPress(): boolean {
-    const event = pressEvent
-    pressEvent = undefined
-    if (!event || !tryStartSelection(context, event)) return false
-    if (moveEvent) void extendSelection(context, moveEvent)
+    const startingPress = press
+    press = undefined
+    if (!startingPress || !tryStartSelection(context, startingPress.event)) return false
+    if (startingPress.lastMove) void extendSelection(context, startingPress.lastMove)
     return true
   }
 
@@ -57,30 +62,29 @@ export function createMouseHandlers(context: GestureContext) {
       clearTimers()
       if (context.isIgnored(event)) return
       engine.setStartPosition(event)
-      pressEvent = event
-      moveEvent = undefined
+      press = { event }
       pressTimer = setTimeout(handleLongPress, PRESS_DELAY)
     },
     async mousemove(event: MouseEvent): Promise<void> {
       if (!isButtonHeld(event)) {
         // If a selection is still active, the page has missed the "mouseup" event, for example outside the window.
-        pressEvent = undefined
+        press = undefined
         if (engine.isActive) engine.complete()
         return
       }
-      if (!pressEvent && !engine.isActive) return
-      moveEvent = event
+      if (!press && !engine.isActive) return
+      if (press) press.lastMove = event
       stopScrollAndNarration(context)
       await extendSelection(context, event)
     },
     async mouseup(): Promise<void> {
       // The user has dragged and released the button before the delays were over.
-      if (pressEvent && moveEvent && isDrag(pressEvent, moveEvent)) {
+      if (press && wasDragged(press)) {
         clearTimers()
         context.report({ type: 'startSelection' })
         if (!tryStartAtPress()) clearSelection()
       }
-      pressEvent = undefined
+      press = undefined
       if (engine.clickedOutsidePara) {
         engine.complete()
         return

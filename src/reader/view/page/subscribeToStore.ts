@@ -82,12 +82,12 @@ const actionReactions: Partial<Record<StoreEvent<'actions'>['type'], Reaction>> 
   'ReadingSettingsStore/decreaseLineSpacing': handleLayoutChange,
   'ReadingSettingsStore/increaseLineSpacing': handleLayoutChange,
   'ReadingSettingsStore/clearSelection': ({ selection }, delay) =>
-    selection.resetSelectionAndHideMenu(delay as ActionPayload<'ReadingSettingsStore/clearSelection'>),
+    selection.removeFinishedSelectionAndMenu(delay as ActionPayload<'ReadingSettingsStore/clearSelection'>),
   'CategoriesStore/addCategory': injectCategoryStyle,
   'CategoriesStore/changeCategory': injectCategoryStyle,
   'PlaybackStore/playAudioFromMetaBlock': ({ store, router }, payload) =>
     handleHeaderPlayClick(store, router, (payload as { paraId: string }).paraId),
-  'PublicationStore/resetSelectionTrigger': ({ selection }) => selection.resetSelection(),
+  'PublicationStore/resetSelectionTrigger': ({ selection }) => selection.removeFinishedSelection(),
 }
 
 /** What the reader does after a store mutation. */

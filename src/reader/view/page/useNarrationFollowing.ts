@@ -19,10 +19,12 @@ export function useNarrationFollowing(
   const { getters } = store
   const router = useRouter()
   const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
+  /** True for a few seconds after the return from the background, while the text scrolls to the spoken word. */
   const isOutOfBackground = useReturnFromBackground()
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {
+    // The flag is true until the first word is spoken. The text does not scroll to this word.
     const isStart = isNowPlaying && !getters['PublicationStore/getIsAudioStartPlaying']
     store.commit('PublicationStore/setIsAudioStartPlaying', isStart)
     if (!isNowPlaying) return
@@ -64,17 +66,16 @@ export function useNarrationFollowing(
     (isEditMode) => store.dispatch(isEditMode ? 'PlaybackStore/pause' : 'PlaybackStore/rerenderScrubber'),
   )
 
-  /** Whether the narration plays, but the user has scrolled away from the spoken word. */
+  /** Returns true in line-by-line mode if the narration plays, but the user has scrolled away from the spoken word. */
   function hasLeftSpokenWord(): boolean {
+    const isPageByPage = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
+    const isInBackground =
+      getters['ContextStore/isAppInBackground'] || getters['ContextStore/isWebBackground']
     const word = getters['PlaybackStore/getCurrentLocator']
-    const isPageVisible =
-      !getters['ContextStore/isAppInBackground'] && !getters['ContextStore/isWebBackground']
-    const canLeaveWord =
-      !getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode'] && isPlaying() && isPageVisible
-    if (!canLeaveWord || !word || getters['ProgressStore/isInsideReadingArea'](deserialize(word)))
-      return false
-    // On Android, the app may still be scrolling to the word when it has just returned from the background.
-    return !(getters['ContextStore/isAndroid'] && isOutOfBackground.value)
+    if (isPageByPage || isInBackground || !isPlaying() || !word) return false
+    // The app may still be scrolling to the word.
+    if (getters['ContextStore/isAndroid'] && isOutOfBackground.value) return false
+    return !getters['ProgressStore/isInsideReadingArea'](deserialize(word))
   }
 
   watch(
@@ -83,7 +84,9 @@ export function useNarrationFollowing(
       if (!area) return
       if (!previousArea && !isPlaying()) void restoreScrubber(store)
       const hasMoved = !previousArea?.startLocator.equals(area.startLocator)
-      if (hasMoved && hasLeftSpokenWord() && !getters['PlaybackStore/getIsTriggeredFromMeta']) {
+      // After a click on the play button in the book header, the text is still scrolling to the narration.
+      const isScrollingToNarration = getters['PlaybackStore/getIsTriggeredFromMeta']
+      if (hasMoved && !isScrollingToNarration && hasLeftSpokenWord()) {
         void store.dispatch('PlaybackStore/pause')
       }
     },

@@ -1,11 +1,39 @@
 import { onScopeDispose, readonly, ref, watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { useAppStore } from '@/core/readerStore'
+import { type AppStore, useAppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { scrollToSpokenWord } from '@/reader/following/scrollToSpokenWord'
 
 /** In ms. The scroll to the spoken word has ended after this time. */
 const SETTLING_TIME = 3000
+
+/** On iOS, the audio continues in the background, but the page is suspended and does not update the stored time. */
+function updateTimeFromAudioElement(store: AppStore): void {
+  const playing = [...document.querySelectorAll('audio')].find(
+    (audio) => !audio.paused && audio.currentTime > 0 && !audio.ended,
+  )
+  if (!playing) return
+  store.commit('PlaybackStore/setIsPlaying', true)
+  store.commit('PlaybackStore/setCurrentTime', playing.currentTime * 1000)
+}
+
+/**
+ * After a click on play in the book header, the text scrolls to the first narrated paragraph. Browsers do not animate
+ * this in a hidden page, so it is done without an animation.
+ */
+async function jumpToFirstNarratedParagraph(store: AppStore): Promise<void> {
+  const { getters } = store
+  PublicationScrollLogicService.stopAnimateScroll(store)
+  const paraId = getters['PublicationStore/getFirstAudioParagraph']()
+  PublicationScrollLogicService.scrollImmediatelyToPara(store, paraId)
+  if (getters['PlaybackStore/isAudioPlaying']) return
+  await store.dispatch('PlaybackStore/playParagraph', { paraId })
+  await store.dispatch('PlaybackStore/preloadAlignment', {
+    paraId,
+    bookId: getters['OpenParameterStore/getPublicationId'],
+    preloadCount: getters['PublicationStore/geTotalContentItemCount'],
+  })
+}
 
 /**
  * Scrolls to the spoken word when the app or the page is visible again. Returns a flag that is true for some seconds
@@ -16,13 +44,13 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
+  const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
+
   const isOutOfBackground = ref(false)
   let settlingTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(settlingTimer))
 
-  const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId']
-
-  function markReturn(): void {
+  function setOutOfBackground(): void {
     clearTimeout(settlingTimer)
     isOutOfBackground.value = true
     settlingTimer = setTimeout(() => (isOutOfBackground.value = false), SETTLING_TIME)
@@ -32,46 +60,19 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     // A scroll that began in the background would now continue towards an old position.
     PublicationScrollLogicService.stopAnimateScroll(store)
     const word = await scrollToSpokenWord(store, router)
-    markReturn()
+    setOutOfBackground()
     if (!word) return
     await store.dispatch('PlaybackStore/showScrubberByLocator', {
-      bookId: getPublicationId(),
+      bookId: getters['OpenParameterStore/getPublicationId'],
       InTextLocator: word.startLocator,
     })
   }
 
-  /** On iOS, the audio continues in the background, but the page is suspended and does not update the stored time. */
-  function updateTimeFromAudioElement(): void {
-    const playing = [...document.querySelectorAll('audio')].find(
-      (audio) => !audio.paused && audio.currentTime > 0 && !audio.ended,
-    )
-    if (!playing) return
-    store.commit('PlaybackStore/setIsPlaying', true)
-    store.commit('PlaybackStore/setCurrentTime', playing.currentTime * 1000)
-  }
-
   async function handleAppReturn(): Promise<void> {
     const isIos = getters['ContextStore/isIos']
-    if (isIos) updateTimeFromAudioElement()
+    if (isIos) updateTimeFromAudioElement(store)
     await showSpokenWord()
-    if (isIos && getters['PlaybackStore/isAudioPlaying']) await store.dispatch('PlaybackStore/continue')
-  }
-
-  /**
-   * After a click on play in the book header, the text scrolls to the first narrated paragraph. Browsers do not animate
-   * this in a hidden page, so it is done without an animation.
-   */
-  async function jumpToFirstNarratedParagraph(): Promise<void> {
-    PublicationScrollLogicService.stopAnimateScroll(store)
-    const paraId = getters['PublicationStore/getFirstAudioParagraph']()
-    PublicationScrollLogicService.scrollImmediatelyToPara(store, paraId)
-    if (getters['PlaybackStore/isAudioPlaying']) return
-    await store.dispatch('PlaybackStore/playParagraph', { paraId })
-    await store.dispatch('PlaybackStore/preloadAlignment', {
-      paraId,
-      bookId: getPublicationId(),
-      preloadCount: getters['PublicationStore/geTotalContentItemCount'],
-    })
+    if (isIos && isPlaying()) await store.dispatch('PlaybackStore/continue')
   }
 
   watch(
@@ -79,7 +80,6 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     (isInBackground) => (isInBackground ? store.dispatch('PlaybackStore/hideScrubber') : handleAppReturn()),
   )
 
-  const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
   /**
    * Whether the narration has played since the page was hidden. It can be paused again, for example with the button of
    * a headset, but the spoken word may be several screens further on.
@@ -88,16 +88,19 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   watch(isPlaying, (isNowPlaying) => {
     if (isNowPlaying) hasPlayedWhileHidden = true
   })
+
+  async function handlePageHidden(): Promise<void> {
+    hasPlayedWhileHidden = isPlaying()
+    if (getters['PlaybackStore/getIsTriggeredFromMeta']) await jumpToFirstNarratedParagraph(store)
+  }
+
+  async function handlePageReturn(): Promise<void> {
+    if (hasPlayedWhileHidden) await showSpokenWord()
+  }
+
   watch(
     () => getters['ContextStore/isWebBackground'],
-    async (isHidden) => {
-      if (!isHidden) {
-        if (hasPlayedWhileHidden) await showSpokenWord()
-        return
-      }
-      hasPlayedWhileHidden = isPlaying()
-      if (getters['PlaybackStore/getIsTriggeredFromMeta']) await jumpToFirstNarratedParagraph()
-    },
+    (isHidden) => (isHidden ? handlePageHidden() : handlePageReturn()),
   )
   return readonly(isOutOfBackground)
 }

@@ -19,6 +19,23 @@ const getStartParagraph = (highlight: TextHighlight | null): ParagraphLocator | 
 }
 
 /**
+ * Returns the passage of a new highlight as a serialized range. Returns undefined if it begins in another paragraph than
+ * the previous one.
+ */
+function findPassageInSameParagraph(
+  next: TextHighlight | null,
+  previous: TextHighlight | null,
+): string | undefined {
+  if (!next || next.isEmpty || next === previous) return undefined
+  const start = getStartParagraph(next)
+  const end = next.selection?.end
+  if (start?.paragraphId !== getStartParagraph(previous)?.paragraphId) return undefined
+  return start instanceof InTextLocator && end instanceof InTextLocator
+    ? new InTextRangeLocator(start, end).serialize()
+    : undefined
+}
+
+/**
  * Highlights the passage and the search words of the open parameters, also in paragraphs that are rendered later. Stops
  * when the highlight is cleared.
  */
@@ -37,7 +54,8 @@ export function useTextHighlight(
   let passage: HighlightedPassage | null | undefined
 
   function highlightText(): void {
-    const [text, currentHighlight] = [wrapper.value, highlight.value]
+    const text = wrapper.value
+    const currentHighlight = highlight.value
     if (!text || !currentHighlight || currentHighlight.isEmpty) return
     const getPassage = (): HighlightedPassage | undefined => {
       if (passage === undefined) passage = findHighlightedPassage(text, currentHighlight, store) ?? null
@@ -69,13 +87,8 @@ export function useTextHighlight(
         resetHighlightedParagraphs(wrapper.value)
       }
       highlightAndObserveText()
-      if (!next || next.isEmpty) return
-      const [start, end] = [getStartParagraph(next), next.selection?.end]
-      const isSameParagraph =
-        next !== previous && start?.paragraphId === getStartParagraph(previous)?.paragraphId
-      if (start instanceof InTextLocator && end instanceof InTextLocator && isSameParagraph) {
-        onNextPassage(new InTextRangeLocator(start, end).serialize())
-      }
+      const nextPassage = findPassageInSameParagraph(next, previous)
+      if (nextPassage) onNextPassage(nextPassage)
     },
     { deep: true },
   )

@@ -1,8 +1,6 @@
-import { isEqual } from 'es-toolkit'
 import {
   computed,
   type ComputedRef,
-  nextTick,
   onScopeDispose,
   ref,
   shallowRef,
@@ -18,12 +16,11 @@ import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
 import { countParagraphsPerScreen } from '@/reader/publication/countParagraphsPerScreen'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { moveRangeTowards, type RenderedRange, getRangeAround } from '@/reader/view/scroll/RenderedRange'
 import { createTextLoader } from '@/reader/view/scroll/createTextLoader'
 import { createMissingTextRequest } from '@/reader/view/scroll/createMissingTextRequest'
 import type { ScrollTarget } from '@/reader/view/scroll/ScrollTarget'
 import type { ScrollParams } from '@/reader/view/scroll/ScrollParams'
-import { textPrinter } from '@/reader/view/scroll/textPrinter'
+import { useRenderedRange } from '@/reader/view/scroll/useRenderedRange'
 
 export interface TextWindow {
   /** The rendered paragraphs. */
@@ -48,91 +45,72 @@ export interface TextWindow {
   loadMissingText: () => Promise<void>
 }
 
+/** A position whose text must be loaded before it can be shown. */
+interface PositionRequest {
+  /** A paragraph id or a serialized range. */
+  position: string
+  /** Set if the user has scrolled there. Undefined if they have opened the position, for example with a link. */
+  scroll?: { top: number; isToEnd: boolean }
+}
+
 const logger = getLogger('BookScroll')
 
-/** Rendering more paragraphs than this in one frame could delay it. */
-const PARAGRAPHS_PER_FRAME = 4
-/**
- * If more paragraphs than this are missing because the user scrolls fast, twice as many are rendered in each frame. A
- * delayed frame is better than an empty screen.
- */
-const FAR_BEHIND_COUNT = 30
 /** Number of paragraphs before and after the first visible one while a compilation is edited. They fill the screen. */
-const REACH_WHILE_EDITING = 24
+const COUNT_PER_SIDE_WHILE_EDITING = 24
 
 /**
- * Chooses which paragraphs of a publication are rendered: only those around the reading position. Also loads their
- * text.
+ * Provides the rendered paragraphs of a publication, which are only those around the reading position. Loads their text,
+ * and decides where the list scrolls when a position is opened.
  */
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
   const store = useAppStore()
   const { getters } = store
   let isUnmounted = false
-  const loader = createTextLoader(store, (error) => !isUnmounted && onError(error))
+  const loader = createTextLoader(store, (error) => {
+    if (!isUnmounted) onError(error)
+  })
 
-  const renderedRange = shallowRef<RenderedRange>({ start: 0, end: 0 })
+  /** True until the text at the first position is loaded. */
+  const isPublicationLoading = ref(true)
   const scrollTarget = shallowRef<ScrollTarget>()
   const listKey = shallowRef(0)
-  const isIndexLoading = ref(true)
-  /**
-   * Set while the text of a new position is loaded. `isFromScroll` is true if the user has scrolled there, and false if
-   * they have opened it, for example with a link.
-   */
-  let pendingPosition: { isFromScroll: boolean } | undefined
+  /** The position whose text is being loaded. Undefined when it is shown, or no longer needed. */
+  let pendingRequest: PositionRequest | undefined
   /** Resolves when the last call of `showPosition` has ended. */
   let positionLoading = Promise.resolve()
   /** Whether any text was loaded before the last call of `openPosition` or `loadPublication`. */
   let wasTextLoaded = false
   /** Position in the publication of the first visible paragraph. */
-  let topIndex = 0
-  let animationFrame = 0
-  /** False until the text of a new position is painted. Until then, only the paragraphs on the screen are rendered. */
-  let isPositionPainted = false
+  let firstVisibleIndex = 0
 
   const isPublicationOpen = computed(() => getters['OpenParameterStore/getPublicationId'] === publicationId)
   // When the user opens another publication, the store already contains its paragraphs. The previous value is then
   // kept.
   const allItems = computed<ParagraphItem[]>((previousItems) =>
-    isPublicationOpen.value && !isIndexLoading.value
+    isPublicationOpen.value && !isPublicationLoading.value
       ? getters['PublicationStore/getParagraphItems']
       : (previousItems ?? []),
   )
   const totalItems = computed(() => allItems.value.length)
   const windowSize = computed(() => getters['OpenParameterStore/getRenderedParagraphNumber'])
+  const isCompilationEdited = computed(
+    () => getters['PublicationStore/isCompilationOpen'] && getters['CompilationsStore/getIsEditMode'],
+  )
+  // The number is small while a compilation is edited, because moving or removing an excerpt renders all excerpts after
+  // it again.
+  const countPerSide = computed(() =>
+    isCompilationEdited.value ? COUNT_PER_SIDE_WHILE_EDITING : Math.round(windowSize.value / 2),
+  )
+  const { renderedRange, getWantedRange, updateRenderedRange, renderFirstScreen, allowMoreText } =
+    useRenderedRange({ totalItems, countPerSide, getFirstVisibleIndex: () => firstVisibleIndex })
   const startPosition = computed(() => renderedRange.value.start)
   const endPosition = computed(() => Math.min(renderedRange.value.end, totalItems.value))
   const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
 
-  let isPrinting = false
-  const isCompilationEdited = computed(
-    () => getters['PublicationStore/isCompilationOpen'] && getters['CompilationsStore/getIsEditMode'],
-  )
-  // The number of paragraphs before and after the first visible one. It is small while a compilation is edited, because
-  // moving or removing an excerpt renders all excerpts after it again.
-  const reach = computed(() =>
-    isCompilationEdited.value ? REACH_WHILE_EDITING : Math.round(windowSize.value / 2),
-  )
-  const getWantedRange = (): RenderedRange =>
-    isPrinting ? { start: 0, end: totalItems.value } : getRangeAround(topIndex, reach.value, totalItems.value)
-
-  /** Adds and removes a few paragraphs in each frame, until those around the reading position are rendered. */
-  function updateRenderedRange(): void {
-    cancelAnimationFrame(animationFrame)
-    if (!isPositionPainted) return
-    const wantedRange = getWantedRange()
-    const { start, end } = renderedRange.value
-    const distance = Math.max(Math.abs(wantedRange.start - start), Math.abs(wantedRange.end - end))
-    const step = distance > FAR_BEHIND_COUNT ? 2 * PARAGRAPHS_PER_FRAME : PARAGRAPHS_PER_FRAME
-    renderedRange.value = moveRangeTowards(renderedRange.value, wantedRange, step)
-    if (!isEqual(renderedRange.value, wantedRange)) {
-      animationFrame = requestAnimationFrame(updateRenderedRange)
-    }
-  }
-
   async function loadTextAround(
     position: string,
+    count: number,
     isStillWanted: () => boolean,
-    count = windowSize.value,
   ): Promise<void> {
     await loader.whenIdle()
     if (!isStillWanted()) return
@@ -143,87 +121,126 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
   /** Waits until the visible paragraphs are painted. Then loads and renders those around them, the nearest first. */
   async function loadSurroundingText(isStillWanted: () => boolean): Promise<void> {
-    isPositionPainted = false
     await whenPainted()
-    isPositionPainted = true
+    allowMoreText()
     for (const count of [Math.round(windowSize.value / 2), windowSize.value]) {
       if (!isStillWanted()) return
-      await loadTextAround(allItems.value[topIndex]?.id ?? '', isStillWanted, count)
+      await loadTextAround(allItems.value[firstVisibleIndex]?.id ?? '', count, isStillWanted)
       if (isStillWanted()) updateRenderedRange()
     }
   }
 
-  /**
-   * Loads and renders the text at a position, and makes it the new scroll target. `fixedScrollTop` is set if the user
-   * has scrolled there. The scroll position then stays as it is.
-   */
-  async function showPosition(
-    position: string,
-    fixedScrollTop?: number,
-    scrollsToEnd = false,
-  ): Promise<void> {
-    const isFromScroll = fixedScrollTop !== undefined
-    const request = (pendingPosition = { isFromScroll })
-    const isStillWanted = () => pendingPosition === request && isPublicationOpen.value
-    const firstCount = countParagraphsPerScreen(store)
-    if (getters['PublicationStore/isContentReady']) await loadTextAround(position, isStillWanted, firstCount)
+  function findParagraphIndex(position: string): number {
+    const paraId = ContentDomUtils.locatorToParaId(position)
+    return allItems.value.findIndex(({ id }) => id === paraId)
+  }
+
+  /** Returns whether the user could already see the text when they opened the position. */
+  const wasTextVisible = (): boolean =>
+    wasTextLoaded &&
+    // `isScrollStabled` is only set when the notes are loaded, but the user can choose other positions before that.
+    // `isApplyAllParams` is set earlier: when the book has reached its first position.
+    (getters['PublicationStore/isScrollStabled'] || getters['PublicationStore/isApplyAllParams'])
+
+  function createScrollTarget({ position, scroll }: PositionRequest): ScrollTarget {
+    const paragraph = { scrollParaId: position, startIndex: firstVisibleIndex }
+    if (scroll) {
+      return {
+        ...paragraph,
+        openOffset: 0,
+        requiredLocator: '',
+        skipsHeader: false,
+        fixedScrollTop: scroll.top,
+        scrollsToEnd: scroll.isToEnd,
+      }
+    }
+    return {
+      ...paragraph,
+      openOffset: getters['OpenParameterStore/getOpenOffset'],
+      requiredLocator: getters['OpenParameterStore/getRequiredLocator'],
+      skipsHeader: wasTextVisible() || getters['OpenParameterStore/isSearchNavigationOpen'],
+    }
+  }
+
+  /** Loads and renders the text at a position, and makes it the new scroll target. */
+  async function showPosition(request: PositionRequest): Promise<void> {
+    const { position, scroll } = request
+    pendingRequest = request
+    const isStillWanted = () => pendingRequest === request && isPublicationOpen.value
+    const screenCount = countParagraphsPerScreen(store)
+    if (getters['PublicationStore/isContentReady']) await loadTextAround(position, screenCount, isStillWanted)
     else logger.warn(`Publication content not ready: ${position} publicationId:${publicationId}`)
     if (!isStillWanted()) return
 
-    pendingPosition = undefined
-    isIndexLoading.value = false
-    const paraId = ContentDomUtils.locatorToParaId(position)
-    topIndex = Math.max(
-      allItems.value.findIndex(({ id }) => id === paraId),
-      0,
-    )
-    renderedRange.value = getRangeAround(topIndex, firstCount, totalItems.value)
-    cancelAnimationFrame(animationFrame)
-
-    const isStable = getters['PublicationStore/isScrollStabled']
-    // `isScrollStabled` is only set when the notes are loaded, but the user can choose other positions before that.
-    // `isApplyAllParams` is set earlier: when the book has reached its first position.
-    const wasBookVisible = wasTextLoaded && (isStable || getters['PublicationStore/isApplyAllParams'])
-    const target: ScrollTarget = {
-      scrollParaId: position,
-      startIndex: topIndex,
-      openOffset: isFromScroll ? 0 : getters['OpenParameterStore/getOpenOffset'],
-      requiredLocator: isFromScroll ? '' : getters['OpenParameterStore/getRequiredLocator'],
-      skipsHeader: !isFromScroll && (wasBookVisible || getters['OpenParameterStore/isSearchNavigationOpen']),
-      fixedScrollTop,
-      scrollsToEnd,
-    }
+    pendingRequest = undefined
+    isPublicationLoading.value = false
+    firstVisibleIndex = Math.max(findParagraphIndex(position), 0)
+    renderFirstScreen(screenCount)
+    const target = createScrollTarget(request)
     scrollTarget.value = target
     void loadSurroundingText(() => scrollTarget.value === target && isPublicationOpen.value)
-    if (!isFromScroll && isStable) listKey.value += 1
+    if (!scroll && getters['PublicationStore/isScrollStabled']) listKey.value += 1
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
-  function rememberIfTextWasLoaded(): void {
-    wasTextLoaded ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
-  }
-
-  /** Shows a position that was opened, for example with a link. */
-  function initScroll(position: string): Promise<void> {
+  function showOpenedPosition(position: string): Promise<void> {
     logger.info(`initScroll by paraId: ${position}`)
-    positionLoading = showPosition(position)
+    positionLoading = showPosition({ position })
     return positionLoading
   }
 
   /** Shows the text at a scroll position that is far from the rendered paragraphs. */
   function showScrolledPosition({ offset, height, wantedEnd }: ScrollParams): void {
     const ends = { first: 0, last: totalItems.value - 1 }
-    const index = wantedEnd ? ends[wantedEnd] : Math.round((offset * totalItems.value) / height) || 0
-    const paraId = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
-    if (paraId) positionLoading = showPosition(paraId, offset, wantedEnd === 'last')
+    const estimatedIndex = Math.round((offset * totalItems.value) / height) || 0
+    const index = wantedEnd ? ends[wantedEnd] : estimatedIndex
+    const position = getters['PublicationStore/getParaIdByIndex'](publicationId, index)
+    const scroll = { top: offset, isToEnd: wantedEnd === 'last' }
+    if (position) positionLoading = showPosition({ position, scroll })
+  }
+
+  function rememberIfTextWasLoaded(): void {
+    wasTextLoaded ||= allItems.value.some(({ paragraph }) => paragraph !== undefined)
+  }
+
+  function openPosition(position: string): Promise<void> {
+    rememberIfTextWasLoaded()
+    return showOpenedPosition(position)
+  }
+
+  async function loadPublication(
+    loadContentIndex: () => Promise<void>,
+    getPosition: () => string,
+  ): Promise<void> {
+    // Must be called before loading starts. After a failed first load, two new attempts can overlap, and each of them
+    // must be treated as a first load.
+    rememberIfTextWasLoaded()
+    isPublicationLoading.value = true
+    await loadContentIndex()
+    await showOpenedPosition(getPosition())
+  }
+
+  function followScroll(params: ScrollParams): void {
+    if (params.isTooFar) {
+      // If the user has opened a position, for example with a link, this scroll may be older and must not replace it.
+      const isOpeningPosition = pendingRequest !== undefined && !pendingRequest.scroll
+      if (!isOpeningPosition) showScrolledPosition(params)
+      return
+    }
+    // The user has scrolled back to the rendered text, so the distant position is no longer needed.
+    if (pendingRequest?.scroll) pendingRequest = undefined
+    firstVisibleIndex = params.startIndex
+    if (params.renderDirection) updateRenderedRange()
+    const textRequest = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
+    if (textRequest && !loader.isLoading()) void loader.loadText(textRequest)
   }
 
   async function loadMissingText(): Promise<void> {
     await loader.whenIdle()
-    const paraId = allItems.value[topIndex]?.id
+    const paraId = allItems.value[firstVisibleIndex]?.id
     const { start, end } = getWantedRange()
     const isTextMissing = allItems.value.slice(start, end).some(({ paragraph }) => paragraph === undefined)
-    if (paraId && isTextMissing) await loadTextAround(paraId, () => isPublicationOpen.value)
+    if (paraId && isTextMissing) await loadTextAround(paraId, windowSize.value, () => isPublicationOpen.value)
   }
 
   /** Failed requests are not repeated automatically, so this is done when loading is possible again. */
@@ -236,25 +253,10 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   OnlineStatusMonitor.register({ id: listenerId, notifyFn: retryLoading })
   // Phones cancel the requests of applications in the background.
   watch(() => !getters['ContextStore/isAppInBackground'], retryLoading)
-  // The number of paragraphs changes while a compilation is edited.
-  watch([totalItems, reach], updateRenderedRange)
-
-  const unregisterPrinting = textPrinter.register(async () => {
-    isPrinting = true
-    cancelAnimationFrame(animationFrame)
-    renderedRange.value = getWantedRange()
-    await nextTick()
-    return () => {
-      isPrinting = false
-      updateRenderedRange()
-    }
-  })
 
   onScopeDispose(() => {
     isUnmounted = true
-    unregisterPrinting()
-    pendingPosition = undefined
-    cancelAnimationFrame(animationFrame)
+    pendingRequest = undefined
     OnlineStatusMonitor.unregister(listenerId)
   })
 
@@ -266,31 +268,9 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     scrollTarget,
     listKey,
     isPublicationOpen,
-    openPosition(position) {
-      rememberIfTextWasLoaded()
-      return initScroll(position)
-    },
-    async loadPublication(loadContentIndex, getPosition) {
-      // Must be called before loading starts. After a failed first load, two new attempts can overlap, and each of them
-      // must be treated as a first load.
-      rememberIfTextWasLoaded()
-      isIndexLoading.value = true
-      await loadContentIndex()
-      await initScroll(getPosition())
-    },
-    followScroll(params) {
-      if (params.isTooFar) {
-        // If the user has opened a position, for example with a link, this scroll may be older and must not replace it.
-        if (!pendingPosition || pendingPosition.isFromScroll) showScrolledPosition(params)
-        return
-      }
-      // The user has scrolled back to the rendered text, so the distant position is no longer needed.
-      if (pendingPosition?.isFromScroll) pendingPosition = undefined
-      topIndex = params.startIndex
-      if (params.renderDirection) updateRenderedRange()
-      const request = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
-      if (request && !loader.isLoading()) void loader.loadText(request)
-    },
+    openPosition,
+    loadPublication,
+    followScroll,
     loadMissingText,
   }
 }

@@ -32,32 +32,32 @@ export function useToolbarData(
     remaining: '',
     chapterTitle: '',
   })
+  /** Set while the fields of the paragraphs are being calculated. */
   let fieldsCalculation: Promise<void> | undefined
 
-  /**
-   * Calculates the position and chapter of all paragraphs. In a long book, this takes a while, so it waits until the
-   * browser is idle.
-   */
+  /** Returns the position and chapter of each paragraph. */
+  const getParagraphFields = () => getters['ProgressStore/getExtraContentFields']({ publicationId: bookId })
+
+  /** In a long book, this takes a while, so it waits until the browser is idle. */
   async function calculateParagraphFields(): Promise<void> {
     await whenBrowserIdle()
     await store.dispatch('ProgressStore/initExtraContentFields', { publicationId: bookId, type })
   }
 
-  const getParagraphFields = () => getters['ProgressStore/getExtraContentFields']({ publicationId: bookId })
-
-  function findMiddleParagraph(): number | undefined {
+  /** Returns the number of the paragraph in the middle of the screen, or of the last one at the end of the text. */
+  function findCurrentParagraph(): number | undefined {
     const area = getters['ProgressStore/getReadingArea']
     if (!area) return undefined
-    const lastParaId = getters['PublicationStore/getLastContentParagraph'](bookId)
-    const end = getParagraphNumber(area.endLocator)
-    if (lastParaId === `para_${end}`) return end
+    const lastVisible = getParagraphNumber(area.endLocator)
+    const isEndVisible = getters['PublicationStore/getLastContentParagraph'](bookId) === `para_${lastVisible}`
+    if (isEndVisible) return lastVisible
     return getters['PublicationStore/getMiddleParaIdNum'](area.startLocator, area.endLocator)
   }
 
-  /** Shows the progress at a paragraph: by default, the one in the middle of the screen. */
+  /** Shows the progress at the paragraph with this number: by default, the current one. */
   function updateToolbarData(paragraph?: number): void {
     const area = getters['ProgressStore/getReadingArea']
-    const number = paragraph ?? findMiddleParagraph()
+    const number = paragraph ?? findCurrentParagraph()
     const entry = getParagraphFields()?.[`para_${number}`]
     if (!area || !number || !entry) return
     const isAtEnd =
@@ -70,21 +70,25 @@ export function useToolbarData(
     toolbarData.percentage = Math.floor(toolbarData.position)
     toolbarData.remaining = formatHoursAndMinutes(readingTime * (1 - toolbarData.percentage / 100))
     toolbarData.readToday = formatHoursAndMinutes(estimateReadingTime(todayWords))
-    if (!document.getElementById(`para_${number}`)) return
+
+    const isRendered = document.getElementById(`para_${number}`) !== null
+    if (!isRendered) return
     const chapters = getters['PublicationStore/getBookInfoView']()?.toc ?? []
     toolbarData.chapterTitle = findChapterTitle(chapters, getParagraphNumber(area.startLocator) ?? 0, number)
   }
 
   /**
-   * Updates the data for the paragraph with this number: by default, the one in the middle of the screen. `isForced`
-   * must be true if paragraphs were added, moved or removed.
+   * Updates the data for the paragraph with this number: by default, the current one. `isForced` must be true if
+   * paragraphs were added, moved or removed.
    */
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
     if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
     try {
-      if (isForced) fieldsCalculation = undefined
       // The fields are also missing after a sign-in, which resets `ProgressStore`.
-      if (isForced || !getParagraphFields()) await (fieldsCalculation ??= calculateParagraphFields())
+      if (isForced || !getParagraphFields()) {
+        if (isForced || !fieldsCalculation) fieldsCalculation = calculateParagraphFields()
+        await fieldsCalculation
+      }
       fieldsCalculation = undefined
       updateToolbarData(paragraph)
     } catch (error) {
@@ -92,6 +96,8 @@ export function useToolbarData(
       reportError(error)
     }
   }
+
+  const showStartOfText = (): Promise<void> => fillToolbarData(false, 1)
 
   const visibleParagraphs = computed(() => {
     const area = getters['ProgressStore/getReadingArea']
@@ -107,7 +113,9 @@ export function useToolbarData(
   })
   watch(
     () => getters['ProgressStore/isMetaBlockInViewPort'],
-    (isVisible) => isVisible && fillToolbarData(false, 1),
+    (isHeaderVisible) => {
+      if (isHeaderVisible) void showStartOfText()
+    },
   )
   watch(
     () => getters['CompilationsStore/isEditMode'],
@@ -116,5 +124,5 @@ export function useToolbarData(
     },
   )
 
-  return { toolbarData, fillToolbarData }
+  return { toolbarData, fillToolbarData, showStartOfText }
 }

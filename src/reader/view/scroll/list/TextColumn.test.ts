@@ -52,7 +52,7 @@ test('the text stays in place inside its scroll area when the page around it scr
   area.element.scrollTop += 30
   column.keepTextInPlace()
   expect(area.getScrollTop()).toBe(280)
-  expect(column.getTextEdges()).toEqual([-280, 1720])
+  expect(column.getTextEdges()).toEqual({ top: -280, bottom: 1720 })
   document.body.innerHTML = ''
   scrollTo(0, 0)
 })

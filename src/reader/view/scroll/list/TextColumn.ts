@@ -25,9 +25,14 @@ export interface TextColumn {
   /** Removes the padding above the first paragraph of the publication. Does nothing if this is not rendered. */
   removeTopPadding: () => void
   /** Returns the indexes in `items` of the first and last visible paragraph. */
-  getVisibleRange: () => [first: number, last: number]
-  /** Returns where the rendered text begins and ends, in px from the top of the scroll area. */
-  getTextEdges: () => [top: number, bottom: number]
+  getVisibleRange: () => { first: number; last: number }
+  getTextEdges: () => TextEdges
+}
+
+/** Where the rendered text begins and ends, in px from the top of the scroll area. */
+interface TextEdges {
+  top: number
+  bottom: number
 }
 
 /** A visible paragraph that must stay in place when heights change above it. */
@@ -48,6 +53,10 @@ const TEXT = '.book-content-item'
 /** Measures only the text of a paragraph. Notes and exercises in the same item can appear at any time. */
 const measureText = (item: HTMLElement): DOMRect => (item.querySelector(TEXT) ?? item).getBoundingClientRect()
 
+/** Returns the current padding, or the estimated one if the two are far apart. */
+const choosePadding = (current: number, estimate: number): number =>
+  current < estimate / 2 || current > estimate * 2 ? estimate : current
+
 /**
  * Keeps the visible text in place while paragraphs are added, removed or change their height. The paddings of the
  * container replace all paragraphs that are not rendered. When heights change above the visible text, the upper padding
@@ -61,8 +70,16 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   /** Height of the whole column, or 0 if it must be estimated again. */
   let columnHeight = 0
   let anchor: ScrollAnchor | undefined
+  /** The font and width of the text. While they stay the same, so do the line breaks. */
   let lineBreakKey = ''
   let haveLineBreaksChanged = false
+
+  function updateItems(position: TextWindowPosition): void {
+    windowPosition = position
+    items = [...container.children].filter(
+      (child): child is HTMLElement => child instanceof HTMLElement && child.classList.contains(itemClass),
+    )
+  }
 
   const estimatePaddingTop = (): number => windowPosition.startPosition * averageItemHeight
 
@@ -75,19 +92,6 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     container.style.paddingBottom = `${bottom}px`
   }
 
-  /**
-   * Returns the lower padding for a text that ends at `textEnd`. Usually, the column keeps its height, because the
-   * browser paints all text again when the height of the page changes. If the padding would then be far from the
-   * estimate, the estimate is used, and the height changes.
-   */
-  function choosePaddingBottom(textEnd: number): number {
-    const estimate = estimatePaddingBottom()
-    const current = columnHeight - textEnd
-    const padding = current < estimate / 2 || current > estimate * 2 ? estimate : current
-    columnHeight = textEnd + padding
-    return padding
-  }
-
   /** Returns where the visible text begins in the window, below the toolbar that covers the top of the scroll area. */
   const getVisibleTop = (): number => container.getBoundingClientRect().top + area.getScrollTop()
 
@@ -95,10 +99,20 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
   const findItemBelow = (y: number): number =>
     binaryFindIndex(items, (item) => item.getBoundingClientRect().bottom > y)
 
-  function getTextEdges(): [top: number, bottom: number] {
+  function getVisibleRange(): { first: number; last: number } {
+    const lastIndex = items.length - 1
+    return {
+      first: Math.min(findItemBelow(getVisibleTop()), lastIndex),
+      last: Math.min(findItemBelow(window.innerHeight), lastIndex),
+    }
+  }
+
+  function getTextEdges(): TextEdges {
     const screenTop = area.getScreenTop()
-    const top = (items[0]?.getBoundingClientRect().top ?? screenTop) - screenTop
-    return [top, (items.at(-1)?.getBoundingClientRect().bottom ?? screenTop) - screenTop]
+    return {
+      top: (items[0]?.getBoundingClientRect().top ?? screenTop) - screenTop,
+      bottom: (items.at(-1)?.getBoundingClientRect().bottom ?? screenTop) - screenTop,
+    }
   }
 
   /** Returns where the rendered text ends, in px from the top of the column. */
@@ -106,66 +120,60 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     (items.at(-1)?.getBoundingClientRect().bottom ?? 0) - container.getBoundingClientRect().top
 
   function updateAverageItemHeight(): void {
-    const [top, bottom] = getTextEdges()
+    const { top, bottom } = getTextEdges()
     // Paragraphs without loaded text have no height.
     const loadedCount = items.filter(({ offsetHeight }) => offsetHeight > 0).length
     if (loadedCount) averageItemHeight = Math.round((bottom - top) / loadedCount)
   }
 
-  /** Returns the font and width of the text. While they stay the same, so do the line breaks. */
-  const getLineBreakKey = (): string => `${getComputedStyle(container).font} ${container.clientWidth}`
-
-  function updateItems(position: TextWindowPosition): void {
-    windowPosition = position
-    items = [...container.children].filter(
-      (child): child is HTMLElement => child instanceof HTMLElement && child.classList.contains(itemClass),
-    )
+  /** Returns whether the line breaks have changed since the last call. */
+  function updateLineBreakKey(): boolean {
+    const oldKey = lineBreakKey
+    lineBreakKey = `${getComputedStyle(container).font} ${container.clientWidth}`
+    return lineBreakKey !== oldKey
   }
 
   /**
-   * Chooses the first paragraph with visible text as the anchor. `shift` is the distance in px by which the caller will
-   * move the text up right afterwards. Measuring only after that would make the browser lay out the page once more.
+   * Returns the first paragraph with visible text. `shift` is the distance in px by which the caller will move the text
+   * up right afterwards. Measuring only after that would make the browser lay out the page once more.
    */
-  function updateAnchor(shift = 0): void {
+  function findAnchor(shift = 0): ScrollAnchor | undefined {
     const visibleTop = getVisibleTop()
     let index = findItemBelow(visibleTop + shift)
     const firstVisible = items[index]
+    const isTextHidden = firstVisible && measureText(firstVisible).bottom - shift <= visibleTop
     // If only a note after the text of this paragraph is visible, the next paragraph is the anchor.
-    if (firstVisible && measureText(firstVisible).bottom - shift <= visibleTop && items[index + 1]) index += 1
+    if (isTextHidden && items[index + 1]) index += 1
     // If the user has scrolled past the rendered text, its last paragraph must stay in place.
     const item = items[index] ?? items.at(-1)
-    anchor = undefined
-    if (!item) return
+    if (!item) return undefined
     // While the book header is visible, there is no anchor: the header may push the text down.
     const isFirst = index === 0 && windowPosition.startPosition === 0
-    if (isFirst && item.getBoundingClientRect().top - shift > visibleTop) return
+    if (isFirst && item.getBoundingClientRect().top - shift > visibleTop) return undefined
     const text = measureText(item)
     const top = text.top - shift
     const hiddenShare = Math.min((visibleTop - top) / text.height, 1)
-    anchor = { item, top: top - area.getScreenTop(), hiddenShare, scrollTop: area.getScrollTop() }
+    return { item, top: top - area.getScreenTop(), hiddenShare, scrollTop: area.getScrollTop() }
   }
 
-  /** Returns by how many px the anchor has moved down, apart from scrolling. */
-  function measureShift(): number {
-    const oldLineBreakKey = lineBreakKey
-    lineBreakKey = getLineBreakKey()
-    const areLineBreaksNew = oldLineBreakKey !== lineBreakKey
-    haveLineBreaksChanged ||= areLineBreaksNew
-    if (!anchor?.item.isConnected) return 0
-    const { top, height } = measureText(anchor.item)
+  /** Returns by how many px the text of the anchor has moved down, apart from scrolling. */
+  function measureShift(oldAnchor: ScrollAnchor, areLineBreaksNew: boolean): number {
+    const { top, height } = measureText(oldAnchor.item)
     const expectedTop =
-      areLineBreaksNew && anchor.hiddenShare > 0
-        ? getVisibleTop() - anchor.hiddenShare * height
-        : anchor.top + area.getScreenTop()
-    const shift = top - expectedTop - (anchor.scrollTop - area.getScrollTop())
+      areLineBreaksNew && oldAnchor.hiddenShare > 0
+        ? getVisibleTop() - oldAnchor.hiddenShare * height
+        : oldAnchor.top + area.getScreenTop()
+    const shift = top - expectedTop - (oldAnchor.scrollTop - area.getScrollTop())
     return Math.abs(shift) < MIN_SHIFT ? 0 : shift
   }
 
   function keepTextInPlace(): void {
-    const shift = measureShift()
+    const areLineBreaksNew = updateLineBreakKey()
+    haveLineBreaksChanged ||= areLineBreaksNew
+    const shift = anchor?.item.isConnected ? measureShift(anchor, areLineBreaksNew) : 0
     const newPaddingTop = paddingTop - shift
     if (newPaddingTop >= 0) {
-      updateAnchor(shift)
+      anchor = findAnchor(shift)
       if (shift) setPaddings(newPaddingTop)
       return
     }
@@ -174,57 +182,65 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     const estimate = estimatePaddingTop()
     setPaddings(estimate)
     if (estimate - newPaddingTop >= 0.5) area.scrollTo(area.getScrollTop() + estimate - newPaddingTop)
-    updateAnchor()
+    anchor = findAnchor()
+  }
+
+  function scrollToTarget(position: TextWindowPosition, getTop: () => number, fixedScrollTop?: number): void {
+    updateItems(position)
+    columnHeight = 0
+    if (fixedScrollTop === undefined) {
+      updateAverageItemHeight()
+      setPaddings(estimatePaddingTop())
+      area.scrollTo(getTop())
+    } else if (position.startPosition > 0) {
+      // The average height is not updated, because the scroll bar would then move while the user drags it.
+      setPaddings(Math.max(fixedScrollTop - getTop() + paddingTop, 0))
+    } else {
+      // There is nothing above the first paragraphs that could fill the space, so they cannot be moved down.
+      setPaddings(0)
+      area.scrollTo(Math.min(area.getScrollTop(), getTop()))
+    }
+    updateLineBreakKey()
+    anchor = findAnchor()
+  }
+
+  function replaceItems(position: TextWindowPosition): void {
+    updateItems(position)
+    // If the page became too short, the browser would scroll up before anything can be measured.
+    container.style.paddingBottom = '1000000px'
+    const oldPaddingTop = paddingTop
+    const oldTextEnd = getTextEnd()
+    keepTextInPlace()
+    const textEnd = oldTextEnd + paddingTop - oldPaddingTop
+    // Usually, the column keeps its height, because the browser paints all text again when the height of the page
+    // changes.
+    const paddingBottom = choosePadding(columnHeight - textEnd, estimatePaddingBottom())
+    columnHeight = textEnd + paddingBottom
+    setPaddings(paddingTop, paddingBottom)
+  }
+
+  function removeTopPadding(): void {
+    if (windowPosition.startPosition > 0 || paddingTop === 0) return
+    const top = area.getScrollTop() - paddingTop
+    setPaddings(0)
+    area.scrollTo(top)
+    anchor = findAnchor()
   }
 
   return {
     get items() {
       return items
     },
-    scrollToTarget(position, getTop, fixedScrollTop) {
-      updateItems(position)
-      columnHeight = 0
-      if (fixedScrollTop === undefined) {
-        updateAverageItemHeight()
-        setPaddings(estimatePaddingTop())
-        area.scrollTo(getTop())
-      } else if (position.startPosition > 0) {
-        // The average height is not updated, because the scroll bar would then move while the user drags it.
-        setPaddings(Math.max(fixedScrollTop - getTop() + paddingTop, 0))
-      } else {
-        // There is nothing above the first paragraphs that could fill the space, so they cannot be moved down.
-        setPaddings(0)
-        area.scrollTo(Math.min(area.getScrollTop(), getTop()))
-      }
-      lineBreakKey = getLineBreakKey()
-      updateAnchor()
-    },
-    replaceItems(position) {
-      updateItems(position)
-      // If the page became too short, the browser would scroll up before anything can be measured.
-      container.style.paddingBottom = '1000000px'
-      const [oldPaddingTop, oldTextEnd] = [paddingTop, getTextEnd()]
-      keepTextInPlace()
-      setPaddings(paddingTop, choosePaddingBottom(oldTextEnd + paddingTop - oldPaddingTop))
-    },
+    scrollToTarget,
+    replaceItems,
     keepTextInPlace,
     consumeLineBreakChange() {
       const result = haveLineBreaksChanged
       haveLineBreaksChanged = false
       return result
     },
-    removeTopPadding() {
-      if (windowPosition.startPosition > 0 || paddingTop === 0) return
-      const top = area.getScrollTop() - paddingTop
-      setPaddings(0)
-      area.scrollTo(top)
-      updateAnchor()
-    },
-    getVisibleRange() {
-      const last = items.length - 1
-      const below = findItemBelow(window.innerHeight)
-      return [Math.min(findItemBelow(getVisibleTop()), last), Math.min(below, last)]
-    },
+    removeTopPadding,
+    getVisibleRange,
     getTextEdges,
   }
 }
