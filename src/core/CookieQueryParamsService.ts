@@ -45,7 +45,10 @@ function removeFromCookie(names: string[]): void {
   else CookieUtils.deleteCookie(COOKIE)
 }
 
-/** Sign-in providers return to "#state=…" or "#access_token=…". The router takes that for a path. */
+/**
+ * Whether a sign-in provider has sent the user back to "#state=…" or "#access_token=…". The router takes this for a
+ * path.
+ */
 const isProviderReturn = ({ path }: RouteLocationNormalized): boolean =>
   /^\/(state=|access_token=)/.test(path)
 

@@ -139,7 +139,7 @@ function toVuexModule(name: string, module: Partial<StoreModule>): Module<object
 type NamedModule = [name: string, module: Partial<StoreModule>]
 
 interface RegisteredModules {
-  /** The modules of the application and the reader, in the order of their tables. */
+  /** The modules in `start/stores.ts` and `start/readerStores.ts`, in the order of these tables. */
   shared: NamedModule[]
   /** The modules that single pages have registered. */
   ofPages: NamedModule[]
@@ -200,7 +200,8 @@ async function runHooks(
   for (const module of modules) {
     const run = runHook(store, module, hook, payload)
     runs.push(run)
-    // The other hooks start in all modules immediately. If one started later, it could change the next publication.
+    // The other hooks start in all modules at the same time. If a module waited for another one, the next publication
+    // could be open by then, and the hook would change that one.
     if (isSequential) await run
   }
   await Promise.all(runs)
@@ -232,7 +233,7 @@ function registerMissing(store: AppStore, modules: NamedModule[], list: 'shared'
   added.forEach(([name, module]) => vuex.registerModule(name, toVuexModule(name, module)))
   const registered = registeredModules.get(getRootState(store))
   registered?.[list].push(...added)
-  // The other modules have received the user's documents before these were registered.
+  // These modules were registered after the user's documents had arrived, so they must load their documents now.
   if (registered?.haveDocumentsArrived) {
     void runHooks(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
   }

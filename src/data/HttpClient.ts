@@ -91,8 +91,8 @@ async function handleFailure(failure: HttpFailure): Promise<void> {
     switchOffline()
   } else {
     // A request that changes data is sent only once, so its failure does not prove that the connection is lost. The
-    // check is a GET request, which is repeated, and switches the application offline if it fails. The caller gets the
-    // failure after that, when `OnlineStatusMonitor` is up to date.
+    // check is a GET request: it is repeated, and switches the application offline if it fails. The caller gets the
+    // failure only after the check, so that `OnlineStatusMonitor` is up to date.
     await checkConnection()
   }
 }

@@ -95,7 +95,7 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   }
 }
 
-/** Does not replace existing messages, because they can be those of the edition or mode. */
+/** Adds English messages that are still missing. Existing ones can be those of the edition or mode, and stay. */
 const addEnglishMessages = (messages: MessageTable): void =>
   runtime?.mergeLocaleMessage(defaultLanguage, {
     ...messages,

@@ -24,8 +24,8 @@ const isPossibleToCopyImage = (): boolean =>
   typeof ClipboardItem === 'function' && typeof navigator.clipboard?.write === 'function'
 
 /**
- * Writes texts by MIME type. Safari allows this only directly after a click, so the clipboard receives promises for texts
- * that are not ready yet.
+ * Copies a text in several formats. The keys are MIME types. Safari allows this only directly after a click, so the
+ * clipboard receives promises for texts that are not ready yet.
  */
 async function writeFormats(formats: Record<string, () => Promise<string>>): Promise<boolean> {
   if (phoneShell.isPresent() || !isPossibleToCopyImage()) return false

@@ -152,7 +152,10 @@ interface SignInOptions {
    * the new session is not used.
    */
   beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
-  /** Whether the account takes over the documents of this device's guest. False unless the user signs in here. */
+  /**
+   * Whether the account gets the work of this device's guest. Only true if the user has started the sign-in on this
+   * device: a link could lead to another person's account.
+   */
   withGuestWork?: boolean
 }
 
@@ -165,7 +168,7 @@ async function authenticate(
   const response = await requestSession(record, action)
   if (!response?.sessionId || !response.user) return undefined
   const { sessionId, runId, user, isRegistered, isNewUser } = response
-  // The guest's latest changes must be among the guest's documents before the account takes these over.
+  // Saves the guest's latest changes first, because the account gets only what is in the guest's documents.
   if (action !== SKIP_LOGIN) await flushSavedSets()
   if ((await beforeAuth?.(user)) === false) return undefined
   if (action !== SKIP_LOGIN) {
@@ -177,7 +180,10 @@ async function authenticate(
   return { status: getSignInStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
 
-/** Closes the documents on the device. If they cannot be cleared now, this happens when the next user signs in. */
+/**
+ * Closes the documents on this device, and deletes them unless the user is a guest. If they cannot be deleted now, they
+ * are deleted when another user signs in.
+ */
 async function endAgentSession(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
   try {
     await agentService.logout(isGuest, options)

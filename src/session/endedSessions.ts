@@ -25,8 +25,8 @@ async function endOnServer(): Promise<void> {
 }
 
 /**
- * Sessions that have ended on this device, but not yet on the server. Storing their ids is safe, because requests need
- * the run id.
+ * Sessions that have ended on this device, but not yet on the server. Storing their ids is safe, because nobody can use
+ * a session without its run id.
  */
 export const endedSessions = {
   KEY,

@@ -29,7 +29,7 @@ export const storedSession = {
   getRunId: (): string => getText(SESSION, 'runId'),
   save: (session: { profile: UserRecord; SID: string; runId: string }): void => saveValues(SESSION, session),
   clearSession: (): void => saveValues(SESSION, { profile: null, SID: null, runId: null }),
-  /** Resets all values in memory, also the visibility of the banner. */
+  /** Resets the session, and whether the assessment banner is visible, but only in memory. */
   resetValues: (): void => UnifiedSettingService.clearGroup(SESSION),
 
   isAssessmentBannerVisible: (): boolean => UnifiedSettingService.getSetting(SESSION, BANNER) !== false,

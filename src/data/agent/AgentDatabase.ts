@@ -101,9 +101,9 @@ export class AgentDatabase {
   }
 
   /**
-   * The browser closes a database permanently after a write for which there was no space, or to free the storage of a
-   * page in the background. PouchDB would use the closed connection for new objects, too, until one of them is
-   * closed.
+   * Opens the database again. The browser closes it permanently after a write for which there was no space, or to free
+   * the storage of a page in the background. The old object must be closed first: otherwise, PouchDB would use its
+   * closed connection for the new one, too.
    */
   private async reopen(): Promise<void> {
     await this.pouch.close().catch(() => undefined)
@@ -136,7 +136,8 @@ export class AgentDatabase {
     const id = removeIdSuffix(document._id, this.suffix)
     document._id = this.toStoredId(id)
     const result = await save(document).catch((error) => {
-      // `get` may have found the document without a suffix. Its revision is unknown under the id with the suffix.
+      // `get` may have found the document under the id without the suffix. Its revision does not exist under the new
+      // id, so it is saved there without one.
       if (!isConflict(error) || !document._rev) throw error
       const { _rev, ...withoutRevision } = document
       return save(withoutRevision)

@@ -18,8 +18,8 @@ type Change = PouchDB.Replication.SyncResult<StoredDocument>
 export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
 
 /**
- * The results of both directions. An `Error` if the document server could not be reached or refused the sign-in.
- * Undefined if the replication failed, was stopped, or was not allowed to start.
+ * The result of a run, for both directions. An `Error` if the document server could not be reached or refused the
+ * sign-in. Undefined if the replication failed, was stopped, or was not allowed to start.
  */
 export type RunResult = SyncRecord | Error | undefined
 
@@ -209,7 +209,7 @@ export class DataFlow {
     ;(replication as Replication & ReplicationWithCheckpoints).push.on('checkpoint', ({ checkpoint }) => {
       if (checkpoint !== undefined) saveState({ sequence: checkpoint })
     })
-    // The replication is a promise, too, but an error in `handleReceivedChange` must also reject.
+    // The replication itself is a promise, too, but it would not reject after an error in `handleReceivedChange`.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
       void replication.on('complete', resolve)
       void replication.on('error', reject)

@@ -11,7 +11,7 @@ import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
 /** The largest number of keys in one query. */
 const MAX_KEYS_ON_PHONES = 999
-/** How much longer copies in the database "user" are used than others before they are loaded again. */
+/** Copies in the database "user" can be this many times older than others before they are loaded again. */
 const USER_MAX_AGE_FACTOR = 5
 
 const logger = getLogger('agentStorage')

@@ -54,7 +54,7 @@ async function moveDocument(
   try {
     await source.remove(id, document._rev ?? '')
   } catch (error) {
-    // The document was changed while it was copied. The copy is merged with the change.
+    // The document was changed while it was copied, so it is copied again and merged with the first copy.
     if (!isConflict(error)) throw error
     await moveDocument(source, target, id, guest, newOwner)
   }

@@ -1,6 +1,6 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** In ms. A task may be waiting for a server. */
+/** In ms. Limits the waiting, because a task may itself be waiting for a server. */
 const MAX_WAIT = 5000
 
 /** A promise for each key with unfinished tasks. It resolves when the last of them has finished. */

@@ -12,8 +12,8 @@ export type RecentLists = Pick<RecentBookDocument, RecentKind['list']>
 export type RecentRecord = Partial<RecentItem> & { type?: string }
 
 /**
- * The list that contains the items of each publication type, and the field with their id. The names are older than
- * today's terms: `SYLLABUS` is in the list `studyCourse`, and `STUDY_COURSE` is a study class.
+ * For each publication type: the list that contains its recent items, and the field with their id. The names are older
+ * than today's terms: `SYLLABUS` is in the list `studyCourse`, and `STUDY_COURSE` is a study class.
  */
 export const recentKinds = {
   [PublicationTypes.BOOK]: { list: 'books', key: 'publicationId' },
