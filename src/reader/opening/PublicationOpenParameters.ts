@@ -26,7 +26,7 @@ export interface PublicationOpenParameters {
   searchNavigation: boolean
   /** The size of the text window, in paragraphs. */
   renderedParaNum: number
-  /** The text window moves when fewer paragraphs than this are left outside the visible area. */
+  /** The text window moves when fewer paragraphs than this are rendered above or below the visible ones. */
   startRenderedParaCount: number
 
   // The following parameters are only stored. Nothing uses them.

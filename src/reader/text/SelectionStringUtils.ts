@@ -38,7 +38,8 @@ export const SelectionStringUtils = {
   },
 
   /**
-   * Uses the block ids, which stay valid when the book is published again. Without `startBlockId`, uses paragraph ids.
+   * Converts a selection to text with block ids, which stay valid when the book is published again. Without
+   * `startBlockId`, uses the paragraph ids.
    */
   createSelectionStringWithBlockId(
     range: InTextRangeLocator,

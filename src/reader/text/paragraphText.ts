@@ -34,5 +34,5 @@ function collectTextNodes(parent: Element, nodes: Text[]): Text[] {
 export const getTextNodes = (paragraph: Element): Text[] => collectTextNodes(paragraph, [])
 
 /** Returns the text nodes whose characters count for offsets. */
-export const getCountedTextNodes = (paragraph: Element): Text[] =>
+export const getNonArtificialTextNodes = (paragraph: Element): Text[] =>
   getTextNodes(paragraph).filter((node) => !isArtificialTextNode(node))

@@ -21,9 +21,9 @@ export interface PublicationState {
   begunReading: StartedLoads | null
   /** Stops the scroll animation that is running. */
   animateScroll: AnimatedScrollHandle | null
-  /** True after a click on the play button of a paragraph. The text does not scroll to the first word then. */
+  /** True from a click on a paragraph's play button until the first spoken word, to which the text does not scroll. */
   paraPlayButtonPressed: boolean
-  /** True after a click on the floating play button. The text does not scroll to the first word then. */
+  /** Like `paraPlayButtonPressed`, but for the floating play button. */
   fabButtonPressed: boolean
   /** The height of the book header in px, including its margin. */
   metaBlockHeigth: number
@@ -33,9 +33,9 @@ export interface PublicationState {
   isShownTextSelection: boolean
   /** The last event of `BookScroll`. */
   scrollEvent: ScrollEvent | null
-  /** True after the narration has started. The text does not scroll to the first word then. */
+  /** True from the start of the narration until its first word, to which the text does not scroll. */
   isAudioStartPlaying: boolean
-  /** True after the user has dragged the scrubber, until the narration continues in the visible text. Not used. */
+  /** True after the user has dragged the scrubber, until the narration continues in the visible text. Has no effect. */
   skipCurrentLocatorChange: boolean
   /** Whether the transition to the page of the reader has finished. */
   transitionOver: boolean

@@ -110,7 +110,7 @@ export abstract class ScrollStrategy {
     if (!scrollBlock)
       return { top, bottom: bottom - getProgressToolbarHeight(), centerX: window.innerWidth / 2 }
     const block = scrollBlock.getBoundingClientRect()
-    // On narrow screens, the toolbar of one edition is higher, because it contains a search field.
+    // On narrow screens, the toolbar of the Vorla edition is higher, because it contains a search field.
     const toolbar = document.querySelector('.application-toolbar-content')?.getBoundingClientRect()
     return {
       top: Math.max(top, toolbar?.bottom ?? 0, block.top),
