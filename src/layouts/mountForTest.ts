@@ -27,7 +27,7 @@ export async function mountForTest(
   { store, props = {}, paths = {} }: MountOptions,
 ): Promise<Mounted> {
   LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.loadFullEnglish()
+  await LocalizationService.loadAllEnglishMessages()
   const routes = Object.values(RouteNames).map((name) => ({
     path: paths[name] ?? `/${name}`,
     name,
