@@ -227,7 +227,7 @@ export const getKeysToStay = (store: AppStore): string[] =>
   registeredModules.get(getRootState(store))?.shared.flatMap(([, { keysToStay = [] }]) => keysToStay) ?? []
 
 /** Registers the modules that the store does not have yet. */
-function registerMissing(store: AppStore, modules: NamedModule[], list: 'shared' | 'ofPages'): void {
+function registerMissingModules(store: AppStore, modules: NamedModule[], list: 'shared' | 'ofPages'): void {
   const vuex = store as unknown as Store<object>
   const added = modules.filter(([name]) => !vuex.hasModule(name))
   added.forEach(([name, module]) => vuex.registerModule(name, toVuexModule(name, module)))
@@ -241,7 +241,7 @@ function registerMissing(store: AppStore, modules: NamedModule[], list: 'shared'
 
 /** Registers the modules of the reader, which are loaded after the first screen. */
 export const registerReaderModules = (store: AppStore, modules: Record<string, StoreModule>): void =>
-  registerMissing(store, Object.entries(modules), 'shared')
+  registerMissingModules(store, Object.entries(modules), 'shared')
 
 /** Registers a module that only some pages need. If it is registered already, it keeps its state. */
 export function registerStoreModule<Late extends LateStoreName>(
@@ -249,7 +249,7 @@ export function registerStoreModule<Late extends LateStoreName>(
   name: Late,
   module: StoreModule,
 ): asserts store is AppStore & AppStore<Late> {
-  registerMissing(store, [[name, module]], 'ofPages')
+  registerMissingModules(store, [[name, module]], 'ofPages')
 }
 
 export const useAppStore = (): RootStore => useStore() as unknown as RootStore

@@ -53,10 +53,10 @@ const hasErrorStatus = ({ request }: HttpFailure): boolean => request.status >= 
 
 const isGet = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
-const isUnsupported = ({ request: { status }, config }: HttpFailure): boolean =>
+const isUnsupportedRequest = ({ request: { status }, config }: HttpFailure): boolean =>
   UNSUPPORTED_STATUSES.includes(status) || config.expectedStatuses?.includes(status) === true
 
-const isCancelRequest = (reason: unknown): boolean =>
+const isCancellation = (reason: unknown): boolean =>
   typeof reason === 'object' &&
   reason !== null &&
   'type' in reason &&
@@ -74,11 +74,11 @@ const isDelayedByFiles = ({ hasTimedOut, config }: HttpFailure): boolean =>
 
 /** Sets the type of the failure, and switches the application offline if the connection is lost. */
 async function handleFailure(failure: HttpFailure): Promise<void> {
-  if (isUnsupported(failure)) {
+  if (isUnsupportedRequest(failure)) {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
     return
   }
-  if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
+  if (isCancellation(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
     failure.type = ErrorTypes.CANCEL_REQUEST
     return
   }

@@ -102,7 +102,7 @@ const addEnglishMessages = (messages: MessageTable): void =>
     ...runtime.getLocaleMessage(defaultLanguage),
   })
 
-async function loadFullEnglish(): Promise<void> {
+async function loadAllEnglishMessages(): Promise<void> {
   try {
     addEnglishMessages(await loadMessageTable(`language.cmn.${defaultLanguage}`))
   } catch (error) {
@@ -128,7 +128,7 @@ export const LocalizationService = {
     loadingEnglish = undefined
   },
   /** Loads the English messages that the first screen does not need. All languages use them for missing translations. */
-  loadFullEnglish: (): Promise<void> => (loadingEnglish ??= loadFullEnglish()),
+  loadAllEnglishMessages: (): Promise<void> => (loadingEnglish ??= loadAllEnglishMessages()),
   localize,
   /** Adds English messages that only some pages need. All languages use them for missing translations. */
   addEnglishMessages,

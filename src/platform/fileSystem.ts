@@ -46,7 +46,7 @@ async function getFile(path: string): Promise<File> {
 }
 
 /** Removes a file or folder that was changed or deleted from `fileUrls` and `folders`, with everything in it. */
-function forgetPath(changedPath: string): void {
+function removeFromCaches(changedPath: string): void {
   const isAffected = (path: string): boolean => path === changedPath || path.startsWith(`${changedPath}/`)
   for (const [path, url] of fileUrls) {
     if (!isAffected(path)) continue
@@ -106,12 +106,12 @@ const browserFiles: DeviceFiles = {
       if (!(await file.getFile()).size) await folder.removeEntry(file.name)
       throw addQuotaCode(error)
     }
-    forgetPath(path)
+    removeFromCaches(path)
   },
   async remove(path) {
     const [folder, name] = await openParentFolder(path)
     await folder.removeEntry(name, { recursive: true })
-    forgetPath(path)
+    removeFromCaches(path)
   },
   async list(path) {
     const entries = []

@@ -119,7 +119,7 @@ function trackSignIn({ state = AuthTypes.EMAIL }: LoginRecord, isSignUp: boolean
 }
 
 /** Requests an email with a link to confirm a new account or to choose a new password. */
-const requestTaskEmail = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusResponse>> =>
+const requestEmailWithLink = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusResponse>> =>
   RestClient.restRequest('post', 'Users', 'registeremail', {
     userEmail,
     taskType,
@@ -215,14 +215,14 @@ export const UserService = {
   },
 
   /** Registers a user and requests the email that confirms the address. */
-  async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
+  async registerUser(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
     const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)
     // Not the whole response, because it also contains the request with the password.
     if (response.data?.status !== 'OK') throw { status: response.status, data: response.data }
     storedSession.setGuestId(null)
-    return requestTaskEmail(registration.email, 'RegisterUserProfile')
+    return requestEmailWithLink(registration.email, 'RegisterUserProfile')
   },
 
   getOAuthURI(provider: string, returnUrl = location.href): string {
@@ -238,7 +238,7 @@ export const UserService = {
     RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
 
   resetPasswordTask: (email: string): Promise<HttpResponse<StatusResponse>> =>
-    requestTaskEmail(email, 'ResetPassword'),
+    requestEmailWithLink(email, 'ResetPassword'),
 
   resetPassword: (
     password: string,

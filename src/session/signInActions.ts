@@ -176,7 +176,7 @@ export const signInActions = {
   register: (
     _store: AppStore,
     { registrationInfo }: { registrationInfo: RegistrationRecord },
-  ): Promise<HttpResponse<StatusResponse>> => UserService.registration(registrationInfo),
+  ): Promise<HttpResponse<StatusResponse>> => UserService.registerUser(registrationInfo),
   confirmTask: (
     _store: AppStore,
     task: { taskConfirmationHashCode: string; confirm?: string },

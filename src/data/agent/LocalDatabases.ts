@@ -40,12 +40,12 @@ export class LocalDatabases {
   }
 
   get(name: string): AgentDatabase {
-    const database = this.databases.get(name) ?? this.create(name)
+    const database = this.databases.get(name) ?? this.createDatabase(name)
     this.databases.set(name, database)
     return database
   }
 
-  private create(name: string): AgentDatabase {
+  private createDatabase(name: string): AgentDatabase {
     const { dbNames, ownerId, coursePrefix, queryInvalidateInterval } = this.config
     const isUserRW = name === dbNames.userRW
     const courseId = name.startsWith(coursePrefix) ? name.split('_')[1] : undefined

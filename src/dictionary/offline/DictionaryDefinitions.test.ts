@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findMostSimilar, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
+import { findMostSimilarEntry, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
 import { DictionaryDefinitions } from '@/dictionary/offline/DictionaryDefinitions'
 import { splitSelection } from '@/dictionary/offline/splitSelection'
 
@@ -30,9 +30,9 @@ test.each([
   },
 )
 
-test('findMostSimilar returns the first entry with the most similar id, and distinguishes capital letters', () => {
+test('findMostSimilarEntry returns the first entry with the most similar id, and distinguishes capital letters', () => {
   const find = (...ids: string[]) =>
-    findMostSimilar(
+    findMostSimilarEntry(
       'lamp',
       ids.map((id) => ({ id })),
     )?.id

@@ -107,7 +107,7 @@ async function handleConfirmationLink(store: AppStore, router: Router, link: Lin
   } catch (error) {
     // The code stays in the URL, so that the user can try again by reloading the page.
     logger.error('The link could not be confirmed:', error)
-    await LocalizationService.loadFullEnglish()
+    await LocalizationService.loadAllEnglishMessages()
     await store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('ConfirmationPopup.error'),
     })
