@@ -54,7 +54,8 @@ function createSpecialHandlers(
     try {
       await dispatch('UserStore/logout')
     } finally {
-      // If the sign-out has failed, the user stays on this page. Otherwise the next page opens and resets this itself.
+      // If the sign-out has failed, the user stays on this page, and must be asked again before they leave it.
+      // Otherwise, `askBeforeLeaving` resets the permission when the next page opens.
       if (getters['UserStore/isLoggedIn']) resetLeavePermission()
     }
     trackClick('logOut')
