@@ -18,7 +18,7 @@ test.each([
   [[150], [], [150]],
   [[100], [20], [20, 100]],
 ])(
-  'entries are sorted by frequency, but a rare word itself comes first (its entries: %j, others: %j, sorted: %j)',
+  'entries are sorted by frequency, but those of the word itself come first if all are rare (word: %j, others: %j, sorted: %j)',
   (own, others, expected) => {
     const entries = [...own.map((number) => ['a', number]), ...others.map((number) => ['b', number])]
     const definition = entries.map(([id, frequencyNumber]) => ({
