@@ -31,7 +31,7 @@ export async function mountPage(
   document.body.dir = getDirection(language)
 
   LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.loadFullEnglish()
+  await LocalizationService.loadAllEnglishMessages()
   await LocalizationService.changeLanguage(language, brand, 'reader')
   setPopupTable(popups)
   const store = createAppStore(stores)

@@ -16,7 +16,7 @@ const removedNames = new WeakMap<RouteLocationNormalized, string[]>()
 const countQueryParams = (route: RouteLocationNormalized): number => Object.keys(route.query).length
 
 /** Returns the route that is opening if it has more parameters than the current one, else the current one. */
-function getRouteWithParams({ currentRoute }: Router): RouteLocationNormalized {
+function getRouteWithMostParams({ currentRoute }: Router): RouteLocationNormalized {
   const current = currentRoute.value
   if (!pendingRoute) return current
   const hasMoreParams = countQueryParams(pendingRoute) > countQueryParams(current)
@@ -45,8 +45,11 @@ function removeFromCookie(names: string[]): void {
   else CookieUtils.deleteCookie(COOKIE)
 }
 
-/** Sign-in providers return to "#state=…" or "#access_token=…". The router takes that for a path. */
-const isProviderReturn = ({ path }: RouteLocationNormalized): boolean =>
+/**
+ * Whether a sign-in provider has sent the user back to "#state=…" or "#access_token=…". The router takes this for a
+ * path.
+ */
+const isReturnFromSignIn = ({ path }: RouteLocationNormalized): boolean =>
   /^\/(state=|access_token=)/.test(path)
 
 /** Splits the text before it decodes the values, because a decoded value can contain "&" and "=". */
@@ -55,30 +58,30 @@ function parseEncodedParams(text: string): LinkParameters {
   return Object.fromEntries(pairs.map(([, name = '', value = '']) => [name, decodeUrlText(value)]))
 }
 
-const getPagePath = (route: RouteLocationNormalized): string => (isProviderReturn(route) ? '/' : route.path)
+const getPagePath = (route: RouteLocationNormalized): string => (isReturnFromSignIn(route) ? '/' : route.path)
 
 function getParamsOfRoute(route: RouteLocationNormalized): LinkParameters {
   const parameters = {
     ...readCookie(),
     ...toLinkParameters(route.query),
-    ...(isProviderReturn(route) && parseEncodedParams(route.path)),
+    ...(isReturnFromSignIn(route) && parseEncodedParams(route.path)),
     ...parseEncodedParams(route.fullPath.replace(/^[^#]*#?/, '')),
   }
   return omit(parameters, removedNames.get(route) ?? [])
 }
 
-const getAllParams = (router: Router): LinkParameters => getParamsOfRoute(getRouteWithParams(router))
+const getAllParams = (router: Router): LinkParameters => getParamsOfRoute(getRouteWithMostParams(router))
 
 function removeAllParams(router: Router): void {
   CookieUtils.deleteCookie(COOKIE)
-  void router.replace({ path: getPagePath(getRouteWithParams(router)), query: {}, hash: '' })
+  void router.replace({ path: getPagePath(getRouteWithMostParams(router)), query: {}, hash: '' })
 }
 
 function removeParams(router: Router, names: string[], isHashCleared = false): void {
   const all = getAllParams(router)
   removeFromCookie(names)
   if (!Object.keys(all).length && !isHashCleared) return
-  const route = getRouteWithParams(router)
+  const route = getRouteWithMostParams(router)
   removedNames.set(route, [...(removedNames.get(route) ?? []), ...names])
   const query = omit(all, names)
   void router.replace({ path: getPagePath(route), query, hash: isHashCleared ? '' : route.hash })

@@ -16,8 +16,8 @@ const allowedPositions: Record<string, RegExp> = {
 }
 
 /**
- * Matches values that can load a file. The browser does not parse a value with a CSS variable until it is used: it is
- * then empty here, or can hide a URL behind a backslash.
+ * Matches values that can load a file. If a value contains a CSS variable, the browser has not parsed it yet: the value
+ * is then empty, or can hide a URL behind a backslash.
  */
 const canLoadFile = /^$|\\|(url|src|image|image-set)\(/i
 

@@ -22,8 +22,8 @@ export const priorityContent = {
     pendingContent.add(ended)
   },
   /**
-   * Adds content that the page can do without, such as audio. The time limit is here and not in `whenLoaded`, because a
-   * download calls `whenLoaded` for each of its files.
+   * Adds content that the page can do without, such as audio. Less urgent requests wait for it only three seconds. This
+   * time starts here and not in `whenLoaded`, because a download calls `whenLoaded` for each of its files.
    */
   addOptional(content: Promise<unknown>): void {
     priorityContent.add(

@@ -139,7 +139,7 @@ function toVuexModule(name: string, module: Partial<StoreModule>): Module<object
 type NamedModule = [name: string, module: Partial<StoreModule>]
 
 interface RegisteredModules {
-  /** The modules of the application and the reader, in the order of their tables. */
+  /** The modules in `start/stores.ts` and `start/readerStores.ts`, in the order of these tables. */
   shared: NamedModule[]
   /** The modules that single pages have registered. */
   ofPages: NamedModule[]
@@ -200,7 +200,8 @@ async function runHooks(
   for (const module of modules) {
     const run = runHook(store, module, hook, payload)
     runs.push(run)
-    // The other hooks start in all modules immediately. If one started later, it could change the next publication.
+    // The other hooks start in all modules at the same time. If a module waited for another one, the next publication
+    // could be open by then, and the hook would change that one.
     if (isSequential) await run
   }
   await Promise.all(runs)
@@ -226,13 +227,13 @@ export const getKeysToStay = (store: AppStore): string[] =>
   registeredModules.get(getRootState(store))?.shared.flatMap(([, { keysToStay = [] }]) => keysToStay) ?? []
 
 /** Registers the modules that the store does not have yet. */
-function registerMissing(store: AppStore, modules: NamedModule[], list: 'shared' | 'ofPages'): void {
+function registerMissingModules(store: AppStore, modules: NamedModule[], list: 'shared' | 'ofPages'): void {
   const vuex = store as unknown as Store<object>
   const added = modules.filter(([name]) => !vuex.hasModule(name))
   added.forEach(([name, module]) => vuex.registerModule(name, toVuexModule(name, module)))
   const registered = registeredModules.get(getRootState(store))
   registered?.[list].push(...added)
-  // The other modules have received the user's documents before these were registered.
+  // These modules were registered after the user's documents had arrived, so they must load their documents now.
   if (registered?.haveDocumentsArrived) {
     void runHooks(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
   }
@@ -240,7 +241,7 @@ function registerMissing(store: AppStore, modules: NamedModule[], list: 'shared'
 
 /** Registers the modules of the reader, which are loaded after the first screen. */
 export const registerReaderModules = (store: AppStore, modules: Record<string, StoreModule>): void =>
-  registerMissing(store, Object.entries(modules), 'shared')
+  registerMissingModules(store, Object.entries(modules), 'shared')
 
 /** Registers a module that only some pages need. If it is registered already, it keeps its state. */
 export function registerStoreModule<Late extends LateStoreName>(
@@ -248,7 +249,7 @@ export function registerStoreModule<Late extends LateStoreName>(
   name: Late,
   module: StoreModule,
 ): asserts store is AppStore & AppStore<Late> {
-  registerMissing(store, [[name, module]], 'ofPages')
+  registerMissingModules(store, [[name, module]], 'ofPages')
 }
 
 export const useAppStore = (): RootStore => useStore() as unknown as RootStore

@@ -6,7 +6,7 @@ const MAX_WAIT_MS = 3000
 function isVisible(image: HTMLImageElement): boolean {
   const { top, bottom, left, right, width } = image.getBoundingClientRect()
   const isInWindow = width > 0 && bottom > 0 && top < innerHeight && right > 0 && left < innerWidth
-  // An image that will not load stays in the layout, but hidden.
+  // Images without a URL are hidden with CSS. They may never load, so nothing must wait for them.
   return isInWindow && getComputedStyle(image).visibility === 'visible'
 }
 

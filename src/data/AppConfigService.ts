@@ -14,7 +14,7 @@ export type ArtifactConfig = Record<Brand, { artifacts: InstallerLinks }>
 
 const CACHE_GROUP = 'localConfig'
 
-const getCached = <T>(key: string): T | undefined =>
+const getCachedConfig = <T>(key: string): T | undefined =>
   (UnifiedSettingService.getSetting(CACHE_GROUP, key) as T | null | undefined) ?? undefined
 
 /** Fetches a JSON object and stores it for times without the server. Returns undefined if it cannot be loaded. */
@@ -35,7 +35,7 @@ async function loadParameters(
   application: string,
 ): Promise<object | undefined> {
   const url = `${serverUrl || '../'}${application.toLowerCase()}/config/product/app/${fileName}`
-  return (await fetchAndCache(url, fileName)) ?? getCached(fileName)
+  return (await fetchAndCache(url, fileName)) ?? getCachedConfig(fileName)
 }
 
 export const AppConfigService = {
@@ -46,5 +46,5 @@ export const AppConfigService = {
     loadParameters('app-client.json', serverUrl, application),
   loadArtifactUrlConfig: (url: string): Promise<ArtifactConfig | undefined> =>
     fetchAndCache<ArtifactConfig>(url, 'ArtifactConfig'),
-  getCachedArtifactConfig: (): ArtifactConfig | undefined => getCached('ArtifactConfig'),
+  getCachedArtifactConfig: (): ArtifactConfig | undefined => getCachedConfig('ArtifactConfig'),
 }

@@ -1,6 +1,6 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** In ms: the first pause, and by how much each pause is longer than the one before. */
+/** In ms. The first pause takes this time. Each further pause is longer by the same time, up to `MAX_PAUSE`. */
 const PAUSE_STEP = 10000
 const MAX_PAUSE = 60000
 

@@ -53,10 +53,10 @@ const hasErrorStatus = ({ request }: HttpFailure): boolean => request.status >= 
 
 const isGet = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
-const isUnsupported = ({ request: { status }, config }: HttpFailure): boolean =>
+const isUnsupportedRequest = ({ request: { status }, config }: HttpFailure): boolean =>
   UNSUPPORTED_STATUSES.includes(status) || config.expectedStatuses?.includes(status) === true
 
-const isCancelRequest = (reason: unknown): boolean =>
+const isCancellation = (reason: unknown): boolean =>
   typeof reason === 'object' &&
   reason !== null &&
   'type' in reason &&
@@ -74,11 +74,11 @@ const isDelayedByFiles = ({ hasTimedOut, config }: HttpFailure): boolean =>
 
 /** Sets the type of the failure, and switches the application offline if the connection is lost. */
 async function handleFailure(failure: HttpFailure): Promise<void> {
-  if (isUnsupported(failure)) {
+  if (isUnsupportedRequest(failure)) {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
     return
   }
-  if (isCancelRequest(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
+  if (isCancellation(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
     failure.type = ErrorTypes.CANCEL_REQUEST
     return
   }
@@ -91,8 +91,8 @@ async function handleFailure(failure: HttpFailure): Promise<void> {
     switchOffline()
   } else {
     // A request that changes data is sent only once, so its failure does not prove that the connection is lost. The
-    // check is a GET request, which is repeated, and switches the application offline if it fails. The caller gets the
-    // failure after that, when `OnlineStatusMonitor` is up to date.
+    // check is a GET request: it is repeated, and switches the application offline if it fails. The caller gets the
+    // failure only after the check, so that `OnlineStatusMonitor` is up to date.
     await checkConnection()
   }
 }

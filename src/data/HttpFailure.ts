@@ -18,7 +18,8 @@ export class HttpFailure extends Error {
     // Callers read the reason of a cancellation from `message`, even if it is an object.
     Object.assign(this, { message: reason })
     this.request = { status }
-    // Logs contain the stack. A stack trace would not help here, and the sent data may be private.
+    // Logs contain the stack. It is a short summary here, because a stack trace would not help, and the sent data may
+    // be private.
     Object.defineProperty(this, 'stack', {
       get: () => [reason, this.type, status, config.url].filter(Boolean).join(' '),
     })

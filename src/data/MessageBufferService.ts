@@ -19,7 +19,7 @@ const sending = new Set<Message>()
 const runInTurn = createQueue()
 let retryTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Compares the messages themselves, because the buffer may have changed since they were sent. */
+/** Removes exactly these messages, because others may have been added or dropped since they were sent. */
 function removeFromBuffer(messages: Message[]): void {
   const removed = new Set(messages)
   buffer = buffer.filter((message) => !removed.has(message))

@@ -28,7 +28,7 @@ const createEmptyResponse = (): ServiceResponse<never> => ({
   data: null,
 })
 
-const isUnsupported = (error: unknown): error is Error =>
+const isUnsupportedRequest = (error: unknown): error is Error =>
   error instanceof Error && 'type' in error && error.type === ErrorTypes.UNSUPPORTED_REST_REQUEST
 
 /**
@@ -46,7 +46,7 @@ async function sendToServer<T>(request: Request): Promise<ServiceResponse<T>> {
     const { status, statusText, data } = await RestClient.restRequest<T>(...request)
     return { ok: !isRefusal(data), status, statusText, data }
   } catch (error) {
-    if (isUnsupported(error)) {
+    if (isUnsupportedRequest(error)) {
       logger.warn(error.message)
       return createEmptyResponse()
     }

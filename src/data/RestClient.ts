@@ -39,7 +39,7 @@ function getUrlString(controller: string, action = ''): string {
 }
 
 /** Returns the data as a body. The options of a file are sent as part of the URL. */
-function toBody(data: unknown, options: RestOptions): Partial<HttpRequest> {
+function toRequestFields(data: unknown, options: RestOptions): Partial<HttpRequest> {
   return options.fileType ? { data, headers: { 'Content-Type': undefined }, params: options } : { data }
 }
 
@@ -56,7 +56,7 @@ async function createRequestParams(
   const { timeout = 0, expectedStatuses } = options
   const request = { method, url: getUrlString(controller, action), timeout, expectedStatuses }
   if (data === undefined || data === null) return request
-  if (['post', 'put'].includes(method.toLowerCase())) return { ...request, ...toBody(data, options) }
+  if (['post', 'put'].includes(method.toLowerCase())) return { ...request, ...toRequestFields(data, options) }
   return { ...request, params: typeof data === 'object' ? data : { id: data } }
 }
 

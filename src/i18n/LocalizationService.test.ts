@@ -22,14 +22,14 @@ const tables: Record<string, MessageTable> = {
 const cacheKey = 'languages-reader_languages-reader'
 const readCache = () => JSON.parse(localStorage.getItem(cacheKey) ?? 'null')
 
-const { changeLanguage, loadFullEnglish, getDefaultSettings, loadFaq, getFaqSections, setContext } =
+const { changeLanguage, loadAllEnglishMessages, getDefaultSettings, loadFaq, getFaqSections, setContext } =
   LocalizationService
 
 beforeEach(async () => {
   localStorage.clear()
   vi.mocked(loadMessageTable).mockImplementation(async (name) => tables[name] ?? {})
   setContext(createTranslationRuntime())
-  await loadFullEnglish()
+  await loadAllEnglishMessages()
   vi.mocked(loadMessageTable).mockClear()
 })
 

@@ -95,14 +95,14 @@ async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   }
 }
 
-/** Does not replace existing messages, because they can be those of the edition or mode. */
+/** Adds English messages that are still missing. Existing ones can be those of the edition or mode, and stay. */
 const addEnglishMessages = (messages: MessageTable): void =>
   runtime?.mergeLocaleMessage(defaultLanguage, {
     ...messages,
     ...runtime.getLocaleMessage(defaultLanguage),
   })
 
-async function loadFullEnglish(): Promise<void> {
+async function loadAllEnglishMessages(): Promise<void> {
   try {
     addEnglishMessages(await loadMessageTable(`language.cmn.${defaultLanguage}`))
   } catch (error) {
@@ -128,7 +128,7 @@ export const LocalizationService = {
     loadingEnglish = undefined
   },
   /** Loads the English messages that the first screen does not need. All languages use them for missing translations. */
-  loadFullEnglish: (): Promise<void> => (loadingEnglish ??= loadFullEnglish()),
+  loadAllEnglishMessages: (): Promise<void> => (loadingEnglish ??= loadAllEnglishMessages()),
   localize,
   /** Adds English messages that only some pages need. All languages use them for missing translations. */
   addEnglishMessages,

@@ -16,7 +16,7 @@ export function useDeferredComponent(
 
   async function loadComponent(): Promise<void> {
     try {
-      const [{ default: loaded }] = await Promise.all([load(), LocalizationService.loadFullEnglish()])
+      const [{ default: loaded }] = await Promise.all([load(), LocalizationService.loadAllEnglishMessages()])
       component.value ??= loaded
     } catch {
       // Tries again when the device is online again.

@@ -10,7 +10,7 @@ export interface CopiedText {
 const logger = getLogger('ClipboardUtils')
 
 /** Returns false if the browser denies access to the clipboard. */
-async function tryClipboard(task: () => Promise<void>): Promise<boolean> {
+async function tryClipboardTask(task: () => Promise<void>): Promise<boolean> {
   try {
     await task()
     return true
@@ -24,12 +24,12 @@ const isPossibleToCopyImage = (): boolean =>
   typeof ClipboardItem === 'function' && typeof navigator.clipboard?.write === 'function'
 
 /**
- * Writes texts by MIME type. Safari allows this only directly after a click, so the clipboard receives promises for texts
- * that are not ready yet.
+ * Copies a text in several formats. The keys are MIME types. Safari allows this only directly after a click, so the
+ * clipboard receives promises for texts that are not ready yet.
  */
-async function writeFormats(formats: Record<string, () => Promise<string>>): Promise<boolean> {
+async function copyFormats(formats: Record<string, () => Promise<string>>): Promise<boolean> {
   if (phoneShell.isPresent() || !isPossibleToCopyImage()) return false
-  return tryClipboard(() => {
+  return tryClipboardTask(() => {
     const blobs = mapValues(formats, async (getText, type) => new Blob([await getText()], { type }))
     // The caller waits for the same text and handles its error. This only avoids "unhandled rejection" errors.
     Object.values(blobs).forEach((blob) => blob.catch(() => undefined))
@@ -39,9 +39,11 @@ async function writeFormats(formats: Record<string, () => Promise<string>>): Pro
 
 /** Rejects only if the promise for the text rejects. */
 async function copyToClipboard(text: string | Promise<string>): Promise<boolean> {
-  if (typeof text !== 'string' && (await writeFormats({ 'text/plain': () => text }))) return true
+  if (typeof text !== 'string' && (await copyFormats({ 'text/plain': () => text }))) return true
   const resolvedText = await text
-  return phoneShell.copyText(resolvedText) || tryClipboard(() => navigator.clipboard.writeText(resolvedText))
+  return (
+    phoneShell.copyText(resolvedText) || tryClipboardTask(() => navigator.clipboard.writeText(resolvedText))
+  )
 }
 
 /** All access to the clipboard goes through these functions. Those that copy return whether they have succeeded. */
@@ -51,7 +53,7 @@ export const ClipboardUtils = {
 
   copyImageToClipboard: async (image: Blob | string): Promise<boolean> =>
     isPossibleToCopyImage() &&
-    tryClipboard(async () => {
+    tryClipboardTask(async () => {
       const blob = typeof image === 'string' ? await (await fetch(image)).blob() : image
       await navigator.clipboard.write([new ClipboardItem({ [blob.type]: blob })])
     }),
@@ -66,7 +68,7 @@ export const ClipboardUtils = {
         'text/plain': async () => (await copied).text,
         'text/html': async () => (await copied).html,
       }
-      return (await writeFormats(formats)) || copyToClipboard((await copied).text)
+      return (await copyFormats(formats)) || copyToClipboard((await copied).text)
     }
     event.clipboardData.setData('text/plain', copied.text)
     event.clipboardData.setData('text/html', copied.html)
@@ -77,7 +79,7 @@ export const ClipboardUtils = {
   /** Returns an empty text if the clipboard cannot be read. */
   async readFromClipboard(): Promise<string> {
     let text = ''
-    await tryClipboard(async () => {
+    await tryClipboardTask(async () => {
       text = await navigator.clipboard.readText()
     })
     return text

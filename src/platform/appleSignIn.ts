@@ -10,7 +10,7 @@ export interface AppleSignInOptions {
 
 interface AppleResponse {
   authorization: { id_token: string; state: string }
-  /** Apple sends it only when the user signs in for the first time. */
+  /** The user's name. Apple sends it only when the user signs in for the first time. */
   user?: { name?: { firstName?: string; lastName?: string } }
 }
 

@@ -67,7 +67,9 @@ export function detectClientNode(environment: ClientEnvironment) {
     userAgentInfo: userAgent,
     /** Whether the page runs in the phone or desktop application. */
     native: isInPhoneShell || isElectron,
-    /** Whether the page runs in the phone application, like `isAndroid` and `isIos`. */
+    /**
+     * Whether the page runs in the phone application. In a phone's browser, this, `isAndroid` and `isIos` are false.
+     */
     isDevice,
     platformType: findPlatformType(userAgent),
     os,

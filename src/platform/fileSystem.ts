@@ -8,8 +8,8 @@ const TEST_FILE = 'trial'
 /** The blob URLs of files, by path. */
 const fileUrls = new Map<string, string>()
 /**
- * Open folders, by path. They are reused, because the garbage collection of folders blocks the page. When three were
- * opened for each file of a book, it took 80 ms.
+ * Open folders, by path. They are reused: when three were opened for each file of a book, the garbage collection
+ * blocked the page for 80 ms.
  */
 const folders = new Map<string, FileSystemDirectoryHandle>()
 
@@ -45,8 +45,8 @@ async function getFile(path: string): Promise<File> {
   return (await folder.getFileHandle(name)).getFile()
 }
 
-/** Removes the URLs and open folders of a file or folder that was changed or deleted. */
-function forgetPath(changedPath: string): void {
+/** Removes a file or folder that was changed or deleted from `fileUrls` and `folders`, with everything in it. */
+function removeFromCaches(changedPath: string): void {
   const isAffected = (path: string): boolean => path === changedPath || path.startsWith(`${changedPath}/`)
   for (const [path, url] of fileUrls) {
     if (!isAffected(path)) continue
@@ -90,7 +90,7 @@ const browserFiles: DeviceFiles = {
   getFile,
   async write(path, data) {
     const [folder, file] = await createFile(path).catch(() => {
-      // Another tab can have deleted the folder.
+      // Another tab can have deleted the open folder, so this opens it again.
       folders.clear()
       return createFile(path)
     })
@@ -100,18 +100,18 @@ const browserFiles: DeviceFiles = {
       await writable.write(data)
       await writable.close()
     } catch (error) {
-      // An open file cannot be deleted.
+      // Closes the file, because an open file cannot be deleted.
       await writable?.abort().catch(() => undefined)
-      // The browser has created an empty file before it noticed that the device is full.
+      // Deletes the empty file that the browser has created before it noticed that the device is full.
       if (!(await file.getFile()).size) await folder.removeEntry(file.name)
       throw addQuotaCode(error)
     }
-    forgetPath(path)
+    removeFromCaches(path)
   },
   async remove(path) {
     const [folder, name] = await openParentFolder(path)
     await folder.removeEntry(name, { recursive: true })
-    forgetPath(path)
+    removeFromCaches(path)
   },
   async list(path) {
     const entries = []

@@ -1,4 +1,7 @@
-/** Stores each entry as a property, so that `Object.keys` lists the entries, as for the storage of a browser. */
+/**
+ * A storage in memory. Each entry is a property, so that `Object.keys` lists the entries, as for the storage of a
+ * browser.
+ */
 class MemoryStorage {
   [key: string]: unknown
 

@@ -4,6 +4,6 @@
  */
 export async function runWithLock<T>(name: string, task: () => Promise<T>): Promise<T> {
   const locks = navigator.locks as LockManager | undefined
-  // With a lock, the task never starts before the calling code continues. This does the same without a lock.
+  // A lock never starts the task synchronously. Without locks, `then` has the same effect.
   return locks ? await locks.request(name, task) : Promise.resolve().then(task)
 }

@@ -119,7 +119,7 @@ function trackSignIn({ state = AuthTypes.EMAIL }: LoginRecord, isSignUp: boolean
 }
 
 /** Requests an email with a link to confirm a new account or to choose a new password. */
-const requestTaskEmail = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusResponse>> =>
+const requestEmailWithLink = (userEmail: string, taskType: TaskType): Promise<HttpResponse<StatusResponse>> =>
   RestClient.restRequest('post', 'Users', 'registeremail', {
     userEmail,
     taskType,
@@ -152,7 +152,10 @@ interface SignInOptions {
    * the new session is not used.
    */
   beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
-  /** Whether the account takes over the documents of this device's guest. False unless the user signs in here. */
+  /**
+   * Whether the account gets the work of this device's guest. Only true if the user has started the sign-in on this
+   * device: a link could lead to another person's account.
+   */
   withGuestWork?: boolean
 }
 
@@ -165,7 +168,7 @@ async function authenticate(
   const response = await requestSession(record, action)
   if (!response?.sessionId || !response.user) return undefined
   const { sessionId, runId, user, isRegistered, isNewUser } = response
-  // The guest's latest changes must be among the guest's documents before the account takes these over.
+  // Saves the guest's latest changes first, because the account gets only what is in the guest's documents.
   if (action !== SKIP_LOGIN) await flushSavedSets()
   if ((await beforeAuth?.(user)) === false) return undefined
   if (action !== SKIP_LOGIN) {
@@ -177,7 +180,10 @@ async function authenticate(
   return { status: getSignInStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
 
-/** Closes the documents on the device. If they cannot be cleared now, this happens when the next user signs in. */
+/**
+ * Closes the documents on this device, and deletes them unless the user is a guest. If they cannot be deleted now, they
+ * are deleted when another user signs in.
+ */
 async function endAgentSession(isGuest: boolean, options?: { discard?: boolean }): Promise<void> {
   try {
     await agentService.logout(isGuest, options)
@@ -209,14 +215,14 @@ export const UserService = {
   },
 
   /** Registers a user and requests the email that confirms the address. */
-  async registration(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
+  async registerUser(registration: RegistrationRecord): Promise<HttpResponse<StatusResponse>> {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
     const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)
     // Not the whole response, because it also contains the request with the password.
     if (response.data?.status !== 'OK') throw { status: response.status, data: response.data }
     storedSession.setGuestId(null)
-    return requestTaskEmail(registration.email, 'RegisterUserProfile')
+    return requestEmailWithLink(registration.email, 'RegisterUserProfile')
   },
 
   getOAuthURI(provider: string, returnUrl = location.href): string {
@@ -232,7 +238,7 @@ export const UserService = {
     RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
 
   resetPasswordTask: (email: string): Promise<HttpResponse<StatusResponse>> =>
-    requestTaskEmail(email, 'ResetPassword'),
+    requestEmailWithLink(email, 'ResetPassword'),
 
   resetPassword: (
     password: string,

@@ -2,7 +2,10 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import { getKeysToStay, runStoreHooks, type AppStore } from '@/core/store'
 
-/** Deletes the user's settings and local storage. Must run before other tabs reload, or they would load them again. */
+/**
+ * Deletes the user's settings and local storage. Must run before other tabs reload, because these would load the data
+ * again.
+ */
 export function clearUserStorage(store: AppStore): void {
   const keysToStay = getKeysToStay(store)
   UnifiedSettingService.clearGroupsExcept(keysToStay)

@@ -5,35 +5,35 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const KEY = 'endedSessions'
 
-const loadIds = (): string[] => LocalStorageJson.get<string[]>(KEY) ?? []
+const loadSessionIds = (): string[] => LocalStorageJson.get<string[]>(KEY) ?? []
 
-function saveIds(ids: string[]): void {
+function saveSessionIds(ids: string[]): void {
   if (ids.length) LocalStorageJson.set(KEY, ids)
   else localStorage.removeItem(KEY)
 }
 
-async function endOnServer(): Promise<void> {
-  for (const SID of loadIds()) {
+async function endSessionsOnServer(): Promise<void> {
+  for (const SID of loadSessionIds()) {
     try {
       await RestClient.restRequest('delete', 'Session', '', { SID })
     } catch (error) {
       // After any other error, the session has already ended on the server, and its id can be removed.
       if (isNetworkError(error)) return
     }
-    saveIds(loadIds().filter((id) => id !== SID))
+    saveSessionIds(loadSessionIds().filter((id) => id !== SID))
   }
 }
 
 /**
- * Sessions that have ended on this device, but not yet on the server. Storing their ids is safe, because requests need
- * the run id.
+ * Sessions that have ended on this device, but not yet on the server. Storing their ids is safe, because nobody can use
+ * a session without its run id.
  */
 export const endedSessions = {
   KEY,
-  add: (id: string): void => saveIds([...loadIds(), id]),
+  add: (id: string): void => saveSessionIds([...loadSessionIds(), id]),
   /** Ends the sessions on the server now, and again each time the device is online again. */
   endWhenOnline(): void {
-    OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void endOnServer() })
-    void endOnServer()
+    OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void endSessionsOnServer() })
+    void endSessionsOnServer()
   },
 }

@@ -50,7 +50,7 @@ async function refreshProfile(store: UserActionStore): Promise<boolean> {
   if (tempUserData.name === previous.name) {
     store.commit('UserStore/setTempUserData', { ...tempUserData, name: current.name })
   }
-  // A new password also changes the credentials for the documents on the server.
+  // A new password also changes the credentials for the document server, so the agent needs the new ones.
   if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
   return true
 }
@@ -111,7 +111,7 @@ export const profileActions = {
       void store.dispatch('ManagePopupStore/openSystemExceptionToaster')
       return { isSaved: false }
     }
-    // Only the saved photo is removed. The user may have changed more during the request, which is not saved yet.
+    // Removes only the saved photo from the unsaved changes, because the user may have made others during the request.
     const { tempUserData } = store.state
     if (photo?.fileHash && photo.fileHash === tempUserData.photo?.fileHash) {
       store.commit('UserStore/setTempUserData', { ...tempUserData, photo: {} })

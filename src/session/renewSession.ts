@@ -17,7 +17,7 @@ async function showSessionEnded({ getters, dispatch }: AppStore): Promise<void> 
   const runId = getters['UserStore/getRunId']
   if (runId === notifiedRunId || hasUnsavedText()) return
   notifiedRunId = runId
-  await LocalizationService.loadFullEnglish()
+  await LocalizationService.loadAllEnglishMessages()
   await dispatch('ManagePopupStore/openErrorToaster', {
     text: localize('server.inactiveSession.error'),
     duration: MESSAGE_DURATION,
@@ -27,7 +27,7 @@ async function showSessionEnded({ getters, dispatch }: AppStore): Promise<void> 
   })
 }
 
-async function tryToRenew(store: AppStore, runId: string): Promise<boolean> {
+async function tryToRenewSession(store: AppStore, runId: string): Promise<boolean> {
   /** Whether the store has another session now. The run id is "" while there is none. */
   const isRenewed = (): boolean => ![runId, ''].includes(store.getters['UserStore/getRunId'])
   try {
@@ -49,6 +49,6 @@ export async function renewSession(store: AppStore, runId: string): Promise<bool
   if (runId !== store.getters['UserStore/getRunId']) return true
   // A guest without a session has already requested one.
   if (!runId) return false
-  renewal ??= tryToRenew(store, runId).finally(() => (renewal = undefined))
+  renewal ??= tryToRenewSession(store, runId).finally(() => (renewal = undefined))
   return renewal
 }

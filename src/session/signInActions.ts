@@ -70,7 +70,10 @@ async function authenticateByProvider(
 
 /** Actions of `UserStore` that start or restore a session. */
 export const signInActions = {
-  /** Restores the stored session. The start does not await it, so all of it must happen before `dispatch` returns. */
+  /**
+   * Restores the stored session. When the application starts, it does not await this action, so the session must be
+   * restored before `dispatch` returns.
+   */
   async fillUserFromDb(store: AppStore): Promise<void> {
     const user = storedSession.getProfile()
     const session = { sessionId: storedSession.getSessionId(), runId: storedSession.getRunId() }
@@ -173,7 +176,7 @@ export const signInActions = {
   register: (
     _store: AppStore,
     { registrationInfo }: { registrationInfo: RegistrationRecord },
-  ): Promise<HttpResponse<StatusResponse>> => UserService.registration(registrationInfo),
+  ): Promise<HttpResponse<StatusResponse>> => UserService.registerUser(registrationInfo),
   confirmTask: (
     _store: AppStore,
     task: { taskConfirmationHashCode: string; confirm?: string },

@@ -8,11 +8,11 @@ const BANNER = 'assessment-banner'
 
 const logger = getLogger('storedSession')
 
-const getText = (group: string, key: string): string =>
+const getTextSetting = (group: string, key: string): string =>
   String(UnifiedSettingService.getSetting(group, key) ?? '')
 
 /** Sets the values in memory, then stores them. If the device is full, they are lost when the page closes. */
-function saveValues(group: string, values: Record<string, unknown>): void {
+function saveSettings(group: string, values: Record<string, unknown>): void {
   for (const [key, value] of Object.entries(values)) {
     UnifiedSettingService.setSetting(group, key, value).catch((error) =>
       logger.warn(`${key} was not stored and will be lost with this page: ${error}`),
@@ -24,18 +24,19 @@ function saveValues(group: string, values: Record<string, unknown>): void {
 export const storedSession = {
   getProfile: (): UserRecord =>
     (UnifiedSettingService.getSetting(SESSION, 'profile') as UserRecord | null | undefined) ?? {},
-  setProfile: (profile: UserRecord): void => saveValues(SESSION, { profile }),
-  getSessionId: (): string => getText(SESSION, 'SID'),
-  getRunId: (): string => getText(SESSION, 'runId'),
-  save: (session: { profile: UserRecord; SID: string; runId: string }): void => saveValues(SESSION, session),
-  clearSession: (): void => saveValues(SESSION, { profile: null, SID: null, runId: null }),
-  /** Resets all values in memory, also the visibility of the banner. */
+  setProfile: (profile: UserRecord): void => saveSettings(SESSION, { profile }),
+  getSessionId: (): string => getTextSetting(SESSION, 'SID'),
+  getRunId: (): string => getTextSetting(SESSION, 'runId'),
+  save: (session: { profile: UserRecord; SID: string; runId: string }): void =>
+    saveSettings(SESSION, session),
+  clearSession: (): void => saveSettings(SESSION, { profile: null, SID: null, runId: null }),
+  /** Resets the session, and whether the assessment banner is visible, but only in memory. */
   resetValues: (): void => UnifiedSettingService.clearGroup(SESSION),
 
   isAssessmentBannerVisible: (): boolean => UnifiedSettingService.getSetting(SESSION, BANNER) !== false,
-  setAssessmentBannerVisible: (isVisible: boolean): void => saveValues(SESSION, { [BANNER]: isVisible }),
+  setAssessmentBannerVisible: (isVisible: boolean): void => saveSettings(SESSION, { [BANNER]: isVisible }),
 
   /** Returns "" if this device has no guest, or if the guest has become a registered user. */
-  getGuestId: (): string => getText(GUEST, 'guest_userId'),
-  setGuestId: (id: string | null): void => saveValues(GUEST, { guest_userId: id }),
+  getGuestId: (): string => getTextSetting(GUEST, 'guest_userId'),
+  setGuestId: (id: string | null): void => saveSettings(GUEST, { guest_userId: id }),
 }

@@ -42,7 +42,7 @@ export function openFacebookDialog(
     ElectronBridge.attachRedirectListener(dialog, (newUrl) => {
       if (newUrl === settings.closeURL) dialog.close()
     })
-  } else if (!phoneShell.openPageUntil(url, settings.closeURL)) {
+  } else if (!phoneShell.openPageAndCloseAt(url, settings.closeURL)) {
     window.open(url, 'shareDialog', 'location=no')
   }
 }

@@ -37,7 +37,10 @@ export const getPopupComponent = (name: PopupOrToasterName): Component | undefin
 export async function loadPopup(name: PopupOrToasterName): Promise<void> {
   const entry = table[name]
   if (!entry || components.has(name)) return
-  const [{ default: component }] = await Promise.all([entry.load(), LocalizationService.loadFullEnglish()])
+  const [{ default: component }] = await Promise.all([
+    entry.load(),
+    LocalizationService.loadAllEnglishMessages(),
+  ])
   components.set(name, component)
 }
 

@@ -50,9 +50,11 @@ export const AppConstants = {
   TYPO_MAX_SYMBOLS_FOR_NEARBY: 120,
   MAX_ATTACHMENT_SIZE: 10_000_000,
 
-  // Progress in percent, numbers of rendered paragraphs (`DEVICE_…` in the phone application) and of books in a row
+  // Reading progress in percent, from which a book counts as completed, and from which its progress is shown
   COMPLETED_PERCENT_BORDER: 95,
   START_PERCENT_BORDER: 1,
+
+  // Numbers of words, rendered paragraphs (`DEVICE_…` in the phone application), books, users and recent items
   AVERAGE_PAGE_WORDS_COUNT: 300,
   RENDERED_PARA_NUM: 120,
   START_RENDERED_PARA_COUNT: 40,

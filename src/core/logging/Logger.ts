@@ -23,7 +23,7 @@ export interface Logger {
 interface LogOptions {
   /** Sends all waiting messages to the server immediately. */
   sendError?: boolean
-  /** Only marks the record as options. */
+  /** Has no effect. A record with this field counts as options, too, and does not become part of the text. */
   stubError?: boolean
 }
 

@@ -80,8 +80,8 @@ export const UnifiedSettingService = {
   setSetting: (groupName: string, key: string, value: unknown, skipSync = false): Promise<void> =>
     getGroup(groupName).set(key, value, skipSync),
   /**
-   * Applies settings from another device, also to groups that are not in use yet. Each change sends the whole group, so the
-   * next one on this device would otherwise undo them.
+   * Applies settings from another device, also to groups that are not in use yet. Otherwise, these would keep their old
+   * values and send them with the next change, because each change sends the whole group.
    */
   applyRemoteSettings({ userSettings, settingTimes }: SyncedSettings): void {
     for (const [groupName, values] of Object.entries(userSettings)) {
@@ -94,8 +94,8 @@ export const UnifiedSettingService = {
       mapValues(values, (_value, key) => getGroup(groupName).get(key)),
     ),
   /**
-   * Loads the settings from the server, applies them, and sends the changed ones of this device. This repeats what was
-   * missed if the page was closed right after a change. Returns undefined if there are no settings or the request fails.
+   * Loads the settings from the server and applies them. Then sends this device's changes again, because the page may
+   * have been closed before they were sent. Returns undefined if there are no settings or the request fails.
    */
   async syncWithServer<T extends SyncedSettings>(): Promise<T | undefined> {
     const stored = (await requestSettings('get', 'get', {})) as T | null | undefined

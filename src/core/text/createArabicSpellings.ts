@@ -58,7 +58,10 @@ const spellingsOfGroup: Record<string, string[]> = {
 
 const MAX_WORD_LENGTH = 9
 
-/** Returns the spellings of the letter at this position, and of the groups that start there, except for the whole word. */
+/**
+ * Returns the Arabic spellings of the letter at this position, and of the letter groups that start there, such as "sh".
+ * A group that is the whole word does not count.
+ */
 function findSpellingsAt(letters: string, position: number): string[] {
   const spellings = [...(spellingsOfLetter[letters.charAt(position)] ?? [])]
   for (let end = position + 2; end <= letters.length && end - position < letters.length; end++) {

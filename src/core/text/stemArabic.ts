@@ -32,10 +32,11 @@ const combineRules = (...patterns: string[]): Rule => {
   return (word) => rules.reduce((stem, applyRule) => applyRule(stem), word)
 }
 
-/** Letters that are removed from the start of a word, and from the end (`SUFFIX`). */
+/** Letters that are removed from the start of a word with five or six letters. */
 const PREFIX = '[lbfswytnAmk]'
-/** The same for words of four letters. */
+/** Letters that are removed from the start of a word with four letters. */
 const PREFIX_OF_FOUR = '[lbfswytnAk]'
+/** Letters that are removed from the end of a word. */
 const SUFFIX = '[phyktAn]'
 
 const removeAffixes = combineRules(
@@ -46,8 +47,8 @@ const removeAffixes = combineRules(
   'w(w.{2,})',
 )
 
-// For words of six, five and four letters, the first rule finds the root of three letters. If it does not apply, the
-// second one shortens the word.
+// For words with six, five and four letters: `findRoot…` finds the root, which has three letters. If there is none,
+// `shorten…` removes other letters.
 const findRootOfSix = combineRules(
   '[Am]st(.)(.)(.)',
   '[tm](.)A(.)y(.)',

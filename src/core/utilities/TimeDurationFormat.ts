@@ -17,15 +17,15 @@ export const TimeDurationFormat = {
     kind: LabelKind = '',
     onlyHours = false,
   ): string {
-    const label = (unit: 'hours' | 'minutes'): string =>
+    const getUnitLabel = (unit: 'hours' | 'minutes'): string =>
       kind ? ` ${translate(`Duration.${unit}.${kind}`)}` : ''
     const time = Math.trunc(Number(duration))
-    if (!time) return `0:00${label('minutes')}`
+    if (!time) return `0:00${getUnitLabel('minutes')}`
     const hours = Math.floor(time / 3_600_000)
     if (onlyHours) return String(hours)
     const minutes = Math.floor(time / 60_000) % 60
-    if (time > 600_000) return `${hours}:${padToTwoDigits(minutes)}${label('hours')}`
-    return `${minutes}:${padToTwoDigits(Math.floor(time / 1000) % 60)}${label('minutes')}`
+    if (time > 600_000) return `${hours}:${padToTwoDigits(minutes)}${getUnitLabel('hours')}`
+    return `${minutes}:${padToTwoDigits(Math.floor(time / 1000) % 60)}${getUnitLabel('minutes')}`
   },
 
   getUtcTime: (): string => new Date().toISOString(),

@@ -1,7 +1,10 @@
 /** By paragraph id: the times of its words in ms, and their locators in the same order. */
 export type ParsedAlignment = Record<string, [times: [start: number, end: number][], locators: string[]]>
 
-/** A frame has 14 bytes for each word: paragraph number, start and end offset (2 bytes each), two times (4 bytes each). */
+/**
+ * The bytes that describe a word: paragraph number, start offset and end offset (2 each), start time and end time (4
+ * each).
+ */
 const FRAME_SIZE = 14
 
 /** Parses a file of word times. */

@@ -87,7 +87,7 @@ export class AgentDatabase {
    * Runs an operation, and repeats it if the browser had closed the database. An error gets the name of the operation
    * and the id of the document. It must not contain the arguments, because they can include what the user wrote.
    */
-  private async run<T>(fnName: string, id: string | undefined, operation: Operation<T>): Promise<T> {
+  private async runOperation<T>(fnName: string, id: string | undefined, operation: Operation<T>): Promise<T> {
     const usedPouch = this.pouch
     try {
       return await operation(usedPouch).catch(async (error) => {
@@ -101,9 +101,9 @@ export class AgentDatabase {
   }
 
   /**
-   * The browser closes a database permanently after a write for which there was no space, or to free the storage of a
-   * page in the background. PouchDB would use the closed connection for new objects, too, until one of them is
-   * closed.
+   * Opens the database again. The browser closes it permanently after a write for which there was no space, or to free
+   * the storage of a page in the background. The old object must be closed first: otherwise, PouchDB would use its
+   * closed connection for the new one, too.
    */
   private async reopen(): Promise<void> {
     await this.pouch.close().catch(() => undefined)
@@ -113,7 +113,7 @@ export class AgentDatabase {
   }
 
   async get<T extends StoredDocument>(id: string): Promise<T> {
-    const load = (storedId: string) => this.run('get', id, (pouch) => pouch.get<T>(storedId))
+    const load = (storedId: string) => this.runOperation('get', id, (pouch) => pouch.get<T>(storedId))
     const storedId = this.toStoredId(id)
     try {
       const document = await load(storedId)
@@ -128,7 +128,7 @@ export class AgentDatabase {
   /** Saves a document. Its `_id` is changed to the stored id, also in the caller's object. */
   async put(document: StoredDocument): Promise<WriteResult> {
     const save = async (savedDocument: StoredDocument) => {
-      const result = await this.run('put', savedDocument._id, (pouch) => pouch.put(savedDocument))
+      const result = await this.runOperation('put', savedDocument._id, (pouch) => pouch.put(savedDocument))
       this.options.onPut?.(result.id)
       return result
     }
@@ -136,7 +136,8 @@ export class AgentDatabase {
     const id = removeIdSuffix(document._id, this.suffix)
     document._id = this.toStoredId(id)
     const result = await save(document).catch((error) => {
-      // `get` may have found the document without a suffix. Its revision is unknown under the id with the suffix.
+      // `get` may have found the document under the id without the suffix. Its revision does not exist under the new
+      // id, so it is saved there without one.
       if (!isConflict(error) || !document._rev) throw error
       const { _rev, ...withoutRevision } = document
       return save(withoutRevision)
@@ -147,20 +148,22 @@ export class AgentDatabase {
 
   /** Deletes an old document that was stored without the suffix. Otherwise `get` would still find it. */
   private async deleteDocumentByExactId(id: string): Promise<void> {
-    await this.run('remove', id, async (pouch) => pouch.remove(await pouch.get(id))).catch((error) => {
-      if (!isNotFound(error)) throw error
-    })
+    await this.runOperation('remove', id, async (pouch) => pouch.remove(await pouch.get(id))).catch(
+      (error) => {
+        if (!isNotFound(error)) throw error
+      },
+    )
   }
 
   post(document: StoredDocument): Promise<WriteResult> {
-    return this.run('post', document._id, (pouch) => pouch.post(document))
+    return this.runOperation('post', document._id, (pouch) => pouch.post(document))
   }
 
   bulkDocs(
     documents: StoredDocument[],
     options: { new_edits?: boolean } = {},
   ): Promise<(WriteResult | AgentFailure)[]> {
-    return this.run('bulkDocs', undefined, async (pouch) => {
+    return this.runOperation('bulkDocs', undefined, async (pouch) => {
       const results = await pouch.bulkDocs(documents, options)
       return results as (WriteResult | AgentFailure)[]
     })
@@ -180,7 +183,7 @@ export class AgentDatabase {
       ...(keys && { keys: keys.map((each) => this.toStoredId(each)) }),
       ...(key !== undefined && { key: this.toStoredId(key) }),
     }
-    const result = await this.run('allDocs', key, async (pouch) => {
+    const result = await this.runOperation('allDocs', key, async (pouch) => {
       return (await pouch.allDocs(storedOptions)) as unknown as DocumentRows<T>
     })
     if (!this.suffix) return result
@@ -198,7 +201,7 @@ export class AgentDatabase {
   }
 
   info(): Promise<PouchDB.Core.DatabaseInfo> {
-    return this.run('info', undefined, (pouch) => pouch.info())
+    return this.runOperation('info', undefined, (pouch) => pouch.info())
   }
 
   async getAll<T extends StoredDocument>(options: AllDocsOptions = {}): Promise<T[]> {

@@ -18,8 +18,8 @@ type Change = PouchDB.Replication.SyncResult<StoredDocument>
 export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
 
 /**
- * The results of both directions. An `Error` if the document server could not be reached or refused the sign-in.
- * Undefined if the replication failed, was stopped, or was not allowed to start.
+ * The result of a run, for both directions. An `Error` if the document server could not be reached or refused the
+ * sign-in. Undefined if the replication failed, was stopped, or was not allowed to start.
  */
 export type RunResult = SyncRecord | Error | undefined
 
@@ -93,7 +93,7 @@ export class DataFlow {
   }
 
   /** Sets an attribute of `<body>`, for which journeys can wait. */
-  private showState(state: 'started' | 'completed' | 'error'): void {
+  private setStateAttribute(state: 'started' | 'completed' | 'error'): void {
     document.body.setAttribute(`data-sync-${this.name.toLowerCase()}`, state)
   }
 
@@ -137,7 +137,7 @@ export class DataFlow {
       return error as Error
     }
     if (signal.aborted) return undefined
-    this.showState('started')
+    this.setStateAttribute('started')
     this.log(`Run live sync ${this.name}`)
     return this.exchangeChanges(isFirst, signal)
   }
@@ -166,7 +166,7 @@ export class DataFlow {
   private async replicateLive(signal: AbortSignal): Promise<void> {
     try {
       await this.replicate(signal, true)
-      if (!signal.aborted) this.showState('completed')
+      if (!signal.aborted) this.setStateAttribute('completed')
     } catch (error) {
       this.handleReplicationError(error, signal)
     }
@@ -177,7 +177,7 @@ export class DataFlow {
     const { status } = (error as { result?: { status?: string } }).result ?? {}
     if (status !== 'aborting')
       logger.error('Get error on start sync error:', describeFailure(error), { sendError: true })
-    this.showState('error')
+    this.setStateAttribute('error')
     this.scheduleRetry(signal)
   }
 
@@ -209,7 +209,7 @@ export class DataFlow {
     ;(replication as Replication & ReplicationWithCheckpoints).push.on('checkpoint', ({ checkpoint }) => {
       if (checkpoint !== undefined) saveState({ sequence: checkpoint })
     })
-    // The replication is a promise, too, but an error in `handleReceivedChange` must also reject.
+    // The replication itself is a promise, too, but it would not reject after an error in `handleReceivedChange`.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
       void replication.on('complete', resolve)
       void replication.on('error', reject)

@@ -11,7 +11,7 @@ import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
 /** The largest number of keys in one query. */
 const MAX_KEYS_ON_PHONES = 999
-/** How much longer copies in the database "user" are used than others before they are loaded again. */
+/** Copies in the database "user" can be this many times older than others before they are loaded again. */
 const USER_MAX_AGE_FACTOR = 5
 
 const logger = getLogger('agentStorage')
@@ -40,12 +40,12 @@ export class LocalDatabases {
   }
 
   get(name: string): AgentDatabase {
-    const database = this.databases.get(name) ?? this.create(name)
+    const database = this.databases.get(name) ?? this.createDatabase(name)
     this.databases.set(name, database)
     return database
   }
 
-  private create(name: string): AgentDatabase {
+  private createDatabase(name: string): AgentDatabase {
     const { dbNames, ownerId, coursePrefix, queryInvalidateInterval } = this.config
     const isUserRW = name === dbNames.userRW
     const courseId = name.startsWith(coursePrefix) ? name.split('_')[1] : undefined

@@ -9,7 +9,7 @@ export interface DocumentChange {
 interface AgentEvents {
   /** The databases of this owner have been opened. */
   init: [owner: string]
-  /** Documents were loaded from the server at a sign-in, or guest work was merged with those of the account. */
+  /** Documents were loaded from the server at a sign-in, or guest work was merged with the account's documents. */
   init_data_filled: [documents: StoredDocument[]]
   /** The first run of the replication has exchanged all existing changes. */
   start_sync_finished: [database: string]

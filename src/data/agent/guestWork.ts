@@ -33,7 +33,7 @@ function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: 
   return { ...content, _id, ...(oldUserId !== undefined && { userId: newUserId }) }
 }
 
-const loadOptional = (pouch: Pouch, id: string): Promise<StoredDocument | undefined> =>
+const loadIfExists = (pouch: Pouch, id: string): Promise<StoredDocument | undefined> =>
   pouch.get<StoredDocument>(id).catch((error) => {
     if (isNotFound(error)) return undefined
     throw error
@@ -46,15 +46,15 @@ async function moveDocument(
   guest: string,
   newOwner: NewOwner,
 ): Promise<void> {
-  const document = await loadOptional(source, id)
+  const document = await loadIfExists(source, id)
   if (!document) return
   const ownedDocument = changeOwner(document, guest, newOwner)
-  const existing = await loadOptional(target, ownedDocument._id)
+  const existing = await loadIfExists(target, ownedDocument._id)
   await target.put(existing ? mergeDocuments(existing, ownedDocument) : ownedDocument)
   try {
     await source.remove(id, document._rev ?? '')
   } catch (error) {
-    // The document was changed while it was copied. The copy is merged with the change.
+    // The document was changed while it was copied, so it is copied again and merged with the first copy.
     if (!isConflict(error)) throw error
     await moveDocument(source, target, id, guest, newOwner)
   }

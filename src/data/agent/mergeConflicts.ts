@@ -24,8 +24,9 @@ async function updateCompilation(database: AgentDatabase, merged: StoredDocument
 }
 
 /**
- * Repairs a compilation that one device has deleted, with its items, while another device changed it. Replication
- * keeps the changed compilation. It remains only if the other device has added items, and only with these.
+ * Removes deleted items from a compilation, and deletes the compilation if none are left. This is needed after one
+ * device has deleted a compilation while another one changed it: replication then deletes the items, but keeps the
+ * changed compilation.
  */
 async function removeDeletedItems(
   database: AgentDatabase,

@@ -9,8 +9,8 @@ const MAX_PUSH_TIME = 5000
 const logger = getLogger('agentStorage')
 
 /**
- * Asks the server which revisions it does not have. After a successful push, these are documents that it has refused,
- * and those that were saved during the push.
+ * Returns whether the server has all revisions. Even after a successful push, it can lack documents that it has
+ * refused, and those that were saved during the push.
  */
 async function hasAllRevisions(remote: Pouch, local: Pouch): Promise<boolean> {
   const { results } = await local.changes({ style: 'all_docs' })

@@ -42,7 +42,7 @@ export async function mayDatabaseExist(name: string): Promise<boolean> {
 }
 
 /** Returns undefined if the database does not exist. `openDB` would create it, so the upgrade is aborted. */
-async function openExisting(name: string): Promise<IDBPDatabase | undefined> {
+async function openExistingDatabase(name: string): Promise<IDBPDatabase | undefined> {
   try {
     return await openDB(name, undefined, {
       upgrade(_database, _old, _new, transaction) {
@@ -103,7 +103,7 @@ async function repairDocuments(database: IDBPDatabase, damaged: DocumentRow[]): 
 export async function repairDatabase(name: string): Promise<void> {
   if (!(await mayDatabaseExist(name))) return
   const indexedDbName = getIndexedDbName(name)
-  const database = await openExisting(indexedDbName)
+  const database = await openExistingDatabase(indexedDbName)
   if (!database) return
   try {
     if (!database.objectStoreNames.contains(DOCUMENTS)) {

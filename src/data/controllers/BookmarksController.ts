@@ -20,6 +20,7 @@ export const BookmarksController = {
     return getStoredList(document, document?.bookmarks).filter(({ isDeleted }) => !isDeleted)
   },
 
+  /** Adds one bookmark to the list. */
   async set({ bookId, materials }: BookmarkRequest, { userRW }: DocumentContext): Promise<void> {
     const { bookmark } = materials
     if (!bookmark) return

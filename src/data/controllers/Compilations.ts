@@ -67,7 +67,7 @@ function listRemovedItems(
   return removed.length ? removed : undefined
 }
 
-/** The fields whose last changes are stored in `fieldTimes`. */
+/** The fields for which `fieldTimes` contains the time of the last change. */
 const timedFields = ['title', 'description', 'coverFileName', 'default'] as const
 
 function updateFieldTimes(

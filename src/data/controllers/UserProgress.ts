@@ -42,7 +42,7 @@ export const UserProgress = {
   ): Promise<[BookProgressDocument, LibraryProgressRecord, UserActivity]> {
     requireBook(type, 'saveProgress')
     const { userId, wordsCount = 0 } = summaryData
-    // The saved progress can include what was read on another device.
+    // Returns the progress merged with that of other devices, so the words are counted after this.
     const bookProgress = await UserProgressDao.updateBookProgress(userRW, publicationId, progressData)
     // Ignored ranges were reset by the user.
     const readWords = sumBy(bookProgress.ranges, ({ ignore, wordsCount: words }) => (ignore ? 0 : words))

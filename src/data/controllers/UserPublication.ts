@@ -8,7 +8,7 @@ import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import { loadSingleDocument } from '@/data/documents/loadSingleDocument'
 import {
   createRecentItem,
-  findRecentKind,
+  findRecentFieldNames,
   parseRecentLists,
   type RecentLists,
   type RecentRecord,
@@ -46,21 +46,21 @@ async function changeRecentLists(
 }
 
 function removeItem(lists: RecentLists, item: RecentRecord): RecentLists {
-  const kind = findRecentKind(item.publicationType)
-  if (!kind) return lists
-  const { list, key } = kind
+  const fieldNames = findRecentFieldNames(item.publicationType)
+  if (!fieldNames) return lists
+  const { list, key } = fieldNames
   return { ...lists, [list]: lists[list].filter((entry) => String(entry[key]) !== String(item[key])) }
 }
 
 /** Adds an item at the beginning of its list. */
 function addItem(lists: RecentLists, item: RecentItem): RecentLists {
-  const list = findRecentKind(item.publicationType)?.list
+  const list = findRecentFieldNames(item.publicationType)?.list
   if (!list) return lists
   const otherItems = removeItem(lists, item)[list]
   return { ...lists, [list]: [item, ...otherItems].slice(0, AppConstants.RECENT_ITEMS_LIMIT) }
 }
 
-const getNewestTime = (lists: RecentLists): number =>
+const getLastOpeningTime = (lists: RecentLists): number =>
   Math.max(0, ...Object.values(lists).flatMap((items) => items.map(({ lastOpenedAt }) => lastOpenedAt)))
 
 /** The publications that the user opened last, in one list for each type. */
@@ -77,7 +77,7 @@ export const UserPublication = {
     await changeRecentLists(context, await loadRecentItems(context), (lists) => {
       item = createRecentItem({
         ...userPublication,
-        lastOpenedAt: lastOpenedAt ?? getTimeAfter(getNewestTime(lists)),
+        lastOpenedAt: lastOpenedAt ?? getTimeAfter(getLastOpeningTime(lists)),
       })
       return item ? addItem(lists, item) : lists
     })

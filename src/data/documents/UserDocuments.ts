@@ -174,7 +174,7 @@ export interface CompilationDocument extends StoredDocument {
   removedItems?: string[]
   /** When the order of the items was last changed. */
   orderedAt?: number
-  /** For `title`, `description`, `coverFileName` and `default`. */
+  /** When `title`, `description`, `coverFileName` and `default` were last changed. */
   fieldTimes?: FieldTimes
   wordsCount: number
   selectionsCount: number

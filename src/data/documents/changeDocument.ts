@@ -12,7 +12,7 @@ const MAX_ATTEMPTS = 5
  */
 type Change<T, Fields> = (stored: T | undefined) => Fields
 
-async function tryChange<T extends StoredDocument>(
+async function changeDocumentOnce<T extends StoredDocument>(
   database: AgentDatabase,
   id: string,
   change: Change<T, Partial<T> | undefined>,
@@ -48,7 +48,7 @@ export function changeDocument<T extends StoredDocument>(
   return runInQueue(`${database.name}/${database.toStoredId(id)}`, async () => {
     for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
       try {
-        return await tryChange(database, id, change)
+        return await changeDocumentOnce(database, id, change)
       } catch (error) {
         if (!isConflict(error)) throw error
       }

@@ -1,6 +1,6 @@
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
-/** In ms. A task may be waiting for a server. */
+/** In ms. Limits the waiting, because a task may itself be waiting for a server. */
 const MAX_WAIT = 5000
 
 /** A promise for each key with unfinished tasks. It resolves when the last of them has finished. */
@@ -23,10 +23,10 @@ export function runInQueue<T>(key: string, task: () => Promise<T>): Promise<T> {
   return result
 }
 
-async function waitUntilEmpty(): Promise<void> {
+async function waitUntilQueuesAreEmpty(): Promise<void> {
   while (queues.size) await Promise.all(queues.values())
 }
 
 /** Waits until all tasks have finished, but at most five seconds. */
 export const waitForQueues = (): Promise<void> =>
-  Promise.race([waitUntilEmpty(), PromiseUtils.wait(MAX_WAIT)])
+  Promise.race([waitUntilQueuesAreEmpty(), PromiseUtils.wait(MAX_WAIT)])

@@ -281,7 +281,7 @@ function updateTotals(merged: StoredDocument, winner: StoredDocument, other: Sto
   merged.achievement = achievements.setCompletedBooks(union(completedBooks, otherCompletedBooks)).build()
 }
 
-function isLater(other: StoredDocument, mine: StoredDocument): IsOtherLater {
+function isOtherDocumentLater(other: StoredDocument, mine: StoredDocument): IsOtherLater {
   const [time = 0, otherTime = 0] = [mine.modifiedAt ?? mine.changedAt, other.modifiedAt ?? other.changedAt]
   return time === otherTime ? undefined : otherTime > time
 }
@@ -299,7 +299,7 @@ function sortFields<T extends object>(record: T): T {
  * save the same text, and there is no new conflict.
  */
 export function mergeDocuments<T extends StoredDocument>(winner: T, other: T): T {
-  const isOtherLater = isLater(other, winner)
+  const isOtherLater = isOtherDocumentLater(other, winner)
   const merged = { ...(isOtherLater ? other : winner), _id: winner._id, _rev: winner._rev }
   for (const [name, mergeField] of Object.entries(fieldMergers[winner.type ?? ''] ?? {})) {
     const field = name as keyof T

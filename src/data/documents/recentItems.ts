@@ -1,43 +1,43 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import type { RecentBookDocument, RecentItem } from '@/data/documents/UserDocuments'
 
-interface RecentKind {
+interface RecentFieldNames {
   list: 'books' | 'studyGuides' | 'studyCourse' | 'studyClass' | 'compilations'
   key: 'publicationId' | 'studyGuideId' | 'studyClassId' | 'compilationId'
 }
 
-export type RecentLists = Pick<RecentBookDocument, RecentKind['list']>
+export type RecentLists = Pick<RecentBookDocument, RecentFieldNames['list']>
 
 /** A recent item from a request or an old document. `lastOpenedAt` can be missing, and old items have `type`. */
 export type RecentRecord = Partial<RecentItem> & { type?: string }
 
 /**
- * The list that contains the items of each publication type, and the field with their id. The names are older than
- * today's terms: `SYLLABUS` is in the list `studyCourse`, and `STUDY_COURSE` is a study class.
+ * For each publication type: the list that contains its recent items, and the field with their id. The names are older
+ * than today's terms: `SYLLABUS` is in the list `studyCourse`, and `STUDY_COURSE` is a study class.
  */
-export const recentKinds = {
+export const recentFieldNames = {
   [PublicationTypes.BOOK]: { list: 'books', key: 'publicationId' },
   [PublicationTypes.STUDY_GUIDE]: { list: 'studyGuides', key: 'studyGuideId' },
   [PublicationTypes.SYLLABUS]: { list: 'studyCourse', key: 'publicationId' },
   [PublicationTypes.STUDY_COURSE]: { list: 'studyClass', key: 'studyClassId' },
   [PublicationTypes.COMPILATION]: { list: 'compilations', key: 'compilationId' },
-} as const satisfies Record<string, RecentKind>
+} as const satisfies Record<string, RecentFieldNames>
 
 /** Returns undefined for types that have no recent items. */
-export const findRecentKind = (publicationType = ''): RecentKind | undefined =>
-  Object.hasOwn(recentKinds, publicationType)
-    ? recentKinds[publicationType as keyof typeof recentKinds]
+export const findRecentFieldNames = (publicationType = ''): RecentFieldNames | undefined =>
+  Object.hasOwn(recentFieldNames, publicationType)
+    ? recentFieldNames[publicationType as keyof typeof recentFieldNames]
     : undefined
 
 export function findRecentId(record: RecentRecord): string | undefined {
-  const key = findRecentKind(record.publicationType ?? record.type)?.key
+  const key = findRecentFieldNames(record.publicationType ?? record.type)?.key
   return key && record[key]
 }
 
 /** Returns undefined if there is no record, or if its publication type has no recent items. */
 export function createRecentItem(record: RecentRecord | null): RecentItem | undefined {
   const publicationType = record?.publicationType ?? record?.type ?? ''
-  const key = findRecentKind(publicationType)?.key
+  const key = findRecentFieldNames(publicationType)?.key
   if (!record || !key) return undefined
   const { publicationId, lastOpenedAt = Date.now() } = record
   return {

@@ -1,6 +1,6 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
-import { findRecentId, recentKinds } from '@/data/documents/recentItems'
+import { findRecentId, recentFieldNames } from '@/data/documents/recentItems'
 import type { RecentItem as StoredRecentItem } from '@/data/documents/UserDocuments'
 
 const logger = getLogger('RecentItem')
@@ -35,7 +35,7 @@ export const isSameRecentItem = (one: RecentItemKey, other: RecentItemKey): bool
 
 export const toRecentEntry = ({ type, id }: RecentItemKey): RecentEntry => ({
   publicationType: type,
-  [recentKinds[type].key]: id,
+  [recentFieldNames[type].key]: id,
 })
 
 /** Returns undefined if the entry has no id, or a type that is not in `recentItemTypes`. */

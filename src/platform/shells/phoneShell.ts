@@ -72,7 +72,7 @@ export const phoneShell = {
    * Opens a page in a browser inside the application, and closes it when it has loaded a URL that contains `closeUrl`.
    * Returns false if the phone package cannot do this.
    */
-  openPageUntil(url: string, closeUrl: string): boolean {
+  openPageAndCloseAt(url: string, closeUrl: string): boolean {
     const page = window.phoneBridge?.openPage?.(url, (loadedUrl) => {
       if (closeUrl && loadedUrl.includes(closeUrl)) page?.close()
     })

@@ -16,7 +16,7 @@ test.each([
   '%f minutes are "%s" in minutes and seconds, "%s" in hours and minutes, and "%s" with units',
   async (minutes, ...texts) => {
     LocalizationService.setContext(createTranslationRuntime())
-    await LocalizationService.loadFullEnglish()
+    await LocalizationService.loadAllEnglishMessages()
     expect([
       formatMinutesAndSeconds(minutes),
       formatHoursAndMinutes(minutes),

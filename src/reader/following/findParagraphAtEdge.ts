@@ -92,18 +92,16 @@ function findParagraphNear(
   edge: Edge,
 ): EdgeParagraph | undefined {
   const isAtBookEnd = hasAnyClass(elements, SUGGESTED_BLOCK_CLASS, LAST_PARA)
-  const found = isAtBookEnd
+  const paragraphAtEdge = isAtBookEnd
     ? findLastParagraph(store)
     : findParagraphIn(elements.find(({ classList }) => classList.contains(SCROLL_ITEM_CLASS)))
-  if (!found) return undefined
-  if (edge === 'bottom') {
-    const paragraph = isAtBookEnd ? found : findLastVisibleParagraph(found, area)
-    return { paragraph, y: area.bottom, isFirstWordVisible: false }
-  }
-  const paragraph = isAtBookEnd ? found : findFirstVisibleParagraph(found, area)
+  if (!paragraphAtEdge) return undefined
+  const isTop = edge === 'top'
+  const findVisible = isTop ? findFirstVisibleParagraph : findLastVisibleParagraph
+  const paragraph = isAtBookEnd ? paragraphAtEdge : findVisible(paragraphAtEdge, area)
   // The first visible paragraph can start below the top edge.
-  const y = Math.max(area.top, paragraph.getBoundingClientRect().top)
-  return { paragraph, y, isFirstWordVisible: paragraph !== found }
+  const y = isTop ? Math.max(area.top, paragraph.getBoundingClientRect().top) : area.bottom
+  return { paragraph, y, isFirstWordVisible: isTop && paragraph !== paragraphAtEdge }
 }
 
 /** Finds the last rendered paragraph. Used if there is only blank space at the bottom edge. */

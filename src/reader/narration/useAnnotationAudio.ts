@@ -76,6 +76,7 @@ export function useAnnotationAudio(
   const link = reactive(AudioLink.createEmptyLink())
   /** Cancels earlier requests. Returns a function that returns true until the next request begins. */
   const beginRequest = createRequestTracker()
+  const cancelRequests = (): void => void beginRequest()
   let cancelSpeechEnd = (): void => {}
 
   /** Stops the audio and cancels all requests. */
@@ -84,7 +85,7 @@ export function useAnnotationAudio(
     audioRef.value?.pause()
     if (getters['PlaybackStore/isHighlightPlaying'])
       store.commit('PlaybackStore/setIsHighlightPlaying', false)
-    beginRequest()
+    cancelRequests()
   }
 
   /** Stops the audio. If it belongs to an annotation, also resets the play button of the annotation. */

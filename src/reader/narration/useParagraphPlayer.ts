@@ -61,14 +61,14 @@ export function useParagraphPlayer(
   let stopTimeUpdates = () => {}
   let cancelSpeechEnd = () => {}
   const beginRequest = createRequestTracker()
+  const cancelRequests = (): void => void beginRequest()
 
   function stopAudio(): void {
     stopTimeUpdates()
     cancelSpeechEnd()
     playingSegment?.audio.pause()
     playingSegment = undefined
-    // Cancels all earlier requests.
-    beginRequest()
+    cancelRequests()
   }
 
   async function playSegment(segment: Segment, isNewest: () => boolean): Promise<PlayOutcome> {

@@ -22,7 +22,7 @@ function openConfirmationPopup(store: AppStore, popupContext: ConfirmationTaskCo
   void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
 }
 
-/** Opens the next page after a sign-in, or after a confirmation that does not sign in. */
+/** Opens the next page after a sign-in, or after a confirmation that does not sign the user in. */
 async function onAuthSuccess(
   store: AppStore,
   router: Router,
@@ -33,7 +33,7 @@ async function onAuthSuccess(
   commit('ProgressStore/resetStore')
   const { taskConfirmationHashCode: hashCode, isDevice } = getAllParams(router)
   void dispatch('LoginStore/showCongratulationPopupIfNeed', { confirmResult, authResult, hashCode })
-  // The phone application has opened this page in the browser only for the sign-in.
+  // The phone application has opened this page in the browser only for the sign-in, so no other page follows.
   if (isDevice === 'true') return
   if (confirmResult?.data?.taskType !== 'ResetPassword') {
     await dispatch('LoginStore/routeAfterLogin', authResult)
@@ -107,7 +107,7 @@ async function handleConfirmationLink(store: AppStore, router: Router, link: Lin
   } catch (error) {
     // The code stays in the URL, so that the user can try again by reloading the page.
     logger.error('The link could not be confirmed:', error)
-    await LocalizationService.loadFullEnglish()
+    await LocalizationService.loadAllEnglishMessages()
     await store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('ConfirmationPopup.error'),
     })

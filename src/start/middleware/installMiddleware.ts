@@ -55,7 +55,7 @@ const loadPageCode = (to: RouteLocationNormalized, store: RootStore): Promise<un
   Promise.all([
     loadRouteLocation(to),
     to.meta.needsReaderStores && loadReaderStores(store),
-    pagesWithBuiltInTexts.includes(to.name) || LocalizationService.loadFullEnglish(),
+    pagesWithBuiltInTexts.includes(to.name) || LocalizationService.loadAllEnglishMessages(),
   ])
 
 /** Loads the code of a page. If that fails, returns a redirect to the fallback page. */

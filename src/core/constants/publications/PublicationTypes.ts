@@ -1,4 +1,7 @@
-/** The names are older than today's terms: `STUDY_COURSE` is a study class, and "StudyCourse" is a syllabus. */
+/**
+ * The types of publications. Some names are older than today's terms: `STUDY_COURSE` is a study class, and
+ * "StudyCourse" is a syllabus.
+ */
 export const PublicationTypes = {
   BOOK: 'Book',
   NOTE: 'Note',

@@ -21,7 +21,7 @@ export interface PublicationProgress {
 
 const isCompleted = (readPercent: number): boolean => readPercent >= AppConstants.COMPLETED_PERCENT_BORDER
 
-/** Returns a stored entry with valid values. */
+/** Corrects invalid values of a stored entry, such as a percentage above 100. */
 function normalizeEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
   const { readPercent, totalWordsPerBook, readWords, startAt = Date.now(), endAt, resetAt } = entry
   const completed = entry.completed || isCompleted(readPercent)
@@ -43,7 +43,7 @@ const toProgressRecord = (userId: string, stored?: LibraryProgressDocument): Lib
   type: 'libraryProgress',
 })
 
-/** Once a publication was completed, it stays completed. */
+/** Returns the entry with the new progress. Once a publication was completed, it stays completed. */
 function updateEntry(
   entry: LibraryProgressEntry | undefined,
   { readPercent, totalWordsPerBook, readWords, isReset }: PublicationProgress,

@@ -16,7 +16,7 @@ import type { BookProgressDocument } from '@/data/documents/UserDocuments'
 export type BookProgress = Omit<BookProgressDocument, '_id' | 'type' | 'modifiedAt'>
 
 /** Whether the client has loaded the stored revision, so that its progress can replace it. */
-function isBasedOnStored(stored: BookProgressDocument | undefined, { _rev }: BookProgress): boolean {
+function isBasedOnStoredRevision(stored: BookProgressDocument | undefined, { _rev }: BookProgress): boolean {
   return _rev === undefined || _rev === (stored?._rev ?? '')
 }
 
@@ -45,7 +45,7 @@ export const UserProgressDao = {
         studyItemWordsCountByDates: progress.studyItemWordsCountByDates,
         modifiedAt: getTimeAfter(stored?.modifiedAt),
       }
-      return !stored || isBasedOnStored(stored, progress) ? changed : mergeDocuments(stored, changed)
+      return !stored || isBasedOnStoredRevision(stored, progress) ? changed : mergeDocuments(stored, changed)
     }),
 
   /** Marks the ranges as ignored instead of deleting them, because they still count for the daily goals. */

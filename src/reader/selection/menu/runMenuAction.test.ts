@@ -35,7 +35,7 @@ const createItem = (disableIcon: boolean) => ({ disableIcon }) as Parameters<typ
 
 beforeEach(async () => {
   LocalizationService.setContext(createTranslationRuntime())
-  await LocalizationService.loadFullEnglish()
+  await LocalizationService.loadAllEnglishMessages()
   for (const mock of [showMessage, action, deleteBookmark]) mock.mockReset()
 })
 

@@ -12,7 +12,7 @@ export function useFormValidation<Field extends string>(
   const editedFields = reactive(new Set<string>())
   const isSending = ref(false)
 
-  function validate(): boolean {
+  function validateFields(): boolean {
     const values = getValues()
     const invalidFields = fields.filter((field) => rules[field](values[field]))
     fields.forEach((field) => editedFields.add(field))
@@ -37,7 +37,7 @@ export function useFormValidation<Field extends string>(
     },
     /** Runs the request if all fields are valid and no other request is running. */
     async submit(request: () => Promise<void>): Promise<void> {
-      if (isSending.value || !validate()) return
+      if (isSending.value || !validateFields()) return
       isSending.value = true
       try {
         await request()

@@ -11,7 +11,10 @@ interface ProviderFailure {
   error?: string
 }
 
-/** On phones, the shell reports a number. In browsers, Apple's script reports a word. */
+/**
+ * The errors with which providers report that the user has canceled. Apple reports a number on phones, and a word in
+ * browsers.
+ */
 const APPLE_CANCEL_CODES = ['1000', '1001', '1003', 'popup_closed_by_user', 'user_cancelled_authorize']
 const GOOGLE_CANCEL_CODE = '12501'
 const FACEBOOK_CANCEL_CODE = 4201
