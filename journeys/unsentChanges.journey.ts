@@ -111,11 +111,11 @@ async function changeMaterials(page: Page, disconnect: () => Promise<unknown>): 
 }
 
 test.each([
-  { missing: 'a connection', hasOtherUser: false },
-  { missing: 'the server', hasOtherUser: true },
+  ['a connection', false],
+  ['the server', true],
 ])(
-  'changes that the user makes without $missing survive a crash of the browser and are sent once',
-  async ({ missing, hasOtherUser }) => {
+  'changes that the user makes without %s survive a crash of the browser and are sent once',
+  async (missing, hasOtherUser) => {
     profileFolder = await mkdtemp(join(tmpdir(), 'unsent-changes-'))
     const signInPage = await startBrowser()
     const server = await startBackEndForPage(signInPage, application.url)

@@ -91,13 +91,13 @@ const isHighestResult = ({ completed, bookLevel }: LatestResult): boolean =>
 const getEmptyUrl = (_fileId: string): string => ''
 
 /** Returns a function that says whether the assessment is still the same: not cleared, and no other one started. */
-function trackAssessment({ state }: Store): () => boolean {
+function createSameAssessmentCheck({ state }: Store): () => boolean {
   const { assessmentNumber } = state
   return () => state.assessmentNumber === assessmentNumber
 }
 
 /** Updates what depends on sent results: the suggested books, the library and the time until the next assessment. */
-async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
+async function handleSentResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
   if (sent.some((result) => result.completedMandatoryQuestions)) {
     await PublicationsRequestService.generateSuggestions()
   }
@@ -111,7 +111,7 @@ async function updateAfterResults(store: AppStore, sent: UnsavedResult[]): Promi
 const sendResults = (store: AppStore): Promise<boolean> =>
   sendWaitingResults(
     () => store.getters['UserStore/getUserId'],
-    (sent) => updateAfterResults(store, sent),
+    (sent) => handleSentResults(store, sent),
   )
 
 /** Waits until the next questions have loaded. If the connection is lost, the user sees a message. */
@@ -130,7 +130,7 @@ async function loadNextQuestions(
 
 async function processAnswer(store: Store, isCorrect: boolean): Promise<void> {
   if (store.state.isAnswerTaken) return
-  const isStillWanted = trackAssessment(store)
+  const isStillWanted = createSameAssessmentCheck(store)
   store.commit('VocabularyAssessmentStore/countAnswer', isCorrect)
   const { progress, questions, questionIndex } = store.state
   const isLastQuestion = questionIndex + 1 === questions.length
@@ -260,7 +260,7 @@ export const VocabularyAssessmentStore = {
     async initAssessment(store: Store): Promise<void> {
       if (store.state.isAssessmentInProgress) return
       store.commit('VocabularyAssessmentStore/startClimb')
-      const isStillWanted = trackAssessment(store)
+      const isStillWanted = createSameAssessmentCheck(store)
       if (!store.state.latestResult) await store.dispatch('VocabularyAssessmentStore/initLatestResult')
       const { latestResult } = store.state
       // Without the latest result, the user would have to start at level 1 again.

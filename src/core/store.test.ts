@@ -61,7 +61,7 @@ test('a module keeps its state when it is registered again', () => {
   expect(store.getters['WordsStore/count']).toBe(1)
 })
 
-test('hooks run in the order of the modules, even if one fails, and modules that are added later get documents, too', async () => {
+test('store hooks run in the order of the modules, even if one fails, and modules that are added later get documents, too', async () => {
   const calls: string[] = []
   const module = (name: string): StoreModule => ({
     ...WordsStore,

@@ -51,7 +51,7 @@ test.each([
   { status: 404, expectedStatuses: [404], type: 'unsupportedRestRequest', online: true },
   { status: 500, expectedStatuses: [404], type: 'networkError', online: false },
 ])(
-  'a request that gets the status $status fails with $type if $expectedStatuses are expected (stays online: $online)',
+  'a request that gets the status $status fails with $type (expected statuses: $expectedStatuses, still online: $online)',
   async ({ status, expectedStatuses, type, online }) => {
     fetchSpy.mockImplementation(respondWith({}, status))
     await expect(HttpClient.http({ url, expectedStatuses })).rejects.toMatchObject({
@@ -138,15 +138,11 @@ test('a failure in the background does not switch the application offline', asyn
 })
 
 test.each([
-  { request: 'http without a timeout', send: () => HttpClient.http({ url }), limit: 10000 },
-  { request: 'http with a timeout', send: () => HttpClient.http({ url, timeout: 30000 }), limit: 30000 },
-  {
-    request: 'get, which ignores `timeout`,',
-    send: () => HttpClient.get(url, { timeout: 30000 }),
-    limit: 10000,
-  },
-  { request: 'get with `maxTimeout`', send: () => HttpClient.get(url, { maxTimeout: 60000 }), limit: 60000 },
-])('$request rejects after $limit ms if the body is incomplete', async ({ send, limit }) => {
+  ['http without a timeout', 10000, () => HttpClient.http({ url })],
+  ['http with a timeout', 30000, () => HttpClient.http({ url, timeout: 30000 })],
+  ['get, which ignores `timeout`,', 10000, () => HttpClient.get(url, { timeout: 30000 })],
+  ['get with `maxTimeout`', 60000, () => HttpClient.get(url, { maxTimeout: 60000 })],
+])('%s rejects after %i ms if the body is incomplete', async (_request, limit, send) => {
   fetchSpy.mockImplementation(async (requestUrl, init) => {
     if (String(requestUrl).includes('healthcheck')) return respondWith({ status: 'OK' })()
     return respondWithoutBody(requestUrl, init)
@@ -162,11 +158,11 @@ test.each([
 })
 
 test.each([
-  { condition: 'while files arrive', fileTime: 4000, online: true },
-  { condition: 'when no files arrive', fileTime: 0, online: false },
+  ['while files arrive', true, 4000],
+  ['when no files arrive', false, 0],
 ])(
-  'after a timeout $condition, listeners are notified of the next successful check (still online: $online)',
-  async ({ fileTime, online }) => {
+  'after a timeout %s, listeners are notified of the next successful check (still online: %s)',
+  async (_condition, online, fileTime) => {
     const lateUrl = `${url}/late`
     fetchSpy.mockImplementation((requestUrl, init) =>
       requestUrl === lateUrl ? respondNever(requestUrl, init) : respondWith({ status: 'OK' })(),
@@ -194,12 +190,12 @@ async function receiveOtherData(seconds: number): Promise<void> {
 }
 
 test.each([
-  { file: 'file for reading', filePurpose: 'reading', lost: 'response', respond: respondNever, limit: 10 },
-  { file: 'file for reading', filePurpose: 'reading', lost: 'body', respond: respondWithoutBody, limit: 20 },
-  { file: 'download', filePurpose: 'download', lost: 'response', respond: respondNever, limit: 60 },
+  ['file for reading', 'response', 10, 'reading', respondNever],
+  ['file for reading', 'body', 20, 'reading', respondWithoutBody],
+  ['download', 'response', 60, 'download', respondNever],
 ] as const)(
-  'while other data arrives, a $file with a lost $lost is requested again after $limit s',
-  async ({ filePurpose, respond, limit }) => {
+  'while other data arrives, a %s with a lost %s is requested again after %i s',
+  async (_file, _lost, limit, filePurpose, respond) => {
     const fileUrl = `${url}/file`
     const responses = [respond, respondWith('text')]
     fetchSpy.mockImplementation((requestUrl, init) =>

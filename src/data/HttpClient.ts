@@ -84,7 +84,7 @@ async function handleFailure(failure: HttpFailure): Promise<void> {
   }
   failure.type = ErrorTypes.NETWORK_ERROR
   if (isDelayedByFiles(failure)) {
-    // After the next successful check, `OnlineStatusMonitor` notifies its listeners, so that they can repeat their
+    // When the server responds to a check, `OnlineStatusMonitor` notifies its listeners, which can then repeat their
     // request.
     void checker.startChecking()
   } else if (isGet(failure.config) || hasErrorStatus(failure) || !navigator.onLine) {

@@ -61,11 +61,14 @@ test.each([
   ['Captain Isaura Bell', { ...allEnabled, wikiMode: false }, []],
   ['the top of a', allEnabled, []],
   ['', allEnabled, []],
-])('for the text "%s" and the settings %o, the tabs that can have a result are %o', (text, settings, ids) => {
-  readingSettings.value = settings
-  store.commit('WikiStore/setCurrentText', text)
-  expect(store.getters['WikiStore/answeringTabIds']).toEqual(ids)
-})
+])(
+  'for the text "%s" and the settings %o, the dictionary tabs that can have a result are %o',
+  (text, settings, ids) => {
+    readingSettings.value = settings
+    store.commit('WikiStore/setCurrentText', text)
+    expect(store.getters['WikiStore/answeringTabIds']).toEqual(ids)
+  },
+)
 
 test('findSentence returns the sentence at the given offset, even if another sentence contains the same word', () => {
   expect(findSentence('One two. Three two five.', 'en', 3)).toContain('One two.')

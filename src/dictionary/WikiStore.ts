@@ -18,7 +18,7 @@ import {
 import {
   createEmptyExploreData,
   isDefinitionEmpty,
-  toTerm,
+  extractTerm,
   type ExploreData,
   type ExploreDefinition,
   type TranslatorLanguage,
@@ -287,7 +287,7 @@ export const WikiStore = {
     /** Translates the selected text. Without a translation, the text itself is shown. */
     async translateSelection(store: Store, targetLang: string): Promise<void> {
       const isNewest = beginTranslation()
-      const term = toTerm(store.state.currentText)
+      const term = extractTerm(store.state.currentText)
       const sourceLang = getSelectionLanguage(store)
       if (!sourceLang) return
       const response = await WikiService.getTranslation(term, targetLang, sourceLang)

@@ -1,7 +1,7 @@
 /** A list that an editor composes, and the index of the selected item. */
 export interface ComposedList<Item extends { id: string }> {
   items: readonly Item[]
-  /** If no item is selected, there is no item with this index. */
+  /** The list may have no item with this index, for example -1. Then no item is selected. */
   selectedIndex: number
 }
 
@@ -19,7 +19,7 @@ export function insertItem<Item extends { id: string }>(
   return { items: items.toSpliced(index, 0, item), selectedIndex: index }
 }
 
-/** Removes an item. If it was selected, the item before it becomes selected; if it was the first, none does. */
+/** Removes an item. If it was selected, selects the item before it, or none if it was the first. */
 export function removeItem<Item extends { id: string }>(
   list: ComposedList<Item>,
   id: string,

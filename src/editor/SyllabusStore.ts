@@ -11,7 +11,7 @@ import type { StoredSyllabus } from '@/editor/syllabus/StoredSyllabus'
 import { SyllabusView } from '@/editor/syllabus/SyllabusView'
 
 interface State {
-  /** By the id with which the syllabus was opened. It is empty for a new syllabus. */
+  /** The syllabuses that were opened, by the id in the URL of their page. This id is empty for a new syllabus. */
   syllabuses: Map<string, SyllabusView>
 }
 
@@ -118,7 +118,8 @@ export const SyllabusStore = {
     },
 
     /**
-     * Resolves even if saving fails. It is then repeated automatically, and `isUnsaved` stays true until it succeeds.
+     * Resolves even if saving fails. Saving is then repeated automatically, and `isUnsaved` stays true until it
+     * succeeds.
      */
     async saveSyllabus(_store: Store, { syllabusView }: { syllabusView: SyllabusView }): Promise<void> {
       changedSyllabuses.set(syllabusView.id, syllabusView)

@@ -122,8 +122,8 @@ const COMPONENT_DEFAULTS: VuetifyOptions['defaults'] = {
   // By default, a dialog scrolls the page to the top, closes itself without `ManagePopupStore`, and stops the browser
   // from going back.
   VDialog: { scrollStrategy: 'none', persistent: true, noClickAnimation: true, closeOnBack: false },
-  // By default, an open menu closes when the user goes back, and cancels that step. It would also cancel the opening of
-  // a URL that the user enters.
+  // By default, if the user goes back while a menu is open, Vuetify closes the menu but stays on the page. It also
+  // stays there if the user enters another URL.
   VMenu: { closeOnBack: false },
   // A message is above all popups. With this option, the Escape key still closes the popup below it.
   VSnackbar: { VOverlay: { _disableGlobalStack: true } },

@@ -21,7 +21,7 @@ interface MountOptions {
   paths?: Record<string, string>
 }
 
-/** Mounts a component with Vuetify, a router and the English messages. A warning of Vue makes the test fail. */
+/** Mounts a component with Vuetify, a router and the English messages. Warnings and errors make the test fail. */
 export async function mountForTest(
   component: Component,
   { store, props = {}, paths = {} }: MountOptions,
@@ -38,6 +38,8 @@ export async function mountForTest(
   const element = document.body.appendChild(document.createElement('div'))
   const app = createApp({ render: () => h(component, props) })
   app.config.warnHandler = (warning, _component, trace) => {
+    // After this warning, Vue throws the error itself, which says more.
+    if (warning.startsWith('Unhandled error')) return
     throw new Error(`${warning}${trace}`)
   }
   app.use(store).use(router).use(createVuetifyPlugin('qor')).mount(element)

@@ -2,7 +2,7 @@ import type { AppStore } from '@/core/store'
 
 /**
  * Call this before opening the search page. If the code of the search is not loaded yet, sets the flag
- * `isSearchLoadingStopped`.
+ * `isSearchLoadingStopped`. No other code uses this flag.
  */
 export async function stopSearchLoading(store: AppStore): Promise<void> {
   const isDone =

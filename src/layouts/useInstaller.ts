@@ -16,7 +16,7 @@ interface InstallerSource {
   appStore?: 'ios' | 'android'
 }
 
-/** By the name of the operating system in lower case. */
+/** Where to get the application, by the name of the operating system in lower case. */
 const sources: Record<string, InstallerSource> = {
   linux: { iconName: 'ico-portal-lin', artifact: 'electron_linux' },
   osx: { iconName: 'ico-portal-ios', artifact: 'electron_mac' },

@@ -33,7 +33,7 @@ beforeEach(() => {
   })
 })
 
-test('a publication becomes a favourite only after it has been saved, and can be removed again', async () => {
+test('a publication is listed as a favourite only after the change has been saved, and can be removed again', async () => {
   request.mockResolvedValueOnce(createResponse(null, false))
   await toggle('a')
   await expect.poll(() => request.mock.settledResults).toHaveLength(1)

@@ -39,7 +39,7 @@ const getBookId = (store: AppStore): string => store.getters['MaterialsStore/get
 /** Only logs the error, because `savedMaterials` shows a message to the user and repeats the save. */
 const logFailedSave = (error: unknown): void => logger.warn(`The annotations are not saved yet: ${error}`)
 
-function startSave(store: AppStore, bookId = getBookId(store)): void {
+function startSavingAnnotations(store: AppStore, bookId = getBookId(store)): void {
   store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId }).catch(logFailedSave)
 }
 
@@ -147,17 +147,17 @@ export const AnnotationsStore = {
       const bookId = getBookId(store)
       store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId, annIndex })
       store.commit('CategoriesStore/moveCategoryToBeginning', { categoryId: annotation.category, bookId })
-      startSave(store)
+      startSavingAnnotations(store)
     },
     async deleteAnnotation(store: Store, { annotation }: { annotation: AnnotationMaterial }): Promise<void> {
       store.commit('AnnotationsStore/deleteAnnotationProcess', { annotation, bookId: getBookId(store) })
-      startSave(store)
+      startSavingAnnotations(store)
     },
     async deleteAllAnnotationFromPara(store: Store, { paragraphId }: { paragraphId: string }): Promise<void> {
       const blockId = store.getters['BookStore/getBlockIdByParaId'](paragraphId)
       if (!blockId) return
       store.commit('AnnotationsStore/deleteAllAnnotationProcess', { blockId, bookId: getBookId(store) })
-      startSave(store)
+      startSavingAnnotations(store)
     },
     async deleteAnnotationsByCategory(
       store: Store,
@@ -168,7 +168,7 @@ export const AnnotationsStore = {
       for (const annotation of categoryAnnotations.filter(({ isDeleted }) => !isDeleted)) {
         store.commit('AnnotationsStore/deleteAnnotationProcess', { annotation, bookId })
       }
-      startSave(store, bookId)
+      startSavingAnnotations(store, bookId)
     },
     /** Moves all annotations of a category to the default category. */
     async changeCategoryToDefault(store: Store, { categoryId }: { categoryId: number }): Promise<void> {
@@ -182,7 +182,7 @@ export const AnnotationsStore = {
           bookId,
         })
       }
-      startSave(store)
+      startSavingAnnotations(store)
     },
     /** Saves all annotations of a book. Resolves when they are stored. */
     async processAnnotationRequest({ state }: Store, { bookId }: { bookId: string }): Promise<void> {

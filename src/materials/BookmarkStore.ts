@@ -34,7 +34,7 @@ interface BookmarkRequest {
 const { read, write } = createFieldAccessors<State>()
 const createState = (): State => ({ bookmarks: createLookup(), bookmarkId: '' })
 const getStartOffset = ({ locator }: BookmarkMaterial): number => locator.startLocator.logicalCharOffset
-const toRaw = (bookmark: BookmarkMaterial): object => bookmark.createRawMaterial()
+const toRawMaterial = (bookmark: BookmarkMaterial): object => bookmark.createRawMaterial()
 
 /** The bookmarks of the open book. */
 export const BookmarkStore = {
@@ -108,7 +108,7 @@ export const BookmarkStore = {
         const blockBookmarks = (newBlocks[blockId] ?? []).sort(
           (one, other) => getStartOffset(one) - getStartOffset(other),
         )
-        if (isEqual(oldBlocks[blockId]?.map(toRaw), blockBookmarks.map(toRaw))) continue
+        if (isEqual(oldBlocks[blockId]?.map(toRawMaterial), blockBookmarks.map(toRawMaterial))) continue
         store.commit('BookmarkStore/setBookmarks', { blockId, blockBookmarks, bookId })
       }
     },
@@ -142,7 +142,7 @@ export const BookmarkStore = {
       if (response.ok) store.commit('BookmarkStore/deleteBookmarkProcess', { bookmark, bookId })
       return response
     },
-    /** Only sends the request. */
+    /** Sends a new bookmark to be saved, but does not add it to the store. */
     async processAddBookmarkRequest(
       _store: ActionStore<State>,
       { bookmark, reqParams }: BookmarkRequest,
@@ -151,7 +151,7 @@ export const BookmarkStore = {
       const data = MaterialsRequestService.queryBuilder(materials, reqParams)
       return RequestService.request('POST', 'BookmarksController', 'set', data)
     },
-    /** Only sends the request. */
+    /** Requests the deletion of a bookmark, but does not remove it from the store. */
     async processDeleteBookmarkRequest(
       _store: ActionStore<State>,
       { bookmark, reqParams }: BookmarkRequest,

@@ -68,7 +68,7 @@ export const CategoriesStore = {
     /** Returns the categories that the user can choose. Those of the dictionary popup are left out. */
     getShownCategories: (_state: State, store: ReadStore): AnnotationCategory[] =>
       store.getters['CategoriesStore/getCategories'].filter((category) => !isDictionaryCategory(category)),
-    /** Returns the presets. */
+    /** Returns the preset categories, not those that the user has created. */
     getAllDefaultCategories: (_state: State, store: ReadStore) => (): AnnotationCategory[] =>
       store.getters['CategoriesStore/getShownCategories'].filter(({ isDefault }) => isDefault),
     getCustomCategories: (_state: State, store: ReadStore) => (): AnnotationCategory[] =>

@@ -78,7 +78,7 @@ async function showMaterials(store: AppStore, materials: StoredMaterials, bookId
 }
 
 /** Repeats a failed load after a pause, or as soon as the device is online again. */
-function retryLater(store: AppStore): void {
+function retryLoadingLater(store: AppStore): void {
   const retry = (): void => void store.dispatch('MaterialsStore/loadLostMaterials')
   OnlineStatusMonitor.register({ id: 'MaterialsStore', notifyFn: (isOnline) => isOnline && retry() })
   setTimeout(retry, RETRY_PAUSE)
@@ -112,7 +112,7 @@ export const MaterialsStore = {
   }),
   getters: {
     ...studyGetters,
-    /** The `bookId` is empty while no publication is open. */
+    /** Returns the parameters for requests. Their `bookId` is empty while no publication is open. */
     getReqParams: (_state: State, store: ReadStore): MaterialsRequest =>
       MaterialsRequest.createBuilder()
         .setAppMode(store.getters['ContextStore/appModeGetter'])
@@ -147,7 +147,7 @@ export const MaterialsStore = {
         // The user has closed the book in the meantime, so its materials are not needed any more.
         if (store.state.tiledBook.bookId !== bookId) return
         store.commit('MaterialsStore/setLostRequest', request)
-        retryLater(store)
+        retryLoadingLater(store)
         if (!store.getters['CategoriesStore/isCategoriesExist']) {
           await showMaterials(store, createEmptyMaterials(), bookId)
         }

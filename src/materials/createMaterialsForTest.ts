@@ -33,7 +33,8 @@ let bookCount = 0
 
 /** Creates the stores of an open book, and empty databases from which they load its materials. */
 export function createMaterialsForTest(appMode: AppMode = AppModes.READER): TestMaterials {
-  // `savedMaterials` remembers the unsaved changes of each book, also after the end of a test.
+  // Each test needs its own book, because `savedMaterials` remembers the unsaved changes of a book after the end of a
+  // test.
   const bookId = `book-${bookCount++}`
   const documentContext = createDocumentContextForTest()
   let paragraphs: Record<string, ContentIndexEntry> = {}

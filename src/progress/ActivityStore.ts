@@ -109,7 +109,7 @@ export const ActivityStore = {
 
   async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const activity = documents.find(isUserActivity)
-    // An empty list does not say what has changed.
+    // An empty list means that any document can have changed.
     const shouldLoadAll = isInitial || !documents.length
     if (activity || shouldLoadAll) {
       await store.dispatch('ActivityStore/fillUserActivity', activity)

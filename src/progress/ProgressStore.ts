@@ -216,7 +216,8 @@ export const ProgressStore = {
       const { ok, data } = response
       if (!ok || !data) throw new Error('The progress was not reset')
       const record = store.state.progressData[bookId]?.record
-      // With the new revision, the next save replaces the reset document. With the old one, the two would be merged.
+      // The next save needs the new revision. Otherwise, it would be merged with the reset document instead of replacing
+      // it.
       if (record && data[0]) record.revision = data[0].rev
       await store.dispatch('ProgressStore/fillLibraryProgress', data[1])
     },
@@ -249,7 +250,7 @@ export const ProgressStore = {
 
   /** Runs after `ActivityStore`, which is registered first: the summary needs the reading days from there. */
   async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
-    // An empty list does not say what has changed.
+    // An empty list means that any document can have changed.
     const shouldLoadAll = isInitial || !documents.length
     const summary = documents.find(isLibraryProgress)
     if (summary || shouldLoadAll) await store.dispatch('ProgressStore/fillLibraryProgress', summary)

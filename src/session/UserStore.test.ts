@@ -198,20 +198,10 @@ test('only a valid code of an emailed link closes the documents of the previous 
 })
 
 test.each([
-  {
-    outcome: 'a wrong password',
-    response: 'a refusal',
-    answer: { body: { message: 'No' } },
-    error: undefined,
-  },
-  { outcome: 'a wrong password', response: 'status 401', answer: { status: 401 }, error: undefined },
-  {
-    outcome: 'a failed request',
-    response: 'status 503',
-    answer: { status: 503 },
-    error: expect.any(HttpFailure),
-  },
-])('signing in with a password reports $outcome after $response', async ({ answer, error }) => {
+  ['a wrong password', 'a refusal', { body: { message: 'No' } }, undefined],
+  ['a wrong password', 'status 401', { status: 401 }, undefined],
+  ['a failed request', 'status 503', { status: 503 }, expect.any(HttpFailure)],
+])('signing in with a password reports %s after %s', async (_outcome, _response, answer, error) => {
   await server.call('intercept', { url: 'session/email', response: answer })
   const loginInfo = { userName: 'ann@x.example', password: 'p' }
   await expect(store.dispatch('UserStore/loginByEmail', { loginInfo })).rejects.toEqual(error)

@@ -72,6 +72,7 @@ const chunks: Chunk[] = [
 
 /**
  * `cloneDeep` of es-toolkit. Only the editor uses it, but every module that imports es-toolkit seems to import it, too.
+ * Therefore `collectModuleIds` leaves it out.
  */
 const editorModule = /\/es-toolkit\/dist\/object\/cloneDeep/
 

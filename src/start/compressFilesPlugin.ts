@@ -7,8 +7,8 @@ import type { Plugin } from 'vite'
 const compress = promisify(brotliCompress)
 
 /**
- * Images and .woff2 fonts are already compressed. index.html is not included, because an administrator may edit it
- * after the build, and the compressed copy would then be outdated.
+ * Matches the files to compress. Images and .woff2 fonts are already compressed. index.html is not included, because an
+ * administrator may edit it after the build, and the compressed copy would then be outdated.
  */
 const compressiblePath = /^(assets|fonts)[\\/].*\.(js|css|svg|otf|ttf)$/
 

@@ -59,7 +59,7 @@ function createFirstPageModule(file: string): string {
 
 /**
  * Vite plugin that replaces the sample configuration with the configuration file of a deployment. The build fails if
- * that has errors.
+ * this file has errors.
  */
 export function deploymentPlugin(file: string): Plugin {
   return {

@@ -43,7 +43,7 @@ export function indexHtmlPlugin(deploymentFile: string): Plugin {
   return {
     name: 'index-html',
     transformIndexHtml: {
-      // Before Vite collects the files that index.html refers to, so that it includes the icon.
+      // Runs before Vite collects the files that index.html refers to, so that the icon becomes one of them.
       order: 'pre',
       handler(html, { path }) {
         if (path !== '/index.html') return [layerOrder]

@@ -83,9 +83,9 @@ test('a text that starts with "=" does not become a formula in an exported CSV f
 })
 
 test.each([
-  { title: 'with books in collections', filterAuthor: 'Casimir Thrale' },
-  { title: 'with books that have the default status', filterAuthor: 'Osric Pennifold' },
-])('searching for an author $title finds all available books, sorted by length', async ({ filterAuthor }) => {
+  ['with books in collections', 'Casimir Thrale'],
+  ['with books that have the default status', 'Osric Pennifold'],
+])('searching for an author %s finds all available books, sorted by length', async (_title, filterAuthor) => {
   const query = new URLSearchParams({
     filterAuthor,
     filterAccessStatus: 'Available',

@@ -1,5 +1,5 @@
 import { getIndexStem } from '@/dictionary/offline/OfflineDictionaryEngine'
-import { findMostSimilar } from '@/dictionary/offline/rankDefinitions'
+import { findMostSimilarEntry } from '@/dictionary/offline/rankDefinitions'
 import { toIndexTerms } from '../../library/dictionary/createDictionaryFiles'
 import { readArticles, readForms, readWords, type WordRecord } from '../../library/dictionary/readDictionary'
 
@@ -49,7 +49,7 @@ export function openDictionary(): Dictionary {
     const normalized = normalizeText(text)
     const term = normalized.toUpperCase()
     const records = recordsByTerm.get(term) ?? recordsByStem.get(getIndexStem(term)) ?? []
-    const mostSimilar = findMostSimilar(
+    const mostSimilar = findMostSimilarEntry(
       normalized,
       records.map(({ word }) => ({ id: word })),
     )

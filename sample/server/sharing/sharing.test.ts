@@ -83,15 +83,15 @@ test('only the author can withdraw a shared compilation, and no other user can t
 })
 
 test.each([
-  { title: 'deleting an account', remove: deleteAccount },
-  {
-    title: 'finding an account that an older version has deleted',
-    async remove({ id }: { id: string }, services: Services) {
+  ['deleting an account', deleteAccount],
+  [
+    'finding an account that an older version has deleted',
+    async ({ id }: { id: string }, services: Services) => {
       services.state.accounts = services.state.accounts.filter((account) => account.id !== id)
       await finishOldAccountDeletions(services)
     },
-  },
-])('$title withdraws its shared compilations, and its id cannot be used again', async ({ remove }) => {
+  ],
+])('%s withdraws its shared compilations, and its id cannot be used again', async (_title, remove) => {
   const { services } = server
   const { runId, user } = await createSession(services)
   const ids = [`compilation-one-${user.id}`, `compilation-two-${user.id}`]

@@ -60,15 +60,10 @@ test('the statistics contain all four platforms in a fixed order, even those wit
 })
 
 test.each([
-  { title: 'an existing user', newUser: false, isResetPassword: false, mode: 'WithoutChanges' },
-  {
-    title: 'an existing user with a password reset',
-    newUser: false,
-    isResetPassword: true,
-    mode: 'GenerateAutomatically',
-  },
-  { title: 'a new user', newUser: true, isResetPassword: false, mode: 'GenerateAutomatically' },
-])('saving $title sends the password mode "$mode"', async ({ newUser, isResetPassword, mode }) => {
+  ['an existing user', 'WithoutChanges', false, false],
+  ['an existing user with a password reset', 'GenerateAutomatically', false, true],
+  ['a new user', 'GenerateAutomatically', true, false],
+])('saving %s sends the password mode "%s"', async (_title, mode, newUser, isResetPassword) => {
   const profile = newUser ? createNewProfile() : { ...createNewProfile(), id: 'ann' }
   const listSentActions = () =>
     restRequest.mock.calls.map(([, , action]) => action).filter((action) => action !== 'profile')

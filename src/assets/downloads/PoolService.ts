@@ -72,7 +72,7 @@ export class PoolService {
     this.cancelWhere((id) => !keptFolders.includes(getFolder(id)))
   }
 
-  clearFolder(folder: string): void {
+  cancelFolder(folder: string): void {
     this.cancelWhere((id) => getFolder(id) === folder)
   }
 

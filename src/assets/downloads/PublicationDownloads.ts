@@ -121,7 +121,7 @@ export class PublicationDownloads {
   }
 
   cancelUpdate(id: string): void {
-    this.pool.clearFolder(id)
+    this.pool.cancelFolder(id)
   }
 
   async cancelDownload(id: string): Promise<void> {
@@ -144,7 +144,7 @@ export class PublicationDownloads {
   async removePublication(id: string): Promise<void> {
     // The tracking item is loaded before the file map is deleted, because offline it could not be loaded afterwards.
     const item = await this.findTrackingItem(id)
-    this.pool.clearFolder(id)
+    this.pool.cancelFolder(id)
     await this.reader.getLocalCopy(id).removeAll()
     this.notify(item, AssetChangeEvents.REMOVE, {}, id)
   }

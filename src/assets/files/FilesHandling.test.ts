@@ -86,7 +86,7 @@ describe('files on the device', () => {
     expect(await FilesHandling.listPaths(FS)).toEqual(['book/after'])
   })
 
-  test('sizes can be read while files are being written and deleted', async () => {
+  test('the size of the stored files can be read while files are being written and deleted', async () => {
     await FilesHandling.writeFile(textFile, '12345')
     const { list } = fileSystem
     const temporaryFiles = ['deleted', 'text.crswap'].map((name) => ({ name, isFolder: false }))

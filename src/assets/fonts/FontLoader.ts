@@ -7,7 +7,7 @@ interface StyleRecord {
   type: 'text/css'
 }
 
-const createRule = ({ fontFamily, src, fontWeight, fontStyle }: FontFaceEntry): string =>
+const createFontFaceRule = ({ fontFamily, src, fontWeight, fontStyle }: FontFaceEntry): string =>
   `@font-face { font-family: "${fontFamily}"; src: ${src}; font-weight: ${fontWeight}; font-style: ${fontStyle}; }`
 
 /**
@@ -31,7 +31,7 @@ async function downloadFont(name: string): Promise<FontFace> {
 
 function getFontsStyles(names: string[] = [], id?: string): StyleRecord {
   const faces = names.flatMap((name) => fontFaces.get(name) ?? [])
-  return { hid: id, cssText: faces.map(createRule).join('\n'), type: 'text/css' }
+  return { hid: id, cssText: faces.map(createFontFaceRule).join('\n'), type: 'text/css' }
 }
 
 /** Loads the fonts in which books can be shown. */

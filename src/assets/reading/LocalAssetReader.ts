@@ -109,7 +109,7 @@ export class LocalAssetReader extends AbstractAssetReader {
   /** Returns a list with the file map, or an empty list if the file map cannot be read. */
   private async listLocalFileMaps(publicationId: string, source: AssetSource): Promise<FileMap[]> {
     try {
-      return [await this.readMap(`${publicationId}/${AssetFileNames.fileMapName}`, source)]
+      return [await this.readFileMap(`${publicationId}/${AssetFileNames.fileMapName}`, source)]
     } catch (failure) {
       reportReadFailure(failure as FileSystemError, 'get error on read map source error: ')
       return []
@@ -119,13 +119,13 @@ export class LocalAssetReader extends AbstractAssetReader {
   /** Returns a list with the file map of the server, or an empty list if it cannot be loaded. */
   private async listRemoteFileMaps(publicationId: string): Promise<FileMap[]> {
     if (isCompilationId(publicationId)) return []
-    return this.readMap(createRemoteFileMapPath(publicationId), REMOTE).then(
+    return this.readFileMap(createRemoteFileMapPath(publicationId), REMOTE).then(
       (fileMap) => [fileMap],
       () => [],
     )
   }
 
-  private async readMap(path: string, source: AssetSource): Promise<FileMap> {
+  private async readFileMap(path: string, source: AssetSource): Promise<FileMap> {
     const original = await FilesHandling.readFile({ path, source }, ReadOptionsHelper.getParsedJsonOptions())
     return { ...removeUnusedFiles(parseFileMap(original, source), this.coverExtension), original }
   }

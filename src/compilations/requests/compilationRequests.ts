@@ -10,15 +10,15 @@ export interface AppendRequest {
 }
 
 /** Throws if nothing was saved, because no server could be reached or the request was refused. */
-async function request(action: string, data: unknown): Promise<unknown> {
+async function sendChange(action: string, data: unknown): Promise<unknown> {
   const response = await RequestService.request('post', 'Compilations', action, data)
   if (!response.ok) throw new Error(`The request ${action} has failed`)
   return response.data
 }
 
-/** Like `request`, but for actions that respond with the saved documents. */
-async function requestRecord<T>(action: string, data: unknown): Promise<T> {
-  const record = await request(action, data)
+/** Like `sendChange`, but for actions that respond with the saved documents. */
+async function sendChangeAndGetResult<T>(action: string, data: unknown): Promise<T> {
+  const record = await sendChange(action, data)
   if (!record) throw new Error(`The response to ${action} is empty`)
   return record as T
 }
@@ -29,15 +29,16 @@ export const compilationRequests = {
     compilation: Partial<CompilationDocument>
     selections?: ItemRecord[]
     knownItems?: readonly string[]
-  }) => requestRecord<CompilationDocument>('persistCompilation', data),
+  }) => sendChangeAndGetResult<CompilationDocument>('persistCompilation', data),
   persistSelection: (data: { compilationId: string; selectionData: ItemRecord }) =>
-    request('persistSelection', data),
-  appendSelection: (data: AppendRequest) => requestRecord<CompilationItemDocument[]>('appendSelection', data),
-  removeCompilation: (id: string) => request('removeCompilation', id),
+    sendChange('persistSelection', data),
+  appendSelection: (data: AppendRequest) =>
+    sendChangeAndGetResult<CompilationItemDocument[]>('appendSelection', data),
+  removeCompilation: (id: string) => sendChange('removeCompilation', id),
   copyCompilation: (data: { compilationId: string; coverFileName?: string }) =>
-    request('copyCompilation', data),
+    sendChange('copyCompilation', data),
   changeDefaultCompilation: (data: { compilationId: string; isDefault: boolean }) =>
-    request('changeDefaultCompilation', data),
+    sendChange('changeDefaultCompilation', data),
   changeCompilationCover: (data: { compilationId: string; coverFileName: string }) =>
-    request('changeCompilationCover', data),
+    sendChange('changeCompilationCover', data),
 }

@@ -64,7 +64,7 @@ async function saveSections(compilationId: string, sections: readonly SectionIte
 
 /**
  * Returns the ids of all items in the edited order, without those that were removed here or on another device. An item
- * that was added on another device comes after the same item as on that device.
+ * that was added on another device stays behind the item that precedes it there.
  */
 const mergeItemIds = (
   { ids, initialIds }: Changes,
@@ -83,9 +83,9 @@ async function importDefaultCompilation(compilationId: string): Promise<Compilat
 }
 
 /**
- * Returns the user's own compilation. If there is none, a default compilation is imported; any other was deleted on
- * another device, which is an error. `loadCompilation` cannot be used for this check: instead of a deleted compilation,
- * the server may return a default one with the same id.
+ * Returns the user's own compilation. If there is none, imports the default compilation. If it is not a default one, it
+ * was deleted on another device, and an error is thrown. `loadCompilation` cannot be used for this check: instead of a
+ * deleted compilation, the server may return a default one with the same id.
  */
 async function loadOwnCompilation(compilationId: string, isDefault = false): Promise<CompilationDocument> {
   const own = (await loadAllCompilations()).find(({ _id }) => _id === compilationId)
@@ -99,7 +99,10 @@ async function loadOwnCompilation(compilationId: string, isDefault = false): Pro
  * the same items under other ids. Returns the changes with the ids of that copy. Items that are missing in the copy were
  * removed by the user earlier, and stay removed unless the user has just renamed them.
  */
-async function applyToOwnCopy(changes: Changes, { items, isShared }: CompilationDocument): Promise<Changes> {
+async function convertIdsToOwnCopy(
+  changes: Changes,
+  { items, isShared }: CompilationDocument,
+): Promise<Changes> {
   if (!isShared || changes.initialIds.some((id) => items.includes(id))) return changes
   const renamedIds = changes.sections.filter(({ edited }) => edited).map(({ _id }) => _id)
   const ownItems = await loadCompilationItems(items)
@@ -107,7 +110,7 @@ async function applyToOwnCopy(changes: Changes, { items, isShared }: Compilation
   const ownIds = new Map<string, string[]>()
   for (const { _id, title, content } of await loadCompilationItems(changes.initialIds)) {
     const index = ownItems.findIndex((item) => item.title === title && item.content === content)
-    // Removed from the list, because a compilation can contain the same excerpt twice.
+    // Each item of the copy is matched only once, because a compilation can contain the same excerpt twice.
     const [match] = index < 0 ? [] : ownItems.splice(index, 1)
     if (match) ownIds.set(_id, [match._id])
     else if (!renamedIds.includes(_id)) ownIds.set(_id, [])
@@ -125,7 +128,7 @@ async function applyToOwnCopy(changes: Changes, { items, isShared }: Compilation
 
 async function saveChanges(compilationId: string, shownChanges: Changes): Promise<void> {
   const own = await loadOwnCompilation(compilationId, shownChanges.isDefault)
-  const changes = await applyToOwnCopy(shownChanges, own)
+  const changes = await convertIdsToOwnCopy(shownChanges, own)
   await saveSections(compilationId, changes.sections)
   const compilation = await loadOwnCompilation(compilationId)
   const items = mergeItemIds(changes, compilation)
@@ -134,7 +137,7 @@ async function saveChanges(compilationId: string, shownChanges: Changes): Promis
     compilation: { ...compilation, ...changes.meta, ...summary, items },
     knownItems: compilation.items,
   })
-  // Another device has just added an item, which the summary does not include yet.
+  // Another device has just added an item. The summary, for example the number of words, must include it too.
   if (saved.items.length > items.length) await saveChanges(compilationId, changes)
 }
 

@@ -14,7 +14,7 @@ import { createSavedSet } from '@/data/savedSet'
 import { createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-/** In ms. After this time, a change has been saved or has failed. */
+/** The longest time that saving a change can take, in ms. */
 const MAX_SAVE_TIME = 10_000
 
 const logger = getLogger('CompilationsStore')

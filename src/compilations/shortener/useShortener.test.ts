@@ -22,7 +22,7 @@ beforeEach(async () => {
 })
 
 async function enterLink(link: string): Promise<void> {
-  shortener.enterLink(link)
+  shortener.handleEnteredLink(link)
   await vi.advanceTimersByTimeAsync(2000)
 }
 

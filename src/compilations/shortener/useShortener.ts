@@ -19,7 +19,7 @@ export type UtmName = (typeof utmNames)[number]
 /** In ms. A short link is looked up only after the user has stopped typing. */
 const LOOKUP_DELAY = 2000
 
-/** Returns the link with the UTM parameters that the user has entered. The link keeps its own values of the others. */
+/** Returns the link with the UTM parameters that the user has entered. Its other parameters stay as they are. */
 function addUtmParameters(link: string, utmValues: Record<UtmName, string>): string {
   const enteredValues = Object.entries(utmValues).filter(([, value]) => value)
   return setQueryParameters(link, Object.fromEntries(enteredValues))
@@ -76,7 +76,7 @@ export function useShortener() {
   )
   onScopeDispose(() => expandShortLinkLater.cancel())
 
-  function enterLink(text: string): void {
+  function handleEnteredLink(text: string): void {
     expandShortLinkLater.cancel()
     const isNewest = beginRequest()
     setOriginalLink('')
@@ -123,7 +123,7 @@ export function useShortener() {
     isLoading,
     isShortening,
     isValid,
-    enterLink,
+    handleEnteredLink,
     setUtmValue,
     shortenFullLink,
   }

@@ -34,7 +34,9 @@ export interface CompilationsState extends CompilationText {
   isEditMode: boolean
   /** The public link of the compilation that was shared last. */
   sharingUrl: string
-  /** Only books have other values. */
+  /**
+   * How much of the text is loaded. Only books have other values, because the text of a compilation is always complete.
+   */
   dataState: 'none'
   /** Word times by paragraph id. */
   alignment: Record<string, ParagraphAlignment>

@@ -223,13 +223,13 @@ export type CategoryIconName = keyof typeof categoryIcons
  * Whether a shell has opened the page from a file. Browsers then refuse icons from other files, so `SpriteContainer`
  * inserts them into the page.
  */
-export const isLoadedFromFile = (): boolean => location.protocol === 'file:'
+export const isPageOpenedFromFile = (): boolean => location.protocol === 'file:'
 
 export const getIconUrl = (id: IconName): string =>
-  isLoadedFromFile() ? `#${id}` : `${import.meta.env.VITE_ICON_SPRITE}#${id}`
+  isPageOpenedFromFile() ? `#${id}` : `${import.meta.env.VITE_ICON_SPRITE}#${id}`
 
 /** Returns the URL of the sprite with the category icons. Add "#" and an icon's id to get the URL of the icon. */
 export function getCategorySpriteUrl(): string {
-  if (isLoadedFromFile()) return location.href.replace(/#.*/, '')
+  if (isPageOpenedFromFile()) return location.href.replace(/#.*/, '')
   return import.meta.env.VITE_CATEGORY_SPRITE
 }

@@ -35,23 +35,23 @@ const emptyItem: MenuItem = {
 class MenuItemBuilder {
   private readonly item: MenuItem = { ...emptyItem }
 
-  private set(fields: Partial<MenuItem>): this {
+  private setFields(fields: Partial<MenuItem>): this {
     Object.assign(this.item, fields)
     return this
   }
 
-  setId = (id: string | number) => this.set({ id })
-  setHandler = (handler: () => unknown) => this.set({ handler })
-  setLabel = (label: string) => this.set({ label })
-  setDescription = (description: string) => this.set({ description })
-  setIcon = (icon: IconName | '') => this.set({ icon })
-  setArrow = (arrow: boolean) => this.set({ arrow })
-  setIsVisible = (isVisible: boolean) => this.set({ isVisible })
-  setColor = (color: string) => this.set({ color })
-  setCustomClass = (customClass: string) => this.set({ customClass })
-  setImgSrc = (imgSrc: string) => this.set({ imgSrc })
-  setDisabled = (disabled: boolean) => this.set({ disabled })
-  setAutoTestId = (autoTestId: string) => this.set({ autoTestId })
+  setId = (id: string | number) => this.setFields({ id })
+  setHandler = (handler: () => unknown) => this.setFields({ handler })
+  setLabel = (label: string) => this.setFields({ label })
+  setDescription = (description: string) => this.setFields({ description })
+  setIcon = (icon: IconName | '') => this.setFields({ icon })
+  setArrow = (arrow: boolean) => this.setFields({ arrow })
+  setIsVisible = (isVisible: boolean) => this.setFields({ isVisible })
+  setColor = (color: string) => this.setFields({ color })
+  setCustomClass = (customClass: string) => this.setFields({ customClass })
+  setImgSrc = (imgSrc: string) => this.setFields({ imgSrc })
+  setDisabled = (disabled: boolean) => this.setFields({ disabled })
+  setAutoTestId = (autoTestId: string) => this.setFields({ autoTestId })
 
   build = (): MenuItem => ({ ...this.item })
 }

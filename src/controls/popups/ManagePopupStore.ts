@@ -30,7 +30,7 @@ type Store = ActionStore<State>
 const findPopup = (state: State, name?: string): OpenedPopup | undefined =>
   state.openedPopups.find((popup) => popup.name === name)
 
-function setHidden(state: State, name: PopupName, popupHidden: boolean): void {
+function setPopupHidden(state: State, name: PopupName, popupHidden: boolean): void {
   const popup = findPopup(state, name)
   if (popup) popup.popupContext = { ...popup.popupContext, popupHidden }
 }
@@ -65,10 +65,10 @@ export const ManagePopupStore = {
       state.openedPopups = state.openedPopups.filter((popup) => popup.name !== name)
     },
     hidePopupByName(state: State, name: PopupName): void {
-      setHidden(state, name, true)
+      setPopupHidden(state, name, true)
     },
     unhidePopupByName(state: State, name: PopupName): void {
-      setHidden(state, name, false)
+      setPopupHidden(state, name, false)
     },
     updatePopupContext(state: State, { name, popupContext }: PopupUpdate): void {
       const popup = findPopup(state, name)
@@ -136,7 +136,7 @@ export const ManagePopupStore = {
     async closeReturnToCourseToaster(_store: Store): Promise<void> {},
     async closeReturnToReadingToaster(_store: Store): Promise<void> {},
 
-    // These do nothing, and nothing reacts to them.
+    // These actions are not used. They do nothing, and `PopupHost` does not react to them.
     async openReturnToReadingToaster(_store: Store): Promise<void> {},
     async openAppMenu(_store: Store): Promise<void> {},
     async closeAppMenu(_store: Store): Promise<void> {},

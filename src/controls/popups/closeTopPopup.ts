@@ -6,6 +6,6 @@ import type { AppStore } from '@/core/store'
 export function closeTopPopup({ getters, dispatch }: AppStore): void {
   const top = getters['ManagePopupStore/getOpenedPopups'].at(-1)?.name
   if (hasUnsavedTextInPopup(top)) return
-  // `pagePopups` does not know which popup contains unsaved text, so none of them may close while there is any.
+  // `pagePopups` does not know which popup contains unsaved text. While any popup does, its popups stay open.
   if (hasUnsavedTextInPopup() || !pagePopups.closeLast()) void dispatch('ManagePopupStore/closeLastPopup')
 }

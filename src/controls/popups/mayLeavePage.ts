@@ -24,7 +24,7 @@ export function allowLeaving(): void {
 registerConfirmHandlers({ leavePage: async () => allowLeaving() })
 
 /** Call this when the next page has opened or could not be opened. */
-export function resetLeavingAllowed(): void {
+export function resetLeavePermission(): void {
   isAllowed = false
 }
 

@@ -14,8 +14,8 @@ const POPUP_CONTENT = '.v-overlay__content'
 const lockingPopups = new Set<symbol>()
 
 /**
- * For each open popup, the elements to which the focus can return: the one that had it when the popup opened, then
- * those of the popup that was open before.
+ * For each open popup, the elements that can get the focus when it closes. The first one had the focus when the popup
+ * opened. The others are those of the popup that was already open.
  */
 const openers = new Map<symbol, Element[]>()
 
@@ -23,7 +23,7 @@ const openers = new Map<symbol, Element[]>()
  * Focuses the first element that can still have the focus. For example, if a popup was opened from a menu, the menu
  * entry is gone, and the menu's button gets the focus.
  */
-function focusFirstPossible(elements: (Element | null | undefined)[]): void {
+function focusFirstFocusable(elements: (Element | null | undefined)[]): void {
   for (const element of elements) {
     if (element instanceof HTMLElement) element.focus({ preventScroll: true })
     if (document.activeElement === element && element !== document.body) return
@@ -58,10 +58,10 @@ export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: 
     const outerOpeners = [...openers.values()].at(-1) ?? []
     if (isShown) {
       openers.set(popup, activeElement ? [activeElement, ...outerOpeners] : outerOpeners)
-      if (lastFocused) void nextTick(() => focusFirstPossible([lastFocused, findContent?.()]))
+      if (lastFocused) void nextTick(() => focusFirstFocusable([lastFocused, findContent?.()]))
     } else if (!isFocusElsewhere()) {
       lastFocused = activeElement
-      focusFirstPossible(ownOpeners)
+      focusFirstFocusable(ownOpeners)
     }
   }
 

@@ -23,7 +23,10 @@ interface OutsideClickState {
   isOpeningClick(): boolean
 }
 
-/** Describes the last click outside a popup. Checked on "mousedown", because an open list has closed before "click". */
+/**
+ * Describes the last click outside a popup. The state is determined on "mousedown", because an open list has already
+ * closed before "click".
+ */
 export function useOutsideClickState(body: Readonly<Ref<HTMLElement | null>>): OutsideClickState {
   let wasOnTop = true
   let isOpeningClick = true

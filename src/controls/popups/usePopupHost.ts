@@ -46,11 +46,11 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
   function finishLoader({ isImmediate }: { isImmediate?: boolean }): void {
     if (!host.loadingPopup) return
     clearTimeout(hideTimer)
-    const hide = (): void => {
+    const hideLoader = (): void => {
       host.loadingPopup = null
     }
-    if (isImmediate) hide()
-    else hideTimer = setTimeout(hide, LOADER_HIDE_DELAY)
+    if (isImmediate) hideLoader()
+    else hideTimer = setTimeout(hideLoader, LOADER_HIDE_DELAY)
   }
 
   function showToaster(name: ToasterName, context: object): void {

@@ -4,28 +4,23 @@ import { AgentTools } from '@/data/agent/AgentTools'
 const { diff, apply, resolve, _getDocs } = AgentTools.diff
 
 test.each([
-  {
-    _title: 'contains changed and new fields',
-    next: { a: 1, b: { c: 2, d: 3 } },
-    previous: { b: { c: 2, d: 1 } },
-    patch: { a: 1, b: { d: 3 } },
-  },
-  { _title: 'lacks removed fields', next: {}, previous: { a: 1 }, patch: {} },
-  { _title: 'lacks an object that became null', next: { a: null }, previous: { a: { b: 1 } }, patch: {} },
-  { _title: 'lacks a reordered list', next: { a: ['x', 'y'] }, previous: { a: ['y', 'x'] }, patch: {} },
-  {
-    _title: 'contains lists of objects, even if these are equal',
-    next: { a: [{ b: 1 }] },
-    previous: { a: [{ b: 1 }] },
-    patch: { a: [{ b: 1 }] },
-  },
-  {
-    _title: 'contains lists with a repeated element',
-    next: { a: [1, 1] },
-    previous: { a: [1, 1] },
-    patch: { a: [1, 1] },
-  },
-])('the patch from diff $_title', ({ next, previous, patch }) => {
+  [
+    'contains changed and new fields',
+    { a: 1, b: { c: 2, d: 3 } },
+    { b: { c: 2, d: 1 } },
+    { a: 1, b: { d: 3 } },
+  ],
+  ['lacks removed fields', {}, { a: 1 }, {}],
+  ['lacks an object that became null', { a: null }, { a: { b: 1 } }, {}],
+  ['lacks a reordered list', { a: ['x', 'y'] }, { a: ['y', 'x'] }, {}],
+  [
+    'contains lists of objects, even if these are equal',
+    { a: [{ b: 1 }] },
+    { a: [{ b: 1 }] },
+    { a: [{ b: 1 }] },
+  ],
+  ['contains lists with a repeated element', { a: [1, 1] }, { a: [1, 1] }, { a: [1, 1] }],
+])('the patch that `diff` returns %s', (_title, next, previous, patch) => {
   expect(diff(next, previous)).toEqual(patch)
 })
 

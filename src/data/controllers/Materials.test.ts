@@ -31,7 +31,7 @@ test('the annotation that was saved last replaces the older one, even if both ha
   expect(materials.annotations).toEqual([{ id: 1, note: 'a', modifiedAt: 1 }])
 })
 
-test('an outdated list keeps the new and changed annotations of another device', async () => {
+test('saving an outdated list of annotations keeps the new and changed ones of another device', async () => {
   const context = createDocumentContextForTest()
   const changed = { id: 1, note: 'new', modifiedAt: 2 }
   await update(context, { annotations: [changed, { id: 2 }] })

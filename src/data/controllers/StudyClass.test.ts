@@ -34,18 +34,21 @@ test.each([
   ['a declined student', 0, 'Declined', 'ben', 'Active'],
   ['a declined student who is the teacher', 1, 'Declined', 'ann', 'Active'],
   ['an accepted student of a cancelled class', 0, 'Accepted', 'ben', 'Cancelled'],
-])('a search by %s returns %i study classes', async (_title, count, confirmationStatus, teacher, status) => {
-  const context = createDocumentContextForTest()
-  const document = {
-    _id: 'course-c1',
-    type: 'StudyClass',
-    status,
-    teachers: { [teacher]: { active: true } },
-    students: { ann: { confirmationStatus, teacherConfirmationStatus: 'Accepted' } },
-  }
-  await context.query.put(document)
-  expect(await searchstudyclasses(undefined, context)).toHaveLength(count)
-})
+])(
+  'the number of study classes that a search by %s returns is %i',
+  async (_title, count, confirmationStatus, teacher, status) => {
+    const context = createDocumentContextForTest()
+    const document = {
+      _id: 'course-c1',
+      type: 'StudyClass',
+      status,
+      teachers: { [teacher]: { active: true } },
+      students: { ann: { confirmationStatus, teacherConfirmationStatus: 'Accepted' } },
+    }
+    await context.query.put(document)
+    expect(await searchstudyclasses(undefined, context)).toHaveLength(count)
+  },
+)
 
 test('a study class that the user has never changed can be cancelled', async () => {
   const context = createDocumentContextForTest()

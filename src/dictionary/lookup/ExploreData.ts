@@ -58,4 +58,4 @@ export const isDefinitionEmpty = ({ term, synonyms, meaning, translation }: Expl
   ![term, synonyms, meaning, translation].some((field) => field?.length)
 
 /** Returns the part of the selected text that is looked up: everything before its first full stop. */
-export const toTerm = (text: string): string => text.trim().split('.')[0] ?? ''
+export const extractTerm = (text: string): string => text.trim().split('.')[0] ?? ''

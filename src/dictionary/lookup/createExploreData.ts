@@ -1,6 +1,6 @@
 import { parseSentences } from '@/core/text/parseSentences'
 import type { AppStore } from '@/core/store'
-import { createEmptyExploreData, toTerm, type ExploreData } from '@/dictionary/lookup/ExploreData'
+import { createEmptyExploreData, extractTerm, type ExploreData } from '@/dictionary/lookup/ExploreData'
 import { getLogger } from '@/core/logging/Logger'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextLocator, type RangeLocator } from '@/reader/text/LocatorModel'
@@ -50,7 +50,7 @@ export function createExploreData({ getters }: AppStore, selection: LookupSelect
     )
     return createEmptyExploreData()
   }
-  const term = toTerm(ContentTextUtils.extractContentByRangeLocator(selectedLocator) ?? '')
+  const term = extractTerm(ContentTextUtils.extractContentByRangeLocator(selectedLocator) ?? '')
   if (!term) {
     logger.info(
       `Did not find term to create explore data for dictionary by selectedLocator: ${selectedLocator.serialize()}`,

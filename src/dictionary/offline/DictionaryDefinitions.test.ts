@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findMostSimilar, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
+import { findMostSimilarEntry, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
 import { DictionaryDefinitions } from '@/dictionary/offline/DictionaryDefinitions'
 import { splitSelection } from '@/dictionary/offline/splitSelection'
 
@@ -18,7 +18,7 @@ test.each([
   [[150], [], [150]],
   [[100], [20], [20, 100]],
 ])(
-  'entries are sorted by frequency, but a rare word itself comes first (its entries: %j, others: %j, sorted: %j)',
+  'entries are sorted by frequency, but those of the word itself come first if all are rare (word: %j, others: %j, sorted: %j)',
   (own, others, expected) => {
     const entries = [...own.map((number) => ['a', number]), ...others.map((number) => ['b', number])]
     const definition = entries.map(([id, frequencyNumber]) => ({
@@ -30,9 +30,9 @@ test.each([
   },
 )
 
-test('findMostSimilar returns the first entry with the most similar id, and distinguishes capital letters', () => {
+test('findMostSimilarEntry returns the first entry with the most similar id, and distinguishes capital letters', () => {
   const find = (...ids: string[]) =>
-    findMostSimilar(
+    findMostSimilarEntry(
       'lamp',
       ids.map((id) => ({ id })),
     )?.id

@@ -5,7 +5,7 @@ import { type DictionaryType, DictionaryTypeEnum } from '@/core/constants/materi
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
 import { requestOrThrow } from '@/data/requestOrThrow'
-import { findMostSimilar, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
+import { findMostSimilarEntry, sortDefinitions } from '@/dictionary/offline/rankDefinitions'
 import { DictionaryDataProvider } from '@/dictionary/offline/DictionaryDataProvider'
 import { DictionaryDefinitions, type DefinitionsResponse } from '@/dictionary/offline/DictionaryDefinitions'
 import { type DictionaryInfo, DictionaryView } from '@/dictionary/offline/DictionaryView'
@@ -145,7 +145,7 @@ export const DictionaryStore = {
       const result = new DictionaryDefinitions(dictType)
       result.addDefs(localDefs)
       result.addDefs(remoteDefs)
-      const entry = findMostSimilar(word, result.definitions)
+      const entry = findMostSimilarEntry(word, result.definitions)
       result.definitions = entry ? [entry] : []
       state.currentDefinition = result
     },

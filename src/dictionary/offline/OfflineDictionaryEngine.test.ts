@@ -88,7 +88,7 @@ test.each([
   ['Lánterna', ['0 lánterna noun']],
   ['ladder', []],
   ['xylophone', []],
-])('searching for "%s" returns %j', async (term, found) => {
+])('searching the dictionary for "%s" returns the entries %j', async (term, found) => {
   await loadIndexes('first', 'second')
   expect(await findEntries(term, 'first', 'second')).toEqual(found)
 })

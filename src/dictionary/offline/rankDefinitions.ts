@@ -7,7 +7,7 @@ const COMMON_WORD_LIMIT = 100
 /**
  * Returns the entry whose id differs least from the searched text. If several ids differ equally, the first one wins.
  */
-export function findMostSimilar<Entry extends { id: string }>(
+export function findMostSimilarEntry<Entry extends { id: string }>(
   searchedText: string,
   entries: readonly Entry[],
 ): Entry | undefined {
@@ -19,13 +19,13 @@ export function findMostSimilar<Entry extends { id: string }>(
 function sortEntries(entries: readonly LearnersEntry[], word: string): LearnersEntry[] {
   if (entries.length < 2) return [...entries]
   const getFrequencyNumber = ({ frequencyNumber }: LearnersEntry): number => frequencyNumber ?? 0
-  const isOfWord = ({ id }: LearnersEntry): boolean => id === word
+  const isEntryOfWord = ({ id }: LearnersEntry): boolean => id === word
   const isCommonEntryOfWord = (entry: LearnersEntry): boolean =>
-    isOfWord(entry) && entry.frequencyNumber !== undefined && entry.frequencyNumber < COMMON_WORD_LIMIT
+    isEntryOfWord(entry) && entry.frequencyNumber !== undefined && entry.frequencyNumber < COMMON_WORD_LIMIT
   const hasCommonEntry = entries.some(isCommonEntryOfWord)
   return entries
     .map((entry) =>
-      !hasCommonEntry && isOfWord(entry) && getFrequencyNumber(entry) > COMMON_WORD_LIMIT
+      !hasCommonEntry && isEntryOfWord(entry) && getFrequencyNumber(entry) > COMMON_WORD_LIMIT
         ? { ...entry, frequencyNumber: 0 }
         : entry,
     )

@@ -31,7 +31,7 @@ export interface BookRow {
   bookSeo?: BookSeo
 }
 
-async function request<Data>(
+async function requestBookTexts<Data>(
   method: string,
   action: string,
   data: unknown,
@@ -40,11 +40,11 @@ async function request<Data>(
   return (await requestOrThrow<Data>(method, 'BooksSeo', action, data, ...options)).data
 }
 
-const generate = <Data>(action: string, bookId: string, data: object = {}): Promise<Data> =>
-  request('post', action, { bookId, ...data }, { timeout: GENERATION_TIMEOUT })
+const generateTexts = <Data>(action: string, bookId: string, data: object = {}): Promise<Data> =>
+  requestBookTexts('post', action, { bookId, ...data }, { timeout: GENERATION_TIMEOUT })
 
 const emptyFields = { aboutAuthor: '', briefIntroduction: '', FAQ: [] }
-const saveBook = (record: Partial<BookSeo>): Promise<BookSeo> => request('post', 'saveBook', record)
+const saveBook = (record: Partial<BookSeo>): Promise<BookSeo> => requestBookTexts('post', 'saveBook', record)
 
 const bookSource: RecordSource<BookSeo, BookRow> = {
   type: 'book',
@@ -57,22 +57,22 @@ const bookSource: RecordSource<BookSeo, BookRow> = {
   waitsForSave: true,
 
   async search(parameters) {
-    const found = await request<{ totalBooks?: number; books?: BookRow[] } | null>(
+    const found = await requestBookTexts<{ totalBooks?: number; books?: BookRow[] } | null>(
       'get',
       'search',
       parameters,
     )
     return { total: found?.totalBooks ?? 0, rows: found?.books ?? [] }
   },
-  load: async (id) => (await request<BookSeo | null>('get', 'getBookById', { id })) ?? {},
+  load: async (id) => (await requestBookTexts<BookSeo | null>('get', 'getBookById', { id })) ?? {},
   save: saveBook,
   clear: (record) => saveBook({ ...record, ...emptyFields }),
   createReport: (filters) =>
-    request('post', 'gatherBooksReport', { filters }, { timeout: GENERATION_TIMEOUT }),
-  generateAll: ({ id }) => generate('generateAllAIFields', id),
-  generateField: ({ id }, field) => generate('generateFieldByAI', id, { field }),
+    requestBookTexts('post', 'gatherBooksReport', { filters }, { timeout: GENERATION_TIMEOUT }),
+  generateAll: ({ id }) => generateTexts('generateAllAIFields', id),
+  generateField: ({ id }, field) => generateTexts('generateFieldByAI', id, { field }),
   generateQuestion: ({ id }, faq, questionIndex) =>
-    generate('generateFAQFieldByAI', id, { faq, questionIndex }),
+    generateTexts('generateFAQFieldByAI', id, { faq, questionIndex }),
 }
 
 /** The texts about books, for the pages on which administrators edit them. */

@@ -49,7 +49,7 @@ export interface RecordSource<Stored extends StoredRecord, Row extends { _id: st
   createReport: (filters: object) => Promise<string>
   generateAll: (subject: GenerationSubject) => Promise<Partial<Stored>>
   generateField: (subject: GenerationSubject, field: string) => Promise<unknown>
-  /** Returns the list with another answer to the question at `index` or, if it is null, with one more question. */
+  /** Returns the list with a new answer to the question at `index`. If `index` is null, adds a question instead. */
   generateQuestion: (subject: GenerationSubject, faq: FaqEntry[], index: number | null) => Promise<FaqEntry[]>
 
   /** Only for authors and genres. The images of books are not edited here. */

@@ -95,7 +95,7 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
   })
 
   return {
-    /** Returns whether the list shows the found rows. It does not if the request fails or a newer search has begun. */
+    /** Shows the found records in the list. Returns false if the request fails or a newer search has begun. */
     async searchRecords(store: Store, parameters: { page?: number }): Promise<boolean> {
       const isNewest = beginSearch()
       const found = await tryRequest(store, `Error while searching ${type}s: `, () =>
@@ -121,15 +121,15 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
     },
 
     /**
-     * Generates all texts of the current record or a record in the list. If they are to be saved and that fails, the
-     * list shows the saved texts again.
+     * Generates all texts of the current record or a record in the list, and saves them unless `shouldSaveData` is
+     * false. If saving fails, the list shows the previous texts again.
      */
     async generateAllFields(
       store: Store,
       { id, shouldSaveData = true, name = '' }: { id: string; shouldSaveData?: boolean; name?: string },
     ): Promise<void> {
       const recordBefore = findRecord(store, id)
-      // Books in the list can have no texts yet. Those of authors and genres are part of the row.
+      // A book in the list may not have a record yet. An author or genre always has one.
       if (!recordBefore && type !== 'book') return logger.warn(`Can’t find ${type} with id ${id}`)
       const generatedFields = await tryRequest(
         store,
@@ -157,7 +157,7 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
         commit(store, 'setField', { field, content })
     },
 
-    /** Generates another answer to the question at `index` or, if it is not a number, one more question. */
+    /** Generates a new answer to the question at `index`. If `index` is not a number, adds a question instead. */
     async generateQuestion(store: Store, index?: unknown): Promise<void> {
       const subject = getGenerationSubject(store)
       const faq = store.state.currentRecord.FAQ ?? []

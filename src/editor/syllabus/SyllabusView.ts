@@ -35,7 +35,7 @@ export class SyllabusView {
   name: string
   description: string
   studyCourseItems: readonly SyllabusItem[]
-  /** If no item is selected, there is no item with this index. */
+  /** The list may have no item with this index, for example -1. Then no item is selected. */
   indexSelectedItem = 0
   /** In ms. */
   readingTime = 0

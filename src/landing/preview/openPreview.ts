@@ -7,7 +7,7 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { hasStoreModule, type AppStore } from '@/core/store'
 import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 
-/** Loads the store modules of the reader, which the page itself does not need. */
+/** Loads the store modules of the reader. Pages with a preview load them only when they show it. */
 export type LoadReaderStores = (store: AppStore) => Promise<ReaderStore>
 
 /**

@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { resetLeavingAllowed, mayLeavePage } from '@/controls/popups/mayLeavePage'
+import { resetLeavePermission, mayLeavePage } from '@/controls/popups/mayLeavePage'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { AppStore } from '@/core/store'
@@ -38,7 +38,7 @@ function createSpecialHandlers(
       if (!setId) throw new Error('No library set was created')
       await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
     } catch {
-      resetLeavingAllowed()
+      resetLeavePermission()
       await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })
     }
   }
@@ -54,8 +54,9 @@ function createSpecialHandlers(
     try {
       await dispatch('UserStore/logout')
     } finally {
-      // If the sign-out has failed, the user stays on this page. Otherwise the next page opens and resets this itself.
-      if (getters['UserStore/isLoggedIn']) resetLeavingAllowed()
+      // If the sign-out has failed, the user stays on this page, and must be asked again before they leave it.
+      // Otherwise, `askBeforeLeaving` resets the permission when the next page opens.
+      if (getters['UserStore/isLoggedIn']) resetLeavePermission()
     }
     trackClick('logOut')
   }

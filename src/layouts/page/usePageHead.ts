@@ -6,7 +6,10 @@ import { getCommonHeadSettings } from '@/layouts/page/getCommonHeadSettings'
 
 type CommonHead = ReturnType<typeof getCommonHeadSettings>
 
-/** Renders without delay. Otherwise a page would first appear in the text direction of the previous language. */
+/**
+ * Updates the `<head>` and the attributes of `<html>` without delay. Otherwise a page would first appear in the text
+ * direction of the previous language.
+ */
 const documentHead = createHead({ render: renderDOMHead })
 
 /**

@@ -17,7 +17,7 @@ test.each([
   ['2026-01-02T02:00', 25],
   ['2026-01-02T04:00', 75],
   ['2026-01-03T12:00', 0],
-])('at %s, the user has reached %d %% of the daily goal', (now, expected) => {
+])('at %s, the user has reached %d % of the daily goal', (now, expected) => {
   const store = createStoreForTest({
     ActivityStore: {
       getters: {

@@ -67,7 +67,7 @@ test('a postponed update is offered again after a day, or when the user checks f
   expect(openErrorToaster).not.toHaveBeenCalled()
 })
 
-test('only a check that the user has started reports that it failed or found nothing', async () => {
+test('only an update check that the user has started reports that it failed or found nothing', async () => {
   const store = createStore()
   request.mockRejectedValue(new Error('no network'))
   await store.dispatch('UpdateStore/checkForUpdates')

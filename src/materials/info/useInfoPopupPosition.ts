@@ -22,14 +22,14 @@ function findByClasses(className: string): Element | null {
  */
 export function useInfoPopupPosition(context: Context, contentClass: string, isNarrow: boolean): () => void {
   const { firstAttachableElementClass: firstClass, secondAttachableElementClass: lastClass } = context
-  const findFirstAndLast = (): [Element | null, Element | null] => [
+  const findFirstAndLastElement = (): [Element | null, Element | null] => [
     findByClasses(firstClass),
     findByClasses(lastClass),
   ]
 
   onMounted(async () => {
     await nextTick()
-    const [first, last] = findFirstAndLast()
+    const [first, last] = findFirstAndLastElement()
     const popup = document.querySelector<HTMLElement>(`.${contentClass}`)
     if (!first || !last || !popup) {
       logger.error(`No first or last attachable elements: firstEl(${first}), lastEl(${last})`)
@@ -56,7 +56,7 @@ export function useInfoPopupPosition(context: Context, contentClass: string, isN
   })
 
   return () => {
-    const [first, last] = findFirstAndLast()
+    const [first, last] = findFirstAndLastElement()
     if (context.openFromExtras || !first || !last) return
     first.classList.remove(firstClass)
     last.classList.remove(lastClass)

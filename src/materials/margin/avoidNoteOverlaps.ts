@@ -5,7 +5,7 @@ const MIN_DISTANCE = 118
 export function avoidNoteOverlaps(markTops: number[]): number[] {
   const noteTops: number[] = []
   for (const top of markTops) {
-    // The previous top is 0 if the annotated text was not found.
+    // A note whose text was not found has the top 0. It does not move the next note.
     const previous = noteTops.at(-1)
     noteTops.push(previous ? Math.max(top, previous + MIN_DISTANCE) : top)
   }

@@ -1,7 +1,7 @@
 import { getCategoryStyle, getCategoryStyles } from '@/materials/marks/categoryStyles'
 import { indexToAddAnnotation, initMaterialsByBlockId } from '@/materials/marks/groupByBlock'
 
-/** The CSS of annotations, and their order in the text. */
+/** Functions for the CSS of annotations, and for their order in the text. */
 export const Annotation = {
   getCategoryStyle,
   getCategoryStyles,

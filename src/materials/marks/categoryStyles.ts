@@ -4,7 +4,7 @@ import { getDefaultCategories } from '@/materials/records/PresetCategories'
 export type StyleRules = Record<string, Record<string, string>>
 
 const NIGHT_THEME = '.night-theme-template'
-/** A mark in the text, not an icon or list item in the colour of the category. */
+/** Matches a mark in the text, but not an icon or list item in the colour of the category. */
 const TEXT_MARK = '.nota-annotation-reader'
 
 /** The `box-shadow` values that look like an underline. The colour is added at the end. */

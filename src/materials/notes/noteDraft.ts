@@ -62,7 +62,8 @@ async function whenNotesSaved(bookId: string): Promise<void> {
 
 /**
  * Stores unsaved changes of a note on the device, where they survive a reload or a crash. They stay there until the
- * note is saved. If two tabs edit notes of the same book, the second one can store its draft only after that.
+ * note is saved. If two tabs edit notes of the same book, the second tab stores its draft only when the first one has
+ * saved its note.
  *
  * `getDraft` must return null if there are no unsaved changes. To discard the draft without saving the note, call the
  * returned function before the editor closes.

@@ -17,7 +17,7 @@ interface EditedNote {
 const logger = getLogger('CreateAnnotationPopup')
 
 /** Runs `save`, but resolves as soon as the note is in the store. A failed save is repeated later. */
-const runUntilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
+const saveUntilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
   new Promise((resolve, reject) => {
     const unsubscribe = store.subscribe(({ type }) => {
       if (type === 'AnnotationsStore/addAnnotation' || type === 'AnnotationsStore/changeAnnotation') resolve()
@@ -52,7 +52,7 @@ export async function saveNote(
   const isSameCategory = data.categoryId === annotation?.category
   const categoryId = isSameCategory ? undefined : data.categoryId || undefined
   const values = { categoryId, note, noteHashtags }
-  await runUntilInStore(store, () => {
+  await saveUntilInStore(store, () => {
     if (annotation) {
       const locator = new InTextRangeLocator(annotation.start, annotation.end)
       return store.dispatch('AnnotationsStore/processChangeAnnotation', { ...values, annotation, locator })

@@ -44,7 +44,7 @@ test.each([
     paraNum: '7',
     paragraphId: 'para_1',
   },
-])('a stored record with the type "$type" is saved again with the same fields', (material) => {
+])('a stored record with the type $type is saved again with the same fields', (material) => {
   const created = createMaterialByType({ material, type: material.type })
   expect(created?.createRawMaterial()).toEqual(material)
 })

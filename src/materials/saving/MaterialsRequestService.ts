@@ -12,7 +12,7 @@ type Sendable<T, Stored = StoredMaterial> = { createRawMaterial(): T } | Stored
 /** One list, or several lists by block or paragraph. */
 type Lists<T> = readonly T[] | Readonly<Record<string, readonly T[]>>
 
-const toRaw = (material: Sendable<unknown, object>): unknown =>
+const toRawMaterial = (material: Sendable<unknown, object>): unknown =>
   'createRawMaterial' in material ? material.createRawMaterial() : material
 
 const flatten = <T>(lists: Lists<T>): T[] =>
@@ -32,26 +32,28 @@ export const MaterialsRequestService = {
   processAnnotationRequest: (
     annotations: Lists<Sendable<object>>,
     reqParams: MaterialsRequest,
-  ): Promise<ServiceResponse> => sendUpdate({ annotations: flatten(annotations).map(toRaw) }, reqParams),
+  ): Promise<ServiceResponse> =>
+    sendUpdate({ annotations: flatten(annotations).map(toRawMaterial) }, reqParams),
 
   processCategoriesRequest: (
     categories: Lists<Sendable<object>>,
     reqParams: MaterialsRequest,
-  ): Promise<ServiceResponse> => sendUpdate({ categories: flatten(categories).map(toRaw) }, reqParams),
+  ): Promise<ServiceResponse> =>
+    sendUpdate({ categories: flatten(categories).map(toRawMaterial) }, reqParams),
 
   processParaNoteRequest: (
     { paragraphNotes }: { paragraphNotes: Lists<Sendable<object>> },
     reqParams: MaterialsRequest,
   ) => {
-    const comments = flatten(paragraphNotes).map(toRaw)
+    const comments = flatten(paragraphNotes).map(toRawMaterial)
     return RestClient.restRequest('POST', 'Materials', 'update', queryBuilder({ comments }, reqParams))
   },
 
   processEssayTaskRequest: (essay: Sendable<RawEssayTask, RawEssayTask>) =>
-    RestClient.restRequest('POST', 'ManageEssayTask', 'persistEssayTask', toRaw(essay)),
+    RestClient.restRequest('POST', 'ManageEssayTask', 'persistEssayTask', toRawMaterial(essay)),
 
   processTestChangeRequest: <T = unknown>(test: Sendable<RawTest, RawTest>) =>
-    RestClient.restRequest<T>('POST', 'ManageTests', 'persistTest', toRaw(test)),
+    RestClient.restRequest<T>('POST', 'ManageTests', 'persistTest', toRawMaterial(test)),
 
   /** Requests speech for a text. The blob contains audio, or JSON with the reason why the server has created none. */
   async sendRequestToCreateTts(text: string, lang: string): Promise<HttpResponse<Blob>> {

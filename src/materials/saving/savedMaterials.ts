@@ -53,7 +53,7 @@ async function requestContent<Content extends { materials: object }>(
   return response.data
 }
 
-async function startLoad(bookId: string): Promise<StoredContent> {
+async function startLoadingContent(bookId: string): Promise<StoredContent> {
   // The annotations, categories and hashtags of a book are loaded at the same time, so that they can share a request.
   await new Promise((resolve) => setTimeout(resolve))
   unsentLoads.delete(bookId)
@@ -63,7 +63,7 @@ async function startLoad(bookId: string): Promise<StoredContent> {
 /** Loads the user's materials of a book. Callers share a request that has not been sent yet. */
 export function loadStoredContent(bookId: string): Promise<StoredContent> {
   lastBookId = bookId
-  const load = unsentLoads.get(bookId) ?? startLoad(bookId)
+  const load = unsentLoads.get(bookId) ?? startLoadingContent(bookId)
   unsentLoads.set(bookId, load)
   return load
 }
@@ -84,7 +84,7 @@ function handleSaveResponse({ ok }: ServiceResponse, name: string): void {
 
 /** Loads and saves the user's materials without losing changes when a request fails. */
 export const savedMaterials = {
-  /** By book id. */
+  /** The annotations of each book, by book id. */
   annotations: createSavedSet<StoredMaterial[]>({
     load: async (bookId) => (await loadStoredContent(bookId)).materials.annotations,
     save: async (bookId, annotations) =>
@@ -94,7 +94,7 @@ export const savedMaterials = {
       ),
     merge: (stored, mine) => mergeMaterials(mine, stored, false),
   }),
-  /** By book id. */
+  /** The categories of each book, by book id. */
   categories: createSavedSet<StoredMaterial[]>({
     load: async (bookId) => (await loadStoredContent(bookId)).materials.categories,
     save: async (bookId, categories) =>

@@ -80,7 +80,7 @@ export function createSavedExercises<T extends ExerciseRecord>(
   return {
     /**
      * Settles when this state or a newer one is saved, or when saving has failed. For an existing exercise, `before` is
-     * the state that the user has edited. Only the differences are saved.
+     * its state before the user's changes, so that only the differences are saved.
      */
     save(material: { id: string; createRawMaterial(): T }, before?: ExerciseContent): Promise<void> {
       const exercise = material.createRawMaterial()

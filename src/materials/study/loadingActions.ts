@@ -25,7 +25,7 @@ const logger = getLogger('MaterialsStore')
 let retryTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Loads the study materials again after a pause, or as soon as the device is online again. */
-function scheduleRetry(store: AppStore): void {
+function retryLoadingLater(store: AppStore): void {
   const retry = (isOnline: boolean): void => {
     if (isOnline) void store.dispatch('MaterialsStore/loadLostStudyMaterials')
   }
@@ -85,7 +85,7 @@ export const loadingActions = {
       logger.warn(`The study materials could not be loaded: ${error}`)
       await showUnsavedMaterials(store, bookId)
       store.commit('MaterialsStore/setLostBookId', bookId)
-      scheduleRetry(store)
+      retryLoadingLater(store)
     }
   },
   async loadLostStudyMaterials(store: Store): Promise<void> {

@@ -54,7 +54,7 @@ test.each([
   ['(AND', ['fox']],
   ['quill', ['fox']],
   ['.', []],
-])('searching for "%s" returns %j', (text, ids) => {
+])('searching the activities for "%s" returns the books %j', (text, ids) => {
   const rows = listActivitiesByBook(days, findBook, () => createProgressSummary())
   expect(filterBooks(rows, text).map(({ book }) => book.id)).toEqual(ids)
 })

@@ -11,7 +11,7 @@ export interface GoalDay {
   /** In minutes; 0 without a goal. */
   goal: number
   minutesRead: number
-  /** In percent of the goal that was stored for the day. A newer goal changes only `goal`. */
+  /** In percent of the goal that was stored with the activity of the day. `goal` can already be a newer one. */
   progress: number
   achievedGoal: boolean
 }

@@ -9,7 +9,7 @@ import type { InTextLocator } from '@/reader/text/LocatorModel'
 import type { ProgressRange } from '@/reader/tracking/ProgressRange'
 
 /** Whether this range was read silently and ends at `position`. */
-const isSilentRangeUntil = ({ ignore, type, range }: ProgressRange, position: InTextLocator): boolean =>
+const wasReadSilentlyUntil = ({ ignore, type, range }: ProgressRange, position: InTextLocator): boolean =>
   !ignore &&
   type === 'reading' &&
   !range.startLocator.follows(position) &&
@@ -26,7 +26,9 @@ export class ReadRanges {
   private oldestRange?: ProgressRange
   /** Cache of `getPreviousPositions`. */
   private previousPositions?: ProgressRange[]
-  /** The last added range that is far from `oldestRange`. Only such a range changes the previous positions. */
+  /**
+   * The last added range that is far from `oldestRange`. Only such ranges change the result of `getPreviousPositions`.
+   */
   private lastFarRange?: ProgressRange
 
   get count(): number {
@@ -66,11 +68,14 @@ export class ReadRanges {
     this.lastFarRange = undefined
   }
 
-  /** Adds a range that ends at `position`. It replaces a range of the same paragraph that was read silently until there. */
+  /**
+   * Adds a range that ends at `position`. If the user has already read the paragraph silently up to there, the new
+   * range replaces the old one.
+   */
   add(added: ProgressRange, position: InTextLocator, paragraphs: ExtraContentFields): void {
     const { prefixedParagraphId: paraId } = added.range.startLocator
     const paragraphRanges = this.rangesByParaId.get(paraId) ?? []
-    const replacedIndex = paragraphRanges.findIndex((range) => isSilentRangeUntil(range, position))
+    const replacedIndex = paragraphRanges.findIndex((range) => wasReadSilentlyUntil(range, position))
     const replacedRange = paragraphRanges[replacedIndex]
     if (replacedRange) this.rangesByParaId.set(paraId, paragraphRanges.with(replacedIndex, added))
     else {
@@ -96,7 +101,7 @@ export class ReadRanges {
   private findPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
     const ranges = this.listRead()
     const { lastFarRange } = this
-    // Ranges that were added after the last far one do not change the previous positions, so they are left out.
+    // Ranges that were added after `lastFarRange` do not change the result, so they are left out.
     const relevantRanges = lastFarRange
       ? ranges.filter(({ date }) => date <= lastFarRange.date)
       : fillShortParagraphGaps(ranges, paragraphs)

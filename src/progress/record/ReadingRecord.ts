@@ -180,7 +180,7 @@ export class ReadingRecord implements StoredPosition {
     const ranges = stored.ranges ?? []
     if (!isEqual(ranges, current.ranges)) {
       this.ranges.replaceAll(parseRanges(mergeProgressRanges(current.ranges, ranges)))
-      // Makes the next save necessary: its response contains the totals of the merged ranges.
+      // Counts as an unsaved change, because only the response to a save contains the totals of the merged ranges.
       this.version += 1
     }
     this.wordsByDay = mergeDayWordCounts(

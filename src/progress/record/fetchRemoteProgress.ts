@@ -10,7 +10,7 @@ const TIMEOUT = 5000
 
 const logger = getLogger('ProgressStore')
 
-async function requestProgress(publicationId: string): Promise<ProgressData> {
+async function fetchProgressOnce(publicationId: string): Promise<ProgressData> {
   const request = await RestClient.createRequestParams('get', 'UserStudy', 'userReadingPosition', {
     publicationId,
   })
@@ -38,7 +38,7 @@ export async function fetchRemoteProgress(
 ): Promise<ProgressData> {
   for (let attempt = 0; attempt < MAX_ATTEMPTS && isStillWanted(); attempt += 1) {
     try {
-      return await requestProgress(publicationId)
+      return await fetchProgressOnce(publicationId)
     } catch (error) {
       logger.warn(`Get error on load remote reading position ${error}`)
     }

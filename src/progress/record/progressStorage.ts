@@ -77,8 +77,8 @@ export const progressStorage = {
     const remainingPause = (lastSaveTimes.get(publicationId) ?? 0) + LARGE_RECORD_PAUSE - Date.now()
     if (progress.record.isLarge && remainingPause > 0 && !isUrgent)
       return records.saveWithin(publicationId, progress, remainingPause)
-    // `saveProgress` also sets this time, but it may have to wait for another request first. Until then, this call
-    // counts.
+    // `saveProgress` also sets this time, but only when the requests before it have finished. Calls before that must
+    // already be delayed.
     lastSaveTimes.set(publicationId, Date.now())
     return records.save(publicationId, progress)
   },

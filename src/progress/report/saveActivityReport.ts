@@ -25,7 +25,7 @@ const IMAGE_OPTIONS = {
   scale: 2,
   backgroundColor: '#fff',
   includeStyleProperties: copiedStyleProperties,
-  // Otherwise, Firefox underlines the links in the image.
+  // Without this, Firefox would underline the links in the image.
   onCloneEachNode(copy: Node): void {
     if (copy instanceof HTMLAnchorElement) copy.removeAttribute('href')
   },

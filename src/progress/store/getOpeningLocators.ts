@@ -17,7 +17,7 @@ export interface ReadingPosition {
 export interface OpeningLocators {
   /** Where the text is opened; null for its beginning. */
   openLocator: string | null
-  /** The audio position, if it was visible. It must be visible again when the text is opened. Otherwise empty. */
+  /** The audio position if it was visible, otherwise empty. It must be visible again when the text is opened. */
   requiredLocator: string
   readingArea: RangeLocator | null
 }
@@ -26,7 +26,7 @@ export interface OpeningLocators {
  * Serializes a position. Returns "para_12" for a whole paragraph, and a range of one character, such as "12.7.8", for a
  * position in its text. Returns null for the start or end of the publication.
  */
-function serializePoint(locator: PublicationLocator): string | null {
+function serializePosition(locator: PublicationLocator): string | null {
   if (!(locator instanceof ParagraphLocator)) return null
   if (!(locator instanceof InTextLocator)) return locator.prefixedParagraphId
   const end = new InTextLocator(locator.paragraphId, locator.logicalCharOffset + 1)
@@ -42,8 +42,8 @@ export function getOpeningLocators({
   const isAudioInArea = audioLocator instanceof InTextLocator && isInsideArea(readingArea, audioLocator)
   const latest = audioLocator.follows(readingLocator) ? audioLocator : readingLocator
   return {
-    openLocator: serializePoint(readingArea?.startLocator ?? latest),
-    requiredLocator: (isAudioInArea && serializePoint(audioLocator)) || '',
+    openLocator: serializePosition(readingArea?.startLocator ?? latest),
+    requiredLocator: (isAudioInArea && serializePosition(audioLocator)) || '',
     readingArea,
   }
 }

@@ -152,7 +152,7 @@ export const positionActions = {
     const isStillWanted = (): boolean => store.state.openedRecord === openedRecord
     const { fetchRemoteProgress } = await loadRecordTools()
     const remoteRecord = await fetchRemoteProgress(publicationId, isStillWanted)
-    // Without a revision, the book was opened before its stored record was loaded, if it has one. The record must be
+    // If the revision is empty, the book may have been opened before its stored record was loaded. The record must be
     // complete before its position is changed below.
     if (!openedRecord.revision) await store.dispatch('ProgressStore/fillPublicationProgressById', publication)
     if (!isStillWanted()) return NO_UPDATE

@@ -68,7 +68,7 @@ describe('a request without a paragraph', () => {
     [95, '38.0--39.3', '38.0.1'],
     [94, '38.0--41.3', '38.0.1'],
   ])(
-    'a book that is %i %% read, with %s as the last visible text, opens at %s',
+    'a book that is %i % read, with %s as the last visible text, opens at %s',
     async (percent, lastArea, paraId) => {
       readPercent = percent
       readingArea = lastArea

@@ -36,39 +36,39 @@ const removalReactions = ['removed', 'BookDownloadedIncorrect']
 test.each([
   [
     'damaged downloaded files',
+    removalReactions,
     { type: 'networkError' },
     { isDownloaded: true, isValid: false },
-    removalReactions,
   ],
   [
     'a paragraph without text in downloaded files',
+    removalReactions,
     { type: 'bookScrollErrorEmptyContent' },
     { isDownloaded: true },
-    removalReactions,
   ],
   [
     'a paragraph without text on the server',
+    ['BookNotDownloadedPopup'],
     { type: 'bookScrollErrorEmptyContent' },
     {},
-    ['BookNotDownloadedPopup'],
   ],
-  ['a missing file', { code: 8 }, { isDownloaded: true }, removalReactions],
+  ['a missing file', removalReactions, { code: 8 }, { isDownloaded: true }],
   [
     'a lost connection',
+    ['PresentPublication.error.network', 'BookNotDownloadedPopup'],
     { type: 'networkError' },
     {},
-    ['PresentPublication.error.network', 'BookNotDownloadedPopup'],
   ],
   [
     'a lost connection after leaving the reader',
+    ['PresentPublication.error.network'],
     { type: 'networkError' },
     { page: 'library' },
-    ['PresentPublication.error.network'],
   ],
-  ['an unknown publication', { type: 'emptyData' }, {}, ['BookNotDownloadedPopup']],
+  ['an unknown publication', ['BookNotDownloadedPopup'], { type: 'emptyData' }, {}],
 ])(
   'if a publication cannot be opened because of %s, the reactions are %j',
-  async (_title, error, situation, reactions) => {
+  async (_title, reactions, error, situation) => {
     expect(await handleError(error, situation)).toEqual(reactions)
   },
 )

@@ -94,10 +94,12 @@ export async function keepPositionOnRotate(store: AppStore): Promise<void> {
     const anchor = findAnchor(store)
     if (!anchor) return
     const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
+    // In ms. After this time, the text has its new width.
+    const layoutDelay = isPhone ? 400 : 100
     await withScrollingFlag(store, async () => {
       // Until the text has scrolled, its position must not count as one that the user has chosen.
       store.commit('PublicationStore/setRotateScroll', true)
-      await PromiseUtils.wait(isPhone ? 400 : 100)
+      await PromiseUtils.wait(layoutDelay)
       stopAnimateScroll(store)
       const hasScrolled = scrollToAnchor(store, anchor)
       // A scroll event resets this flag. If nothing has scrolled, the flag would apply to the user's next scroll.

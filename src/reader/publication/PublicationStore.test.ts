@@ -98,10 +98,13 @@ describe('word times', () => {
     ['3.5', 900, 900],
     ['3.99', 900, 1300],
     ['4.0', null, null],
-  ])('the word at position %s starts at %s ms and ends at %s ms', (text, start, end) => {
-    expect(store.getters['PublicationStore/getTimeByLocator']('book', parsePosition(text))).toBe(start)
-    expect(store.getters['PublicationStore/getEndTimeByLocator']('book', parsePosition(text))).toBe(end)
-  })
+  ])(
+    'text that begins at position %s starts at %s ms, and text that ends there ends at %s ms',
+    (text, start, end) => {
+      expect(store.getters['PublicationStore/getTimeByLocator']('book', parsePosition(text))).toBe(start)
+      expect(store.getters['PublicationStore/getEndTimeByLocator']('book', parsePosition(text))).toBe(end)
+    },
+  )
 
   test.each([
     [0, '3.0.4'],

@@ -73,7 +73,7 @@ test.each([
   [90, undefined],
   [100, '17.6px'],
   [400, '28.6px'],
-])('at a font size of %i %%, popups show text of the book in the size %s', (fontSize, size) => {
+])('at a font size of %i %, popups show text of the book in the size %s', (fontSize, size) => {
   store.commit('ReadingSettingsStore/setReadingSettings', {
     ...(store.getters['ReadingSettingsStore/getReadingSettingsView'] as ReadingSettingsView),
     font: { name: 'Gentium', styles: { 'font-size': '22px' } },

@@ -113,7 +113,7 @@ test.each([
   ['1.0--20.4', { isMultipleParaSelected: true, isMaxParaSelected: false, isElementVoiced: false }],
   ['1.0--21.4', { isMultipleParaSelected: true, isMaxParaSelected: true, isElementVoiced: true }],
 ])(
-  'the menu for %s knows how many paragraphs are selected, and whether the last one is narrated',
+  'the menu for the selection %s knows how many paragraphs are selected, and whether the last one is narrated',
   async (range, context) => {
     await mountSelection()
     select(range)

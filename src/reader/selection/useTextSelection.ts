@@ -48,13 +48,13 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   let closeTimer: ReturnType<typeof setTimeout> | undefined
   let isMediaChanging = false
 
-  const isOpen = (name: PopupName): boolean => getters['ManagePopupStore/isPopupOpened'](name)
+  const isPopupOpen = (name: PopupName): boolean => getters['ManagePopupStore/isPopupOpened'](name)
 
   function openMenu(locator: InTextRangeLocator): void {
     clearTimeout(closeTimer)
     closeTimer = undefined
     const hasAnnotationPopup =
-      isOpen(PopupNames.CREATE_ANNOTATION_POPUP) || isOpen(PopupNames.ANNOTATION_INFO_POPUP)
+      isPopupOpen(PopupNames.CREATE_ANNOTATION_POPUP) || isPopupOpen(PopupNames.ANNOTATION_INFO_POPUP)
     // Releasing the mouse button on the open menu reports the same selection again.
     const isOpenForSelection = menu.value?.locator === locator
     if (hasAnnotationPopup || isOpenForSelection) return
@@ -110,7 +110,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     if (getters['AnnotationsStore/getPlayingAnnId']()) {
       void store.dispatch('AnnotationsStore/stopPlayingAnnotation')
     }
-    if (isOpen(PopupNames.EXTRAS_POPUP) && !getters['MediaDetectorStore/mediaSize'].wide) {
+    if (isPopupOpen(PopupNames.EXTRAS_POPUP) && !getters['MediaDetectorStore/mediaSize'].wide) {
       void store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.EXTRAS_POPUP })
     }
   }

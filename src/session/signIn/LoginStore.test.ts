@@ -64,17 +64,14 @@ test('after signing in, the password is deleted, and a popup asks new users for 
 })
 
 test.each([
-  {
-    reason: 'they have answered everything',
-    setUp: () => (userData = { ageRange: [12, 18], language: 'EN' }),
-  },
-  { reason: 'they have closed the questions before', setUp: () => LocalStorageJson.set('popupClosed', true) },
-  { reason: 'the device is offline', setUp: () => (isOnline = false) },
-  { reason: 'another popup is open', setUp: () => (openPopups = ['ContactUsPopup']) },
-  { reason: 'this edition has no questions', setUp: () => createStore('vorla') },
+  ['they have answered everything', () => (userData = { ageRange: [12, 18], language: 'EN' })],
+  ['they have closed the questions before', () => LocalStorageJson.set('popupClosed', true)],
+  ['the device is offline', () => (isOnline = false)],
+  ['another popup is open', () => (openPopups = ['ContactUsPopup'])],
+  ['this edition has no questions', () => createStore('vorla')],
 ])(
-  'if $reason, users are not asked about themselves, and the page of their invitation opens',
-  async ({ setUp }) => {
+  'if %s, users are not asked about themselves, and the page of their invitation opens',
+  async (_reason, setUp) => {
     setUp()
     LocalStorageJson.set('redirectAfterLogin', 'https://books.example/gift/')
     await store.dispatch('LoginStore/tryShowSegmentationPopup')

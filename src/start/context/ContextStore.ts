@@ -45,7 +45,7 @@ const logger = getLogger('ContextStore')
 const { read, write } = createFieldAccessors<ContextState>()
 const navigationRules = chooseNavigationRules(ClientNodeContext, location.href)
 
-/** Saves the interface language. On a full device, it applies only until the page is closed. */
+/** Saves the interface language. If the storage is full, the language applies only until the page is closed. */
 const saveLanguage = (lang: string): Promise<void> =>
   AppSettings.setSystemLanguage(lang).catch((error) =>
     logger.warn(`The language "${lang}" could not be saved:`, error),

@@ -41,7 +41,7 @@ export interface BookPageMeta {
   shortDescription?: string
 }
 
-/** Sent to the server, so the names of its fields are fixed. */
+/** The version and logo of the application. Sent to the server, so the names of the fields are fixed. */
 export interface AboutContext {
   iconName: `ico-logo-${Brand}`
   version: string

@@ -17,7 +17,7 @@ export interface NavigationRules {
   afterOauthRoute: RouteName
   /** Whether a visitor without a session gets a guest session. */
   isNeedAutoLogin: boolean
-  /** Whether the confirmation popup shows the result. */
+  /** Whether a popup shows the result of a confirmation, for example of a registration. */
   isNeedShowConfirmState: boolean
 }
 

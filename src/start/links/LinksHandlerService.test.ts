@@ -110,7 +110,7 @@ test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/s
   },
 )
 
-test('the parameters before and after the hash are used, even if a value contains "&" and "="', async () => {
+test('the link parameters before and after the hash are used, even if a value contains "&" and "="', async () => {
   await openLink('/library/?lang=de#state=google&access_token=ab%3D%3Dc%26d')
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
     isRequestedHere: false,

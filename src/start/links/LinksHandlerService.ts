@@ -22,7 +22,7 @@ function openConfirmationPopup(store: AppStore, popupContext: ConfirmationTaskCo
   void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
 }
 
-/** Opens the next page after a sign-in, or after a confirmation that does not sign in. */
+/** Opens the next page after a sign-in, or after a confirmation that does not sign the user in. */
 async function onAuthSuccess(
   store: AppStore,
   router: Router,
@@ -33,7 +33,7 @@ async function onAuthSuccess(
   commit('ProgressStore/resetStore')
   const { taskConfirmationHashCode: hashCode, isDevice } = getAllParams(router)
   void dispatch('LoginStore/showCongratulationPopupIfNeed', { confirmResult, authResult, hashCode })
-  // The phone application has opened this page in the browser only for the sign-in.
+  // The phone application has opened this page in the browser only for the sign-in, so no other page follows.
   if (isDevice === 'true') return
   if (confirmResult?.data?.taskType !== 'ResetPassword') {
     await dispatch('LoginStore/routeAfterLogin', authResult)

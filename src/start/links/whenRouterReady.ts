@@ -1,6 +1,9 @@
 import { isNavigationFailure, NavigationFailureType, type Router } from 'vue-router'
 
-/** Another navigation can replace the first one, for example to remove parameters from the URL. This waits for it. */
+/**
+ * Waits for the first page. If another navigation replaces the first one, for example to remove parameters from the
+ * URL, waits for that one.
+ */
 async function whenFirstPageReady(router: Router): Promise<void> {
   try {
     await router.isReady()

@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { resetLeavingAllowed, mayLeavePage } from '@/controls/popups/mayLeavePage'
+import { resetLeavePermission, mayLeavePage } from '@/controls/popups/mayLeavePage'
 import type { RootStore } from '@/core/store'
 import { isSamePage } from '@/start/middleware/isSamePage'
 
@@ -9,6 +9,6 @@ import { isSamePage } from '@/start/middleware/isSamePage'
  */
 export function askBeforeLeaving(router: Router, store: RootStore): void {
   router.beforeEach((to, from) => isSamePage(to, from) || mayLeavePage(store))
-  router.afterEach(resetLeavingAllowed)
-  router.onError(resetLeavingAllowed)
+  router.afterEach(resetLeavePermission)
+  router.onError(resetLeavePermission)
 }

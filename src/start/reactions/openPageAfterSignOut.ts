@@ -15,7 +15,8 @@ export async function openPageAfterSignOut(
 ): Promise<void> {
   const linkParameters = CookieQueryParamsService.getAllParams(router)
   if (linkParameters.taskConfirmationHashCode) return
-  // The server has responded so late that the start did not wait for it. The visitor may have opened another page.
+  // The server has responded so late that the start did not wait for it. The page that the visitor has opened since
+  // then must stay open.
   if (!haveUser && store.getters['ContextStore/isStoresInit']) return
   const isPageRequested =
     initialRoute.path !== '/' || Object.values(linkParameters).some((value) => value.length)

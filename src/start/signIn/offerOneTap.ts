@@ -25,14 +25,14 @@ async function signIn(store: AppStore, identityToken: string): Promise<void> {
   }
 }
 
-const isSupported = (store: AppStore): boolean =>
+const isOneTapSupported = (store: AppStore): boolean =>
   store.getters['ContextStore/isChrome'] &&
   !store.getters['ContextStore/isDevice'] &&
   !store.getters['ContextStore/isElectron'] &&
   !store.getters['ContextStore/isIosBrowser']
 
-/** Not for users who are signed in, or whom the current link will sign in. */
-const shouldPrompt = (store: AppStore, router: Router, initialRoute: RouteLocationNormalized): boolean =>
+/** Returns false for users who are signed in, or whom the current link will sign in. */
+const shouldOfferOneTap = (store: AppStore, router: Router, initialRoute: RouteLocationNormalized): boolean =>
   !store.getters['UserStore/isLoggedIn'] &&
   !store.getters['ContextStore/inIframe'] &&
   !initialRoute.hash.includes('access_token') &&
@@ -48,7 +48,7 @@ export async function offerOneTap(
   initialRoute: RouteLocationNormalized,
 ): Promise<void> {
   const { enabled, clientId } = store.getters['ContextStore/parameters'].oneTapSignIn
-  if (!enabled || !clientId || !isSupported(store)) return
+  if (!enabled || !clientId || !isOneTapSupported(store)) return
   try {
     await googleOneTap.load()
   } catch (error) {
@@ -60,5 +60,5 @@ export async function offerOneTap(
     return
   }
   googleOneTap.initialise(clientId, (identityToken) => void signIn(store, identityToken))
-  if (shouldPrompt(store, router, initialRoute)) googleOneTap.prompt()
+  if (shouldOfferOneTap(store, router, initialRoute)) googleOneTap.prompt()
 }

@@ -10,7 +10,7 @@ export function listenForChanges(
   router: Router,
   initialRoute: RouteLocationNormalized,
 ): void {
-  // Must be first. The next steps can find out that the server is unreachable, and this would set the status back.
+  // Must be first, because this resets the online status. The next steps can find out that the server is unreachable.
   OnlineStatusMonitor.startListen()
   OnlineStatusMonitor.forceUpdateOnlineStatus()
   subscribeToStoreActions(store, router, initialRoute)

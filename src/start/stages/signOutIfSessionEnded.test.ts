@@ -5,9 +5,9 @@ import { createResponseForTest } from '@/data/createResponseForTest'
 import { signOutIfSessionEnded } from '@/start/stages/signOutIfSessionEnded'
 
 test.each([
-  { user: 'a guest', isLoggedIn: false },
-  { user: 'a registered user', isLoggedIn: true },
-])('if the server has ended the session, $user is signed out', async ({ isLoggedIn }) => {
+  ['a guest', false],
+  ['a registered user', true],
+])('if the server has ended the session, %s is signed out', async (_user, isLoggedIn) => {
   const logout = vi.fn()
   const validateUserSession = async () => createResponseForTest({ valid: false })
   const getters = { getUserId: () => 'u1', isLoggedIn: () => isLoggedIn }

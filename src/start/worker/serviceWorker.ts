@@ -14,7 +14,7 @@ const INDEX_HTML = 'index.html'
 const { scope } = self.registration
 const buildFiles = self.__WB_MANIFEST
 const FONT_CACHE = 'book-fonts'
-/** The images that a page has loaded. Each build has its own cache for them. */
+/** The name of the cache for images that a page has loaded. Each build has its own. */
 const imageCache = `used-${buildFiles.find(({ url }) => url === INDEX_HTML)?.revision}`
 
 // Caches the files of this build. They replace those of the old build when no tab uses it any more.
@@ -65,7 +65,7 @@ const createCacheStrategy = (url: string): CacheFirst =>
   })
 
 registerRoute(isApplicationFile, async ({ request, event }) => {
-  // The URL of an icon ends with "#" and its name in the sprite.
+  // The URL of an icon contains the name of the icon after "#", but the cache only knows the URL of the whole sprite.
   const cachedResponse = await matchPrecache(request.url.split('#', 1)[0] ?? '')
   if (cachedResponse) return cachedResponse
   // Fonts that are downloaded together with a book are requested with `fetch`, which sets no destination.
@@ -85,7 +85,7 @@ self.addEventListener('message', (event) => {
   const { type, payload } = event.data as WorkerMessage
   if (type === 'KEEP_FILES') event.waitUntil(cacheFiles(payload.addresses))
   if (type === 'REMOVE_CACHE_STORAGE_BY_CACHE_NAME') event.waitUntil(caches.delete(payload.cacheName))
-  // "CACHE_URLS" requests single pages. These are all part of the build, which is cached already.
+  // The message "CACHE_URLS" needs no action. It names single pages, which are part of the build and already cached.
 })
 
 /** Deletes the images of older builds, and takes control of the pages that are open. */

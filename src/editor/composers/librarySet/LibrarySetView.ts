@@ -16,7 +16,7 @@ export interface LibrarySetView extends LibrarySetEditInfo {
   /** In ms. */
   readingTime: number
   wordsCount: number
-  /** If no publication is selected, there is none with this index. */
+  /** There may be no publication with this index, for example -1. Then none is selected. */
   indexSelectedItem: number
 }
 

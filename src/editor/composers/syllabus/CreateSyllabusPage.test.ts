@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { reactive } from 'vue'
 import type { Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { allowLeaving, resetLeavingAllowed } from '@/controls/popups/mayLeavePage'
+import { allowLeaving, resetLeavePermission } from '@/controls/popups/mayLeavePage'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -73,7 +73,7 @@ beforeEach(async () => {
   const paths = { 'developstudycourse-syllabusId': '/syllabus/:syllabusId?' }
   const mounted = await mountForTest(CreateSyllabusPage, { store, paths })
   router = mounted.router
-  router.afterEach(resetLeavingAllowed)
+  router.afterEach(resetLeavePermission)
   // In the application, the layout determines the height of the page.
   mounted.element.style.height = '700px'
 })

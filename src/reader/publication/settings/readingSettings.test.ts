@@ -42,7 +42,7 @@ test.each([
   [{ hasRtlParagraphs: true }, { lineSpacing: 145 }, 'Gentium', 100, 145],
   [{ language: 'fr' }, { fontName: 'Dyslexic' }, undefined, 100, 145],
 ])(
-  'a book with %o and the stored settings %o has the font %s, the font size %i %% and the line spacing %i %%',
+  'a book with %o and the stored settings %o has the font %s, the font size %i % and the line spacing %i %',
   (book, stored, font, fontSize, lineSpacing) => {
     const view = createView(book, stored)
     expect([view.font?.name, view.fontSize, view.lineSpacing]).toEqual([font, fontSize, lineSpacing])

@@ -23,7 +23,7 @@ test.each([
   [24.9, 'para_1'],
   [60, 'para_2'],
   [100, 'para_4'],
-])('at %d%% of the book, findParagraphAtPercent returns %s', (percent, paragraph) => {
+])('at %d % of the book, findParagraphAtPercent returns %s', (percent, paragraph) => {
   const fields = { para_1: 0, para_2: 25, para_3: 75, para_4: 100 }
   const positions = Object.fromEntries(Object.entries(fields).map(([id, position]) => [id, { position }]))
   expect(findParagraphAtPercent(positions, percent)).toBe(paragraph)

@@ -55,7 +55,7 @@ export function useToolbarData(
   }
 
   /** Shows the progress at the paragraph with this number: by default, the current one. */
-  function updateToolbarData(paragraph?: number): void {
+  function showProgress(paragraph?: number): void {
     const area = getters['ProgressStore/getReadingArea']
     const number = paragraph ?? findCurrentParagraph()
     const entry = getParagraphFields()?.[`para_${number}`]
@@ -90,14 +90,14 @@ export function useToolbarData(
         await fieldsCalculation
       }
       fieldsCalculation = undefined
-      updateToolbarData(paragraph)
+      showProgress(paragraph)
     } catch (error) {
       fieldsCalculation = undefined
       reportError(error)
     }
   }
 
-  const showStartOfText = (): Promise<void> => fillToolbarData(false, 1)
+  const showProgressAtStart = (): Promise<void> => fillToolbarData(false, 1)
 
   const visibleParagraphs = computed(() => {
     const area = getters['ProgressStore/getReadingArea']
@@ -114,7 +114,7 @@ export function useToolbarData(
   watch(
     () => getters['ProgressStore/isMetaBlockInViewPort'],
     (isHeaderVisible) => {
-      if (isHeaderVisible) void showStartOfText()
+      if (isHeaderVisible) void showProgressAtStart()
     },
   )
   watch(
@@ -124,5 +124,5 @@ export function useToolbarData(
     },
   )
 
-  return { toolbarData, fillToolbarData, showStartOfText }
+  return { toolbarData, fillToolbarData, showProgressAtStart }
 }

@@ -133,25 +133,30 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     return lineBreakKey !== oldKey
   }
 
-  /**
-   * Returns the first paragraph with visible text. `shift` is the distance in px by which the caller will move the text
-   * up right afterwards. Measuring only after that would make the browser lay out the page once more.
-   */
-  function findAnchor(shift = 0): ScrollAnchor | undefined {
-    const visibleTop = getVisibleTop()
-    let index = findItemBelow(visibleTop + shift)
-    const firstVisible = items[index]
-    const isTextHidden = firstVisible && measureText(firstVisible).bottom - shift <= visibleTop
-    // If only a note after the text of this paragraph is visible, the next paragraph is the anchor.
-    if (isTextHidden && items[index + 1]) index += 1
+  /** Returns the first paragraph with visible text. See `findAnchor` for `pendingShift`. */
+  function findAnchorItem(visibleTop: number, pendingShift: number): HTMLElement | undefined {
+    const index = findItemBelow(visibleTop + pendingShift)
+    const item = items[index]
     // If the user has scrolled past the rendered text, its last paragraph must stay in place.
-    const item = items[index] ?? items.at(-1)
-    if (!item) return undefined
+    if (!item) return items.at(-1)
+    const isFirstParagraph = index === 0 && windowPosition.startPosition === 0
     // While the book header is visible, there is no anchor: the header may push the text down.
-    const isFirst = index === 0 && windowPosition.startPosition === 0
-    if (isFirst && item.getBoundingClientRect().top - shift > visibleTop) return undefined
+    if (isFirstParagraph && item.getBoundingClientRect().top - pendingShift > visibleTop) return undefined
+    // If only a note after the text of this paragraph is visible, the next paragraph is the anchor.
+    const isTextHidden = measureText(item).bottom - pendingShift <= visibleTop
+    return (isTextHidden && items[index + 1]) || item
+  }
+
+  /**
+   * Returns the paragraph that must stay in place from now on. `pendingShift` is the distance in px by which the caller
+   * will move the text up right afterwards. Measuring only after that would make the browser lay out the page once more.
+   */
+  function findAnchor(pendingShift = 0): ScrollAnchor | undefined {
+    const visibleTop = getVisibleTop()
+    const item = findAnchorItem(visibleTop, pendingShift)
+    if (!item) return undefined
     const text = measureText(item)
-    const top = text.top - shift
+    const top = text.top - pendingShift
     const hiddenShare = Math.min((visibleTop - top) / text.height, 1)
     return { item, top: top - area.getScreenTop(), hiddenShare, scrollTop: area.getScrollTop() }
   }
@@ -179,9 +184,10 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     }
     // The padding is too small for the correction. It gets its estimated height, and the page scrolls by the
     // difference.
-    const estimate = estimatePaddingTop()
-    setPaddings(estimate)
-    if (estimate - newPaddingTop >= 0.5) area.scrollTo(area.getScrollTop() + estimate - newPaddingTop)
+    const estimatedPaddingTop = estimatePaddingTop()
+    const addedHeight = estimatedPaddingTop - newPaddingTop
+    setPaddings(estimatedPaddingTop)
+    if (addedHeight >= 0.5) area.scrollTo(area.getScrollTop() + addedHeight)
     anchor = findAnchor()
   }
 

@@ -4,10 +4,10 @@ import { localize } from '@/i18n/LocalizationService'
 /** In ms. By then, Quill has moved the bar to its default position. */
 const POSITION_DELAY = 50
 
-const readPixels = (value: string): number => Number.parseFloat(value) || 0
+const parsePixels = (value: string): number => Number.parseFloat(value) || 0
 
 /** Labels Quill's link bar, which shows and edits the URL of a link, and keeps it inside the text area. */
-export function createLinkBar(editor: Quill): { update(isLinkShown: boolean): void; cancelTimer(): void } {
+export function setUpLinkBar(editor: Quill): { update(isLinkShown: boolean): void; cancelTimer(): void } {
   const bar = editor.container.querySelector<HTMLElement>('.ql-tooltip')
   const actionButton = bar?.querySelector<HTMLElement>('.ql-action')
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -21,12 +21,12 @@ export function createLinkBar(editor: Quill): { update(isLinkShown: boolean): vo
     if (!bar || bar.classList.contains('ql-hidden')) return
     bar.style.opacity = '0'
     const { paddingLeft, paddingTop } = getComputedStyle(editor.root)
-    const padding = readPixels(paddingLeft)
+    const padding = parsePixels(paddingLeft)
     const availableWidth = editor.root.clientWidth - bar.offsetWidth
     if (bar.offsetLeft < 0) bar.style.left = `${padding}px`
     else if (bar.offsetLeft > availableWidth)
       bar.style.left = `${Math.max(availableWidth / 2, availableWidth - padding)}px`
-    if (bar.offsetTop < 0) bar.style.top = `${bar.offsetHeight + readPixels(paddingTop)}px`
+    if (bar.offsetTop < 0) bar.style.top = `${bar.offsetHeight + parsePixels(paddingTop)}px`
     bar.style.opacity = '1'
     bar.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   }
