@@ -141,7 +141,7 @@ export const positionActions = {
     }
   },
 
-  /** Asks the server whether the user has continued reading on another device. Adopts and returns that position. */
+  /** Asks the server whether the user has continued on another device. If so, adopts and returns that position. */
   async loadReadingPosition(store: Store): Promise<RemoteUpdate> {
     const publicationId = store.getters['OpenParameterStore/getPublicationId']
     const type = store.getters['OpenParameterStore/getPublicationType']
