@@ -79,7 +79,7 @@ export function requireBrowser() {
 /** WebKit with its WebDriver, the AAC decoder, and a virtual display. */
 const webKitPackages = ['webkit2gtk-driver', 'gstreamer1.0-libav', 'xvfb']
 
-/** Exists if WebKit could not be installed. It is deleted with `node_modules`. */
+/** Created if WebKit can't be installed, so that later runs don't try again. It is deleted with `node_modules`. */
 const failedInstallationMark = 'node_modules/.cache/webkit-not-installed'
 
 /** Whether journeys can use WebKit, the engine of Safari. */

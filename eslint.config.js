@@ -5,9 +5,8 @@ import { noCircularImport } from './lint/noCircularImport.js'
 import { noLaterLayer } from './lint/noLaterLayer.js'
 
 /**
- * The layers of `src/`. Each may import only from itself and from the layers before it. The folders of the large layers
- * are listed in the same way. Where a large layer is also listed by itself, that entry means its files outside of these
- * folders.
+ * The layers of `src/`. Each may import only from itself and from the layers before it. Large layers are split into their
+ * folders, for which the same rule applies. An entry such as "library" then means the files that are in none of its folders.
  */
 const layers = [
   'styles',

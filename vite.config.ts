@@ -18,9 +18,9 @@ import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleDeploymentFile
 
 /**
- * Changes what vite-plugin-pwa sets for the build of the service worker. That build now prints only warnings and errors.
- * It also loses a deprecated option, which would cause a warning. The service worker has no dynamic imports, so it doesn't
- * need this option.
+ * Changes the configuration with which vite-plugin-pwa builds the service worker. Only warnings and errors are printed. A
+ * deprecated option, which would cause a warning, is removed: it is needed only for dynamic imports, and the service
+ * worker has none.
  */
 function adjustWorkerBuild(config: UserConfig): void {
   config.logLevel = 'warn'
@@ -103,7 +103,7 @@ export default defineConfig({
   },
   define: {
     __RELEASE__: JSON.stringify(readRelease()),
-    // The messages have their own parser, and vue-i18n's legacy API is not used.
+    // Leaves out unused parts of Vue and vue-i18n, such as the parser for messages: the application has its own.
     __VUE_I18N_FULL_INSTALL__: false,
     __VUE_I18N_LEGACY_API__: false,
     __INTLIFY_DROP_MESSAGE_COMPILER__: true,
@@ -111,7 +111,8 @@ export default defineConfig({
     __VUE_OPTIONS_API__: false,
   },
   build: {
-    // No file becomes a data: URL, because the URLs of icons end with an id, and those of images with a query.
+    // Never replaces the URL of a small file with a data: URL. The application adds ids to the URLs of icons, and queries
+    // to those of images, which data: URLs don't support.
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 1500,
     license: { fileName: 'licences.md' },

@@ -43,7 +43,7 @@ async function loadWordTimes(publicationId: string): Promise<ArrayBuffer> {
   return wordTimes
 }
 
-/** Returns the time for 10,000 searches for a word by its time, spread over the whole book, in ms. */
+/** Finds the spoken word for 10,000 times, which are spread over the whole book. Returns how long that takes, in ms. */
 function measureLookups(publicationId: string): Promise<number> {
   const alignment = Object.entries(store.getters['BookStore/getAlignment'])
   const getLocatorByTime = store.getters['PublicationStore/getLocatorByTime']
@@ -51,13 +51,16 @@ function measureLookups(publicationId: string): Promise<number> {
     for (let index = 0; index < LOOK_UPS; index += 1) {
       const [paraId = '', [times] = [[]]] = alignment[index % alignment.length] ?? []
       const duration = times.at(-1)?.[1] ?? 0
-      // Each look-up uses another moment of the paragraph.
+      // Each search uses another time in the paragraph's audio.
       getLocatorByTime(publicationId, paraId, (duration * (index % 97)) / 97)
     }
   })
 }
 
-/** Runs in the page. Compares the opening of a long book at two chapters, and its word times with those of a story. */
+/**
+ * Runs in the page. Measures how much of a long book is loaded when it opens, whether it opens as fast at chapter 30 as at
+ * chapter 1, and whether spoken words are found as fast as in a short story.
+ */
 export async function measureBook() {
   await server.startNewBackEnd()
   await AssetsManager.init({

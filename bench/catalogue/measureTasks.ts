@@ -45,8 +45,8 @@ async function measureTask(work: () => unknown): Promise<TaskFigures> {
 }
 
 /**
- * Measures the start of the page, a refresh, an update of the catalogue, and the filter. The requests are answered here, with
- * a random catalogue that depends on the seed, and another one for the update.
+ * Measures how long the library blocks the page when it loads the catalogue, checks for a new one, receives a new one, and
+ * filters it. No server is needed: `responses` contains a random catalogue, which depends on the seed.
  */
 export async function measureTasks(seed: number): Promise<Record<string, TaskFigures>> {
   trackBrowserWork()
@@ -70,7 +70,7 @@ export async function measureTasks(seed: number): Promise<Record<string, TaskFig
     return store.getters['LibraryStore/getFilteredLibrary']
   })
   const count = await measureTask(() => store.getters['LibraryStore/getFilterProps'](searcher))
-  // Waits until the cached copies for the next start have been written.
+  // Database operations run in order, so this also waits until the catalogue is stored for the next start.
   await PublicationsLoaderRemoteService.clearCacheData()
   return { start, refresh, update, filter, count }
 }

@@ -19,7 +19,7 @@ const SYLLABLES = 'ba ce di fo gu ha ki lo mu ne pa ri so ta ve wi ya zo sta tri
 const dictionary = { name: 'Generated', dictType: 'Short' as const }
 const encoder = new TextEncoder()
 
-/** Creates records with random words. Their phonetic letters need more than one byte, so bytes and characters differ. */
+/** Creates records with random words. As in a real dictionary, their phonetic letters need more than one byte. */
 function createRecords(count: number): ShortRecord[] {
   const random = createRandom(count)
   const words = new Set<string>()

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 
 export interface FilterFigures {
-  /** The requests for text of the book until the first search has its result. */
+  /** The number of requests for text of the book during the first search. */
   requests: number
-  /** The longest task until then, in ms. */
+  /** The longest task during the first search, in ms. */
   longestTask: number
   /** The time from entering another character until the list changes, in ms. */
   nextKeyTime: number
@@ -54,7 +54,8 @@ export async function measureFilter(page: Page): Promise<FilterFigures> {
   const { longestTask } = await page.evaluate(enterFilterText, 'in place 1')
   page.off('request', countTextRequest)
   const times: number[] = []
-  // The list changes with the next frame, so several attempts are necessary to measure a short time.
+  // Each time includes the wait for the next frame, which can take up to 16 ms. The fastest of several times has the
+  // shortest wait.
   for (const digits of ['11', '113', '11', '1', '15', '151', '15', '1', '11', '113', '11', '1']) {
     times.push((await page.evaluate(enterFilterText, `in place ${digits}`)).time)
   }

@@ -1,7 +1,7 @@
 export interface FileTracker {
   /** Returns the files that were read from the device since the last call, as "folder/name". */
   consumeOpenedFiles: () => string[]
-  /** Resets the list of stored files. */
+  /** Starts counting the stored files from 0. The files themselves stay on the device. */
   resetStoredFiles: () => void
   countStoredFiles: () => number
   /** Returns how often a file was requested from the server although it was already stored. */
@@ -37,7 +37,7 @@ export function trackFiles(): void {
     const close = writable.close.bind(writable)
     writable.close = async () => {
       await close()
-      // The file map is requested again to check for updates.
+      // The file map is left out: it is requested again to check for updates, so that is not a repeated download.
       if (this.name !== 'publication.json') storedNames.add(this.name)
     }
     return writable

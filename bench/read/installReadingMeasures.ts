@@ -127,7 +127,7 @@ function defineReadingMeasures(store: RootStore): void {
     observer.observe({ type: 'longtask' })
     const getLowestItem = () =>
       Number([...document.querySelectorAll('.item')].at(-1)?.getAttribute('item-index'))
-    // About 60 paragraphs below the screen are rendered, too.
+    // About 60 paragraphs below the screen are rendered, too. So when number 360 is rendered, 300 have been scrolled.
     const last = Math.min(360, getters['PublicationStore/geTotalContentItemCount'] - 1)
     for (const step of [60, -60]) {
       // Scrolls with pauses, as users do. More text is rendered during the pauses.

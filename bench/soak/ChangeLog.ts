@@ -5,7 +5,7 @@ interface LoggedChange {
   /** Undefined if the change removed the entry. */
   value?: string
   previousValue?: string
-  /** Whether the change must be stored. Without a response, it may be stored or not. */
+  /** Whether a response has confirmed the change. Otherwise, it may or may not have been stored. */
   isConfirmed: boolean
 }
 
@@ -17,13 +17,14 @@ interface LoggedEntry {
 
 /** Describes what is wrong with the final value of an entry. Returns undefined if its changes explain the value. */
 function describeLoss({ kind, entry, changes }: LoggedEntry, finalValues?: EntryValues): string | undefined {
-  // The documents of some kinds don't contain every entry.
+  // The values of some kinds can't be compared, because their documents don't contain every entry.
   if (!finalValues) return undefined
   const finalValue = finalValues[entry]
   if (finalValue !== undefined && !changes.some(({ value }) => value === finalValue)) {
     return `${kind} ${entry} contains a value that was never written: ${finalValue}`
   }
-  // A device that changes the document before it receives a removal restores the entry with its old value.
+  // After a removal, every earlier value is possible: a device that has not received the removal yet can save the entry
+  // again.
   if (changes.some(({ value }) => value === undefined)) return undefined
   const confirmed = changes.filter(({ isConfirmed }) => isConfirmed)
   if (!confirmed.length) return undefined
@@ -42,7 +43,7 @@ export class ChangeLog {
   private readonly entries = new Map<string, LoggedEntry>()
   private overwrittenLists = 0
 
-  /** Adds a change. Without an outcome, no response has confirmed it. */
+  /** Adds a change. `outcome` is undefined if no response has confirmed it. */
   add({ kind, entry, value }: Change, outcome?: Outcome): void {
     const key = `${kind} ${entry}`
     const logged = this.entries.get(key) ?? { kind, entry, changes: [] }
@@ -52,8 +53,8 @@ export class ChangeLog {
   }
 
   /**
-   * Some lists are always saved as a whole, so a change that arrives at the same time can be overwritten. That is expected,
-   * so the earlier changes of this kind may be missing.
+   * Allows that all changes of this kind so far are missing. Some lists are always saved as a whole, which can overwrite a
+   * change from another device.
    */
   private allowLosses(kind: string): void {
     this.overwrittenLists += 1

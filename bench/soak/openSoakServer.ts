@@ -16,7 +16,7 @@ interface SoakServerHandle {
   readDocuments: () => Promise<StoredDocument[]>
   /** Makes the document server unavailable: immediately, or after the next batch of documents. */
   setAvailability: (state: 'unavailable' | 'afterBatch' | 'available') => void
-  /** The next batch is saved, but its response gets lost. */
+  /** Lets the server save the next batch of documents, but not respond to the page. */
   loseNextResponse: () => void
   restart: () => Promise<void>
   close: () => Promise<void>

@@ -4,7 +4,7 @@ interface Span {
 }
 
 const spans: Span[] = []
-/** The times at which results of IndexedDB arrived. Until then, a task contains only work of the browser. */
+/** When results of IndexedDB arrived. Until its result arrives, a task contains only the browser's work of reading it. */
 const resultTimes: number[] = []
 
 function recordSpan<Result>(work: () => Result): Result {

@@ -45,8 +45,8 @@ declare global {
 
 const page: DocumentsPage = { RequestService, RestClient, agentService, agentStorage, updateCount: 0 }
 
-// `init` waits at most 3 s until the first database is open. On a busy machine that can take longer, so this page waits
-// first. Otherwise nothing would be stored.
+// `FeatureDetectorService.init` waits only 3 s for the first database. If that takes longer, as on a busy machine, the
+// application stores nothing. So this page opens a database before it calls `init`.
 void openDB('test').then((database) => {
   database.close()
   return FeatureDetectorService.init()

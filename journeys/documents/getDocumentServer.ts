@@ -3,14 +3,14 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import { bypassHeader } from '../../sample/server/testing/forwardRequest'
 
-/** Reads and deletes documents on the document server. `intercept` has no effect on these requests. */
+/** Reads and deletes documents on the document server, even while a test intercepts or blocks the requests of the page. */
 export interface TestDocumentServer {
   /** Returns the user's documents. `_conflicts` lists revisions that are not merged yet. */
   readDocuments(session: CreatedSession): Promise<StoredDocument[]>
   deleteDocument(session: CreatedSession, document: StoredDocument): Promise<void>
 }
 
-/** Without `backEndId`, it uses the back end that browser profiles without a cookie share. */
+/** Returns the document server of a back end. Without `backEndId`, this is the back end that most pages share. */
 export function getDocumentServer(origin: string, backEndId = ''): TestDocumentServer {
   async function request({ user }: CreatedSession, path: string, init?: RequestInit): Promise<unknown> {
     const { user: name, pass, prefix } = user.sync

@@ -30,7 +30,7 @@ export async function openWebKitPage(userAgent: string): Promise<WebKitPage> {
   const port = await findFreePort()
   const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
     stdio: 'ignore',
-    // Without a PulseAudio server, audio plays at its normal speed.
+    // Prevents WebKit from using a PulseAudio server. With one, audio might not play at its normal speed.
     env: {
       ...process.env,
       DISPLAY: `:${displayNumber}`.trim(),

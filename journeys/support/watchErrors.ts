@@ -19,7 +19,7 @@ function showErrors(): void {
   const reportUncaught = (error: unknown): void =>
     writeError('Uncaught', error instanceof Error ? error.stack : error)
   Object.defineProperties(console, {
-    // The application cannot replace this function.
+    // The empty setter prevents the application from replacing `console.error`.
     error: { configurable: true, get: () => writeError, set: () => undefined },
     // The logger assigns an array to this property, and adds each message to it.
     savedLogs: {

@@ -90,7 +90,7 @@ const isHighestResult = ({ completed, bookLevel }: LatestResult): boolean =>
 /** The questions have no images and no audio. */
 const getEmptyUrl = (_fileId: string): string => ''
 
-/** Returns a function that says whether the assessment is still the same: not cleared, and no other one started. */
+/** Returns a function that returns false when the current assessment has been cleared or another one has started. */
 function createSameAssessmentCheck({ state }: Store): () => boolean {
   const { assessmentNumber } = state
   return () => state.assessmentNumber === assessmentNumber
@@ -263,7 +263,7 @@ export const VocabularyAssessmentStore = {
       const isStillWanted = createSameAssessmentCheck(store)
       if (!store.state.latestResult) await store.dispatch('VocabularyAssessmentStore/initLatestResult')
       const { latestResult } = store.state
-      // Without the latest result, the user would have to start at level 1 again.
+      // Without the latest result, the assessment does not start, because it would begin at level 1 again.
       if (!latestResult || !isStillWanted()) return
       const progress = createProgress(Math.floor(latestResult.bookLevel || 1))
       const questions = await fetchQuestions(progress.corpusLevel)

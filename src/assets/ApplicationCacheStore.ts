@@ -126,7 +126,7 @@ const cache: RemoteFileCache = {
   isReady: () => isCacheReady,
   isFileInCache: (path) => files.has(path),
   async readFile(path, options) {
-    // Earlier versions could cache the sign-in page of a public network instead of an audio file.
+    // Earlier versions could cache the sign-in page of a network instead of the audio. Such a file counts as missing.
     const file = await FilesHandling.getFileInfo({ path, source }).catch(() => undefined)
     if (file && (await isWebPage(file))) {
       files.delete(path)

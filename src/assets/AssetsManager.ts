@@ -177,7 +177,7 @@ export const AssetsManager = {
 
   isAssetDownloaded: (publicationId: string, assetType: AssetType): Promise<boolean> =>
     withReader((reader) => reader.isAssetDownloaded(publicationId, assetType)),
-  /** An asset type is valid if all its files are in one of the sources and none is empty. */
+  /** Returns for each asset type whether it is valid: all its files are in one of the sources, and none is empty. */
   checkPublicationAssetsOnSources: (
     publicationId: string,
     assetTypes: AssetType[],

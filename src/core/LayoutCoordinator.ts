@@ -6,7 +6,7 @@ interface Viewport {
 export interface LayoutContext {
   viewport: Viewport
   oldViewport: Viewport
-  /** The reasons for this layout pass: `resizing`, `orienting` or those passed to `layout`. */
+  /** The reasons for this layout pass: `resizing`, `orienting` or those passed to `requestLayout`. */
   events: Record<string, true>
 }
 
@@ -19,7 +19,7 @@ const RESIZE_DELAY_MS = 100
 
 const measureViewport = (): Viewport => ({ width: window.innerWidth, height: window.innerHeight })
 
-/** Calls all registered consumers in one animation frame when the window has changed, so that they measure again. */
+/** Tells all registered consumers in the same animation frame that the size of the window has changed. */
 function createLayoutCoordinator() {
   const context: LayoutContext = {
     viewport: measureViewport(),
@@ -39,8 +39,8 @@ function createLayoutCoordinator() {
     for (const consumer of [...consumers]) consumer.layout(context)
   }
 
-  /** Requests a layout pass: in the next animation frame, all consumers are called. */
-  function layout(reason = '?'): void {
+  /** Makes all consumers update their layout in the next animation frame. */
+  function requestLayout(reason = '?'): void {
     reasons[reason] = true
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(callConsumers)
@@ -48,13 +48,13 @@ function createLayoutCoordinator() {
 
   window.addEventListener('resize', () => {
     clearTimeout(resizeTimer)
-    resizeTimer = setTimeout(() => layout('resizing'), RESIZE_DELAY_MS)
+    resizeTimer = setTimeout(() => requestLayout('resizing'), RESIZE_DELAY_MS)
   })
-  window.addEventListener('orientationchange', () => layout('orienting'))
+  window.addEventListener('orientationchange', () => requestLayout('orienting'))
 
   return {
     context,
-    layout,
+    requestLayout,
     /** Does nothing if a consumer with this id is registered already. */
     register(consumer: LayoutConsumer): void {
       if (!consumers.some(({ id }) => id === consumer.id)) consumers.push(consumer)

@@ -6,7 +6,7 @@ const textProperties =
 const allowedFontSize =
   /^(\d{1,2}(\.\d+)?(px|pt)|[0-2]?(\.\d+)?r?em|[12]?\d{1,2}(\.\d+)?%|(xx?-)?(small|large)|medium|smaller)$/
 
-const isAllowedInText = (name: string, value: string): boolean =>
+const isPropertyAllowedInText = (name: string, value: string): boolean =>
   textProperties.test(name) && (name !== 'font-size' || allowedFontSize.test(value))
 
 /** The allowed values of properties that could otherwise put an element over the controls of the application. */
@@ -21,10 +21,10 @@ const allowedPositions: Record<string, RegExp> = {
  */
 const canLoadFile = /^$|\\|(url|src|image|image-set)\(/i
 
-const isAllowedInBook = (name: string, value: string): boolean =>
+const isPropertyAllowedInBook = (name: string, value: string): boolean =>
   !canLoadFile.test(value) && (allowedPositions[name]?.test(value) ?? true)
 
-/** Removes the properties that `isAllowed` rejects. If there are none, the text stays exactly as it is. */
+/** Removes the properties that `isAllowed` rejects. If it rejects none, the text stays exactly as it is. */
 function removeForbiddenProperties(
   text: string,
   isAllowed: (name: string, value: string) => boolean,
@@ -38,7 +38,9 @@ function removeForbiddenProperties(
 }
 
 /** Removes from a `style` attribute everything that does more than change the look of text. */
-export const filterTextStyle = (text: string): string => removeForbiddenProperties(text, isAllowedInText)
+export const filterTextStyle = (text: string): string =>
+  removeForbiddenProperties(text, isPropertyAllowedInText)
 
 /** Removes from a `style` attribute what loads files or could cover the page. */
-export const filterBookStyle = (text: string): string => removeForbiddenProperties(text, isAllowedInBook)
+export const filterBookStyle = (text: string): string =>
+  removeForbiddenProperties(text, isPropertyAllowedInBook)

@@ -176,7 +176,7 @@ export const hasStoreModule = <Late extends LateStoreName>(
 type HookName = keyof StoreModuleHooks
 type HookPayload<Hook extends HookName> = Hook extends 'onDocuments' ? [DocumentArrival] : []
 
-async function runHook(
+async function runHookInModule(
   store: AppStore,
   [name, module]: NamedModule,
   hook: HookName,
@@ -189,7 +189,7 @@ async function runHook(
   }
 }
 
-async function runHooks(
+async function runHookInModules(
   store: AppStore,
   modules: NamedModule[],
   hook: HookName,
@@ -198,7 +198,7 @@ async function runHooks(
   const isSequential = hook === 'onDocuments' || hook === 'onSignOut'
   const runs: Promise<void>[] = []
   for (const module of modules) {
-    const run = runHook(store, module, hook, payload)
+    const run = runHookInModule(store, module, hook, payload)
     runs.push(run)
     // The other hooks start in all modules at the same time. If a module waited for another one, the next publication
     // could be open by then, and the hook would change that one.
@@ -219,7 +219,7 @@ export async function runStoreHooks<Hook extends HookName>(
   const modules = registeredModules.get(getRootState(store))
   if (!modules) return
   if (hook === 'onDocuments') modules.haveDocumentsArrived = true
-  await runHooks(store, [...modules.shared, ...modules.ofPages], hook, payload)
+  await runHookInModules(store, [...modules.shared, ...modules.ofPages], hook, payload)
 }
 
 /** Returns the keys in local storage that a sign-out must keep. */
@@ -235,7 +235,7 @@ function registerMissingModules(store: AppStore, modules: NamedModule[], list: '
   registered?.[list].push(...added)
   // These modules were registered after the user's documents had arrived, so they must load their documents now.
   if (registered?.haveDocumentsArrived) {
-    void runHooks(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
+    void runHookInModules(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
   }
 }
 

@@ -31,7 +31,7 @@ async function sendMessages(messages: Message[]): Promise<void> {
   removeFromBuffer(messages)
 }
 
-function retryLater(): void {
+function flushLater(): void {
   clearTimeout(retryTimer)
   retryTimer = setTimeout(flush, PAUSE_AFTER_FAILURE)
 }
@@ -40,7 +40,7 @@ async function sendBuffer(): Promise<void> {
   if (!buffer.length) return
   const messages = [...buffer]
   messages.forEach((message) => sending.add(message))
-  await sendMessages(messages).catch(retryLater)
+  await sendMessages(messages).catch(flushLater)
   sending.clear()
 }
 

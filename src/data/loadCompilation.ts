@@ -6,7 +6,11 @@ import { RequestService, type RequestOptions } from '@/data/RequestService'
 /** The ids are sent in the URL, whose length is limited. */
 const MAX_IDS_PER_REQUEST = 100
 
-async function requestData<T>(action: string, data: unknown, options?: RequestOptions): Promise<T> {
+async function requestCompilationData<T>(
+  action: string,
+  data: unknown,
+  options?: RequestOptions,
+): Promise<T> {
   const response = await RequestService.request<T>('get', 'Compilations', action, data, options)
   if (!response.ok || !response.data) {
     throw Object.assign(new Error(`${action} returned no data`), { type: ErrorTypes.EMPTY_DATA })
@@ -16,17 +20,17 @@ async function requestData<T>(action: string, data: unknown, options?: RequestOp
 
 /** Rejects with an error of the type "emptyData" if the compilation does not exist. */
 export const loadCompilation = (id: string): Promise<CompilationDocument> =>
-  requestData('getCompilationById', id)
+  requestCompilationData('getCompilationById', id)
 
 export const loadAllCompilations = (): Promise<CompilationDocument[]> =>
-  requestData('getAllCompilations', undefined)
+  requestCompilationData('getAllCompilations', undefined)
 
 const requestItems = async (
   ids: readonly string[],
   options?: RequestOptions,
 ): Promise<CompilationItemDocument[]> => {
   const parts = chunk(ids, MAX_IDS_PER_REQUEST).map((selectionsIds) =>
-    requestData<CompilationItemDocument[]>('getSelectionsByIds', { selectionsIds }, options),
+    requestCompilationData<CompilationItemDocument[]>('getSelectionsByIds', { selectionsIds }, options),
   )
   return (await Promise.all(parts)).flat()
 }

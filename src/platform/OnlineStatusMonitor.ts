@@ -7,13 +7,13 @@ let isOnline = navigator.onLine
 let listeners: OnlineListener[] = []
 
 /** Calls all listeners, even if the status is the same as before. */
-function updateStatus(value: boolean): void {
+function setOnlineStatus(value: boolean): void {
   isOnline = value
   listeners.forEach(({ notifyFn }) => notifyFn(value))
 }
 
-const setOnline = (): void => updateStatus(true)
-const setOffline = (): void => updateStatus(false)
+const setOnline = (): void => setOnlineStatus(true)
+const setOffline = (): void => setOnlineStatus(false)
 
 /** Knows whether the application is online. */
 export const OnlineStatusMonitor = {
@@ -35,5 +35,5 @@ export const OnlineStatusMonitor = {
   checkIsOnline: (): boolean => isOnline,
   setOnline,
   setOffline,
-  forceUpdateOnlineStatus: (): void => updateStatus(navigator.onLine),
+  forceUpdateOnlineStatus: (): void => setOnlineStatus(navigator.onLine),
 }

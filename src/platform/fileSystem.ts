@@ -45,7 +45,7 @@ async function getFile(path: string): Promise<File> {
   return (await folder.getFileHandle(name)).getFile()
 }
 
-/** Removes a file or folder that was changed or deleted from `fileUrls` and `folders`, with everything in it. */
+/** Removes the URLs and open folders of a changed or deleted path, and of everything in it. */
 function removeFromCaches(changedPath: string): void {
   const isAffected = (path: string): boolean => path === changedPath || path.startsWith(`${changedPath}/`)
   for (const [path, url] of fileUrls) {

@@ -73,8 +73,8 @@ function isRemotePositionPending({ state, getters }: Store): boolean {
 }
 
 /**
- * Returns true if the user has read on with another device and has not scrolled on this one since. The reading area of
- * this page must then not replace the newer position.
+ * Returns true if the user has continued reading on another device and has not scrolled on this one since. The reading
+ * area of this page must then not replace the newer position.
  */
 function hasNewerRemotePosition({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
   const recordedStart = getAreaStart(state.progressData[publicationId]?.record.readingArea)

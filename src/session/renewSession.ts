@@ -13,7 +13,7 @@ let notifiedRunId: string | undefined
  * Tells the user that the session has ended. Until they sign in again, what they write is saved only on this device.
  * The message appears once for each session, but not while there is unsaved text, which the reload would delete.
  */
-async function showSessionEnded({ getters, dispatch }: AppStore): Promise<void> {
+async function showSessionEndedMessage({ getters, dispatch }: AppStore): Promise<void> {
   const runId = getters['UserStore/getRunId']
   if (runId === notifiedRunId || hasUnsavedText()) return
   notifiedRunId = runId
@@ -34,7 +34,7 @@ async function tryToRenewSession(store: AppStore, runId: string): Promise<boolea
     const { data } = await store.dispatch('UserStore/validateUserSession')
     if (data?.valid !== false || isRenewed()) return isRenewed()
     if (store.getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
-    else await showSessionEnded(store)
+    else await showSessionEndedMessage(store)
     return isRenewed()
   } catch {
     return false

@@ -5,7 +5,7 @@ import { type IndexEntry, PLAIN_FAMILY, STEM_FAMILY } from '@/dictionary/offline
 
 const encoder = new TextEncoder()
 
-/** Returns the index terms of a word: with and without its apostrophe, because a selected word can lose it. */
+/** Returns the index terms of a word. "don’t" is also found as "dont", because `splitSelection` removes the apostrophe. */
 export const toIndexTerms = (word: string): string[] => [
   ...new Set([word, word.replace(/['’]/g, '')].map((term) => term.toUpperCase())),
 ]

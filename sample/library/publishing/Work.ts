@@ -16,7 +16,7 @@ export interface WorkInfo {
   audio: boolean
   /** "Default" for a work that every device downloads automatically. */
   accessStatus?: 'Default'
-  /** Set only for works whose text uses the classes of the book markup. */
+  /** The id of the book in the editors' markup system. Only books from there use its CSS classes. */
   yrnId?: string
 }
 

@@ -9,7 +9,10 @@ export const digest = (...contents: (string | Buffer)[]): string => {
   return hash.digest('hex').slice(0, 20)
 }
 
-/** Creates a file whose name is a hash of its contents, or of `hashSource` if they are only created on request. */
+/**
+ * Creates a file that is stored under a hash of its contents. If `bytes` is a function, the contents don't exist yet. The
+ * name is then a hash of `hashSource`.
+ */
 export function createStoredFile(
   asset: AssetType,
   name: string,

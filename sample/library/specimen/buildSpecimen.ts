@@ -74,7 +74,7 @@ export async function buildSpecimen(id: string): Promise<Publication> {
   // In a template, "§" is replaced by a sentence, and "¶" by an image.
   const lines = template.trim().split('\n')
   const paragraphs = lines.map((line, position) => {
-    // In the English version, each line starts with the names of its classes.
+    // The English specimen shows the names of a paragraph's classes before its text.
     const [, classes] = language === 'en' ? (/class="([^"]*)"/.exec(line) ?? []) : []
     const labelledLine = classes ? line.replace('§', `${classes}: §`) : line
     return toParagraph(labelledLine.replace(/§/g, getNextSentence).replace(/¶/g, imageMarkup), position)

@@ -56,7 +56,10 @@ function getPersistData({ data, user }: UserRequest): unknown {
   return { ...data, compilation: user.adminRole ? { ...compilation, default: isDefault } : compilation }
 }
 
-/** Compilations. Most actions run the controller that the application uses offline, on the user's documents on this server. */
+/**
+ * Compilations. Most actions use the application's own code for offline requests, with the documents that the user has on
+ * this server.
+ */
 export const Compilations: Controller = {
   path: 'rest/compilations',
   actions: {

@@ -23,7 +23,7 @@ export const ContentProvider: Controller = {
       )
       const { essayTask, test, comments: ownNotes } = getStudyMaterials(state, user, publicationId)
       const comments = mergeMaterials(ownNotes, notesForAllUsers.get(publicationId) ?? [])
-      // The client requests the questions when the user opens a test.
+      // The questions are left out, because the client requests them when the user opens the test.
       const tests = test.filter(isNotDeleted).map(({ testQuestions: _, ...fields }) => fields)
       const materials = {
         ...content.materials,

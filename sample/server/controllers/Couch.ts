@@ -2,7 +2,7 @@ import { requireSession, type Action, type Controller } from '../rest/Controller
 
 const isCompilationOrItem = (id: string): boolean => /^(compilation|compitem)-/.test(id)
 
-/** Creates an action that returns all documents of the user whose id is accepted. A new device loads them before it syncs. */
+/** Creates an action that returns some of the user's documents. `isIncluded` decides by their ids. */
 const createDumpAction = (isIncluded: (id: string) => boolean): Action =>
   requireSession(async ({ user }, { documents }) => {
     const credentials = await documents.getSyncCredentials(user.id)
@@ -12,7 +12,7 @@ const createDumpAction = (isIncluded: (id: string) => boolean): Action =>
     return rows.filter(({ id }) => isIncluded(id)).map(({ doc }) => ({ doc }))
   })
 
-/** Copies of the user's documents for a device that has none yet. */
+/** Sends all documents of a user to a new device, which has none yet. */
 export const Couch: Controller = {
   path: 'rest/couch',
   actions: {

@@ -51,7 +51,7 @@ function createStudyGuide({ data, user }: UserRequest, { state, publications }: 
   return guide
 }
 
-/** The user's materials for a book. An editor who sends none creates a study guide. */
+/** Saves a user's materials for a book. A request without materials creates a study guide, which only editors may do. */
 export const Materials: Controller = {
   path: 'rest/materials',
   actions: {

@@ -58,7 +58,7 @@ export const Session: Controller = {
 
     'POST email': allowAnyone(async ({ data, remoteAddress }, services) => {
       const email = asText(data.userName)
-      // The account is read again after the check, which can take seconds.
+      // The account is searched for again after the check, because it can change in the seconds that the check may take.
       const findUser = () => findAccountByEmail(services.state, email)
       const isCorrect = await services.checkPassword(email, remoteAddress, () =>
         isCorrectPassword(asText(data.password), findUser()?.password),

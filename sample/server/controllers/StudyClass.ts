@@ -6,7 +6,7 @@ import { type Controller, requireSession } from '../rest/Controller'
 
 StudyProjectConfigService.init({ parameters: BuiltInConfiguration })
 
-/** Study classes. Runs the controller that the application uses offline, on the user's documents on this server. */
+/** Study classes. Uses the application's own code for offline requests, with the documents on this server. */
 export const StudyClass: Controller = {
   path: 'rest/studyclass',
   actions: {

@@ -9,7 +9,7 @@ const notFound = createRefusal('This study guide was not found.')
 const findEditableGuide = ({ studyGuides }: SampleState, { user }: UserRequest, id: unknown) =>
   studyGuides.find((guide) => guide._id === id && canEditPublication(user, guide))
 
-/** To change a published study guide, the editor changes a copy, which then replaces the original. */
+/** Changes to a published study guide. The editor changes a copy, whose content then replaces that of the original. */
 export const StudyGuide: Controller = {
   path: 'rest/studyGuide',
   actions: {

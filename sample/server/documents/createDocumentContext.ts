@@ -14,7 +14,7 @@ export async function createDocumentContext(
   const { user } = await documents.getSyncCredentials(userId)
   const openAgentDatabase = (name: string, options = {}) => {
     const pouch = documents.getDatabase(name) as unknown as Pouch
-    // On a device, missing documents are loaded from this database. Here, it is the same database.
+    // A device loads missing documents from the database `server`. This is the server, so both are the same database.
     const server = { open: () => pouch, maxAge: 0 }
     return new AgentDatabase({ customDbName: name, open: () => pouch, server, ...options })
   }

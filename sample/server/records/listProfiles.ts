@@ -28,7 +28,7 @@ export interface ProfileType {
   listNames: (book: BookEntry) => { name: string; slug?: string }[]
 }
 
-/** The page texts of an author or genre. */
+/** The texts on the page of an author or genre. */
 export interface Profile extends DescriptionTexts {
   /** The slug or, for an author without one, the encoded name. */
   _id: string

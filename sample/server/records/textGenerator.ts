@@ -36,7 +36,7 @@ export const textGenerator = {
     ]),
 }
 
-/** Removes the second answer. */
+/** Removes `otherAnswer` from a generated question. */
 export const toQuestion = ({ question, answer }: Question): Question => ({ question, answer })
 
 /** Rewrites the answer of the question at `index`. Without an index, adds a new question. */

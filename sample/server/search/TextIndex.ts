@@ -13,16 +13,19 @@ export interface BookMatches {
   relevance: number
   /** Whether the book contains all words as the user has entered them, not only other forms of them. */
   hasExactWords: boolean
-  /** All forms of the words that the book contains, as they are written there. */
+  /** All forms of the searched words that occur in the book, as they are written there. */
   standAloneWords: string[]
-  /** The phrases as they are written in the book. */
+  /** The searched phrases, as they are written in the book. */
   quotes: string[]
 }
 
 interface IndexedBook {
   book: BookEntry
   paragraphs: PublishedParagraph[]
-  /** By term: the words that have this term, as they are written in the book. Their keys are in lower case. */
+  /**
+   * The words of the book that are found with a term, by this term. In the inner map, the key is the word in lower case,
+   * and the value is the word as it is written in the book.
+   */
   writtenWords: Map<string, Map<string, string>>
   normalizedWords: Set<string>
 }

@@ -13,7 +13,7 @@ const decodeEntities = (text: string): string =>
  */
 export function getParagraphText(markup: string): string {
   let text = ''
-  /** The number of open elements from the footnote or addition on. 0 outside of these. */
+  /** Inside a footnote or another addition: how many elements are open, including the addition itself. Otherwise 0. */
   let skippedDepth = 0
   for (const [, closing, name = '', attributes = '', content = ''] of markup.matchAll(tagsAndTexts)) {
     if (!name) {

@@ -5,7 +5,7 @@ import { normalizeWord, splitWords } from './terms'
 export interface TextWord {
   /** For example "known". */
   word: string
-  /** The word in the form in which words are compared. */
+  /** The result of `normalizeWord`. */
   normalized: string
   /** For example "well-known". The reader only highlights whole words. */
   wholeWord: string

@@ -50,7 +50,7 @@ const removeAccents = (word: string): string =>
     .replace(/\p{M}+/gu, '')
     .normalize('NFC')
 
-/** Converts a word to the form in which words are compared. */
+/** Removes accents, capital letters and other differences of spelling that a search ignores. */
 export const normalizeWord = (word: string): string => removeAccents(replaceSimilarLetters(word))
 
 /**

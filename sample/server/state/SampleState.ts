@@ -100,7 +100,7 @@ export interface WordQuestion {
 /** Which regular emails a user gets, and who else gets reports about the user's reading. */
 export interface EmailSubscription {
   userId: string
-  /** The other people. `reportType` is the period of their reports, such as "weekly". */
+  /** The other people who get reports. `reportType` is the period of their reports, such as "weekly". */
   recipients: { email: string; reportType: string }[]
   /** The period of the reports to the user, or undefined if they are switched off. */
   own?: string
@@ -183,7 +183,7 @@ export interface SampleState {
   accessStatuses: Record<string, VisibilityStatus>
   /** Ids of deleted books. */
   erasedBooks: string[]
-  /** Ids of study guides, by book id. */
+  /** The ids of the study guides that editors have chosen as the default of a book, by book id. */
   defaultStudyGuides: Record<string, string>
   /** Texts that administrators have written, by the id of the author, genre or book. */
   written: Record<'authors' | 'genres' | 'books', Record<string, DescriptionTexts>>

@@ -16,7 +16,7 @@ export type DownloaderPhase =
   | 'updating'
   | 'updatePaused'
 
-/** What the button offers in phases in which this does not depend on the files on the device. */
+/** What the button offers in these phases. In the others, it depends on the files on the device. */
 export const phaseControls: Partial<Record<DownloaderPhase, DownloaderControlId>> = {
   watchingDownload: 'Cancel',
   downloading: 'Cancel',
@@ -26,7 +26,7 @@ export const phaseControls: Partial<Record<DownloaderPhase, DownloaderControlId>
   updatePaused: 'DownloadingPaused',
 }
 
-/** These phases last until all files have been downloaded or deleted, whatever events arrive before. */
+/** These phases last until the update is complete or all files have been deleted. Other events do not end them. */
 export const isUpdatingOrCanceling = (phase: DownloaderPhase): boolean =>
   phase === 'updating' || phase === 'canceling'
 

@@ -62,6 +62,7 @@ export class PoolService {
     }
   }
 
+  /** Cancels the transfers with these ids. */
   clearByIds(ids: readonly string[]): void {
     const canceledIds = new Set(ids)
     this.cancelWhere((id) => canceledIds.has(id))

@@ -23,7 +23,10 @@ const TABLE_ORDER: AssetSource[] = [
 
 const emptyRecord: FileRecord = { hash: '', externalPublicationId: '' }
 
-/** Knows from which source each file of a publication is read, and what an update would change. */
+/**
+ * One version of a publication. Knows from which source each of its files is read, and what an update to the newest
+ * version would change.
+ */
 export class PublicationTrackingItem {
   readonly isAudioPublication: boolean
   readonly mapper: AssetMapper
@@ -57,7 +60,6 @@ export class PublicationTrackingItem {
     return this.getComparison().updateInfo
   }
 
-  /** Creates an item that reads the newest version instead of the current one. */
   createNewestItem(): PublicationTrackingItem {
     return new PublicationTrackingItem(this.id, this.newestMap, this.newestMap, this.contentsTables)
   }
@@ -84,7 +86,7 @@ export class PublicationTrackingItem {
     return isInOwnFolder ? this.createFilePath(this.getFileRealFileName(logicalName)) : undefined
   }
 
-  /** Returns the source and the path of a file. Throws if the version that is read does not contain the file. */
+  /** Returns the source and the path of a file. Throws if this version does not contain the file. */
   locateFile(logicalName: string): FileAccess {
     const source = this.findFileSource(logicalName)
     const path = source && this.createAssetFilePathBySource(logicalName, source)
@@ -99,12 +101,12 @@ export class PublicationTrackingItem {
     return `${externalPublicationId || this.id}/${hash}`
   }
 
-  /** Returns whether the version that is read contains the file. */
+  /** Returns whether this version contains the file. */
   hasVersionFile(logicalName: string): boolean {
     return Boolean(this.getFileRealFileName(logicalName))
   }
 
-  /** Returns the name under which the file is stored, or '' if the version that is read does not contain it. */
+  /** Returns the name under which the file is stored, or '' if this version does not contain it. */
   getFileRealFileName(logicalName: string): string {
     return this.findRecord(logicalName).hash
   }
@@ -155,8 +157,8 @@ export class PublicationTrackingItem {
   }
 
   /**
-   * Compares the two versions when the result is first needed. This takes time for the thousands of files of a long
-   * book, and its text can be shown without it.
+   * Compares this version with the newest one when the result is first needed. This takes time for the thousands of
+   * files of a long book, and its text can be shown without it.
    */
   private getComparison(): Comparison {
     this.comparison ??= compareFileMaps(

@@ -206,7 +206,7 @@ export abstract class AbstractAssetReader {
     return isImage ? `${name}${this.coverExtension}` : name
   }
 
-  /** An asset type is valid if all its files are in one of the sources and none is empty. */
+  /** Returns for each asset type whether it is valid: all its files are in one of the sources, and none is empty. */
   async checkPublicationAssetsOnSources(
     publicationId: string,
     assetTypes: readonly AssetType[],

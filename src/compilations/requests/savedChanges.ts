@@ -72,8 +72,8 @@ const mergeItemIds = (
 ): string[] => mergeKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
 
 /**
- * Saves a default compilation among the user's own. Its excerpts are saved too, because the administrator can delete
- * the original ones. The link of the original is removed, because the user's changes do not appear there.
+ * Saves a copy of a default compilation as the user's own. Its excerpts are copied too, because the administrator can
+ * delete the original ones. The sharing link is not copied, because it would not show the user's changes.
  */
 async function importDefaultCompilation(compilationId: string): Promise<CompilationDocument> {
   const original = await loadCompilation(compilationId)

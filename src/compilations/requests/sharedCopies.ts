@@ -166,8 +166,8 @@ const tasks = createSavedSet<Task | null>({
 })
 
 /**
- * Whether a change may have to appear in a shared copy. Another device may have just shared the compilation, so only
- * `refreshCopy` can tell for certain, after the replication.
+ * Whether the compilation may have a shared copy, which each change must update. Another device may have just shared the
+ * compilation, so only `refreshCopy` can tell for certain, after the replication.
  */
 const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
   loadCompilation(compilationId).then(

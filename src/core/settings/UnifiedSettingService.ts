@@ -88,7 +88,7 @@ export const UnifiedSettingService = {
       getGroup(groupName).applyRemoteValues(values, settingTimes?.[groupName])
     }
   },
-  /** Returns the same settings with the values that they have on this device, which can be newer. */
+  /** Returns the same settings, but with their current values on this device, which can be newer. */
   getCurrentValues: (userSettings: SettingValues): SettingValues =>
     mapValues(userSettings, (values, groupName) =>
       mapValues(values, (_value, key) => getGroup(groupName).get(key)),

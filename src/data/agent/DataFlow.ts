@@ -184,7 +184,8 @@ export class DataFlow {
   private scheduleRetry(signal: AbortSignal): void {
     if (signal.aborted) return
     clearTimeout(this.retryTimer)
-    // The delay starts from the beginning only if the last connection was stable for longer than the delay.
+    // Starts with the shortest delay again, but only if the last connection was stable for longer than the current
+    // delay.
     if (Date.now() - this.syncedSince > this.retryDelay) this.retryDelay = FIRST_RETRY_DELAY
     this.syncedSince = Infinity
     const delay = Math.min(this.retryDelay, this.environment.config.retryInterval)
@@ -198,16 +199,16 @@ export class DataFlow {
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
     const runNext = createQueue()
-    const saveState = (state: Parameters<typeof saveSentState>[1]): void =>
+    const updateSentState = (state: Parameters<typeof saveSentState>[1]): void =>
       void runNext(() => saveSentState(database.pouch, state)).catch((error) =>
         logger.warn('Could not save which changes were sent:', describeFailure(error)),
       )
     void replication.on('denied', (denied) => {
       logger.warn('denied', this.name, describeFailure(denied))
-      saveState({ isRefused: true })
+      updateSentState({ isRefused: true })
     })
     ;(replication as Replication & ReplicationWithCheckpoints).push.on('checkpoint', ({ checkpoint }) => {
-      if (checkpoint !== undefined) saveState({ sequence: checkpoint })
+      if (checkpoint !== undefined) updateSentState({ sequence: checkpoint })
     })
     // The replication itself is a promise, too, but it would not reject after an error in `handleReceivedChange`.
     const record = await new Promise<SyncRecord>((resolve, reject) => {
@@ -219,7 +220,7 @@ export class DataFlow {
         if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
       })
     })
-    if (!live && record.push) saveState({ sequence: Number(record.push.last_seq) })
+    if (!live && record.push) updateSentState({ sequence: Number(record.push.last_seq) })
     await runNext(() => undefined)
     return record
   }

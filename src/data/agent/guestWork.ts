@@ -19,8 +19,8 @@ type OwnedDocument = StoredDocument & { userId?: string }
 const isOwnedBy = (id: string, guest: string): boolean => id.endsWith(`_${guest}`) || id.endsWith(`-${guest}`)
 
 /**
- * Replaces the guest by the new owner. The guest can occur as the suffix of the id, as a part of the id before the
- * suffix ("recentbook-ann"), and in the field `userId`.
+ * Replaces the id of the guest by that of the new owner. It can be the suffix of the document id, a part of it before
+ * the suffix ("recentbook-ann"), or the value of `userId`.
  */
 function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: NewOwner): OwnedDocument {
   const { _rev, ...content } = document

@@ -77,7 +77,7 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
   async function saveRecord(store: Store, record: Partial<Stored>): Promise<boolean> {
     const sent = cloneDeep(record)
     const id = getId(sent)
-    // The record was not loaded. Without its ids, the server would not know which record to change.
+    // A record without ids was never loaded, and the server would not know which record to change.
     if (!sent._id || !id) return false
     const stored = await tryRequest(store, `Error while saving ${type}: `, () => source.save(sent))
     if (!stored) return false

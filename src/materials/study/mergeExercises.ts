@@ -35,7 +35,7 @@ export interface ExerciseRecord extends ExerciseContent {
   edits?: Edits
 }
 
-const getTime = ({ modifiedAt = 0 }: ExerciseRecord): number => modifiedAt
+const getModificationTime = ({ modifiedAt = 0 }: ExerciseRecord): number => modifiedAt
 
 const getQuestionId = ({ _id, question = '' }: QuestionSource): string => _id ?? question
 const listQuestionIds = ({ testQuestions = [] }: ExerciseContent): string[] =>
@@ -64,7 +64,9 @@ export function diffExercises(before: ExerciseContent, after: ExerciseRecord): E
   const changed = Object.keys({ ...oldParts, ...newParts }).filter(
     (part) => !isSamePart(oldParts[part], newParts[part]),
   )
-  return Object.fromEntries(changed.map((part) => [part, { before: oldParts[part], time: getTime(after) }]))
+  return Object.fromEntries(
+    changed.map((part) => [part, { before: oldParts[part], time: getModificationTime(after) }]),
+  )
 }
 
 /** Replaces the given parts of an exercise by those of `source`. A question that `source` does not have is deleted. */
@@ -104,9 +106,10 @@ const mergeEdits = ({ before, sent = [], time }: Edit, later: Edit): Edit => ({
 /** Merges two unsaved changes of the same exercise. They can come from two tabs. */
 export function mergeUnsavedChanges<T extends ExerciseRecord>(other: T, mine: T): T {
   const [otherEdits, myEdits] = [other.edits, mine.edits]
-  const modifiedAt = Math.max(getTime(other), getTime(mine))
+  const modifiedAt = Math.max(getModificationTime(other), getModificationTime(mine))
   // One of them is a new or deleted exercise, so the later one replaces the stored exercise completely.
-  if (!otherEdits || !myEdits) return { ...(getTime(mine) < modifiedAt ? other : mine), edits: undefined }
+  if (!otherEdits || !myEdits)
+    return { ...(getModificationTime(mine) < modifiedAt ? other : mine), edits: undefined }
   const [otherParts, myParts] = [getParts(other), getParts(mine)]
   const edits = { ...otherEdits, ...myEdits }
   const partsOfOther: string[] = []
@@ -185,11 +188,11 @@ export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord
   const [storedParts, myParts] = [getParts(stored), getParts(change)]
   const isChosen = ([part, edit]: [string, Edit]): boolean =>
     listExpectedVersions(edit).some((version) => isSamePart(storedParts[part], version)) ||
-    isMineChosen(myParts[part], edit.time, storedParts[part], getTime(stored))
+    isMineChosen(myParts[part], edit.time, storedParts[part], getModificationTime(stored))
   const chosenParts = Object.entries(edits)
     .filter(isChosen)
     .map(([part]) => part)
   const storedVersion = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
-  const modifiedAt = Math.max(getTime(change), getTime(stored)) + 1
+  const modifiedAt = Math.max(getModificationTime(change), getModificationTime(stored)) + 1
   return { ...copyParts(storedVersion, change, chosenParts), modifiedAt }
 }

@@ -8,14 +8,14 @@ const getLastParagraph = ({ range }: ProgressRange): number => range.endLocator.
 class ParagraphIndex {
   private readonly indexes = new Map<number, Set<number>>()
 
-  add(paragraph: number, index: number): void {
+  add(paragraph: number, rangeIndex: number): void {
     const indexes = this.indexes.get(paragraph)
-    if (indexes) indexes.add(index)
-    else this.indexes.set(paragraph, new Set([index]))
+    if (indexes) indexes.add(rangeIndex)
+    else this.indexes.set(paragraph, new Set([rangeIndex]))
   }
 
-  remove(paragraph: number, index: number): void {
-    this.indexes.get(paragraph)?.delete(index)
+  remove(paragraph: number, rangeIndex: number): void {
+    this.indexes.get(paragraph)?.delete(rangeIndex)
   }
 
   findFirst(paragraph: number): number | undefined {

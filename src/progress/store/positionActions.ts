@@ -61,8 +61,8 @@ async function createRecordIfMissing(
 }
 
 /**
- * Returns whether the user has read on with another device since the book was opened here. `openedArea` is the reading
- * area at which it was opened.
+ * Returns whether the user has continued reading on another device since the book was opened here. `openedArea` is the
+ * reading area at which it was opened.
  */
 function isRemotePositionNewer(remote: ProgressData, opened: OpenedRecord, openedArea: string): boolean {
   const { readingArea = '', _rev = '' } = remote
@@ -141,7 +141,7 @@ export const positionActions = {
     }
   },
 
-  /** Asks the server whether the user has read on with another device. If so, adopts and returns that position. */
+  /** Asks the server whether the user has continued on another device. If so, adopts and returns that position. */
   async loadReadingPosition(store: Store): Promise<RemoteUpdate> {
     const publicationId = store.getters['OpenParameterStore/getPublicationId']
     const type = store.getters['OpenParameterStore/getPublicationType']

@@ -4,7 +4,7 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
-import { resumeOnRotation } from '@/reader/following/resumeOnRotation'
+import { resumeNarrationOnRotation } from '@/reader/following/resumeNarrationOnRotation'
 import {
   playAudioFromInTextRangeLocator,
   playAudioFromParaId,
@@ -61,7 +61,7 @@ function findLinkedPassage(store: AppStore) {
 
 /**
  * Opens a popup with a play button if a shared link has highlighted a passage. Also plays the paragraph that was
- * postponed until the text is stable.
+ * postponed until the text no longer moves.
  */
 async function openPlayPopup(store: AppStore, localize: (key: string) => string): Promise<void> {
   try {
@@ -82,7 +82,7 @@ async function shortTapHandler(store: AppStore, { target }: Event): Promise<void
   if (ContentDomUtils.checkClassByCoordinate(AppConstants.PLAY_BUTTON_CLASS, left, top)) return
   const wasPlaying = store.getters['PlaybackStore/isAudioPlaying']
   await store.dispatch('PlaybackStore/pause')
-  if (wasPlaying) resumeOnRotation(store)
+  if (wasPlaying) resumeNarrationOnRotation(store)
 }
 
 /** Functions of the reader page that start and pause the narration, and that load the user's notes and bookmarks. */

@@ -48,7 +48,7 @@ async function scrollToParaAndPlay(
   const [current, previous] = [measureParagraphStart(toParaId), measureParagraphStart(fromParaId)]
   const isNewest = beginPlaybackRequest(store)
   await runLineHandlers(paragraphHandlers, { store, router, current, previous })
-  // If the text has scrolled with the handler `pauseAndScroll`, the narration has already started.
+  // The handler `pauseAndScroll` has already started the narration, the others have not.
   if (isNewest() && !store.getters['PlaybackStore/isAudioPlaying']) {
     await store.dispatch('PlaybackStore/playParagraph', { paraId: toParaId })
   }

@@ -10,7 +10,7 @@ export interface EdgeParagraph {
   paragraph: Element
   /** Where to look for the word, in px from the top of the window. */
   y: number
-  /** True if the text of the paragraph certainly starts below the top edge. */
+  /** Whether the first word of the paragraph is certainly visible. It is used if there is no word at `y`. */
   isFirstWordVisible: boolean
 }
 
@@ -85,7 +85,7 @@ function findLastParagraph({ getters }: AppStore): Element | null {
 }
 
 /** Finds the first or last visible paragraph, starting from the elements at the top or bottom edge. */
-function findParagraphNear(
+function findVisibleParagraph(
   elements: Element[],
   store: AppStore,
   area: VisibleArea,
@@ -143,7 +143,7 @@ export function findParagraphAtEdge(
   const isAreaKnown = Number.isFinite(centerX) && Number.isFinite(area[edge])
   const elements = isAreaKnown ? document.elementsFromPoint(centerX, area[edge]) : []
   const isAtBookHeader = hasAnyClass(elements, META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS)
-  const found = isAtBookHeader ? findFirstParagraph(store) : findParagraphNear(elements, store, area, edge)
+  const found = isAtBookHeader ? findFirstParagraph(store) : findVisibleParagraph(elements, store, area, edge)
   const isOnlyHeaderVisible = isAtBookHeader && (found ? found.y > area.bottom : edge === 'top')
   if (isOnlyHeaderVisible) return undefined
   const result = found ?? (edge === 'bottom' ? findLastRenderedParagraph() : undefined)

@@ -49,7 +49,7 @@ function findPreviousWord({ getters }: AppStore, current: ScrubberLocatorStruct)
   return word ? toSerializedRange(word) : null
 }
 
-/** The flag makes `followNarration` skip the first word after the narration has started. */
+/** Resets the flag that makes `followNarration` skip the first word after the narration has started. */
 const resetFirstWordFlag = (store: AppStore): void =>
   store.commit('PublicationStore/setIsAudioStartPlaying', false)
 
@@ -101,7 +101,7 @@ export async function followNarration(
     followNarrationInPreview(store, word, isFirstWord || isAfterClick ? undefined : previousWord)
     return
   }
-  // The click has already scrolled to this word if necessary.
+  // After a click on a play button, the text has already scrolled to this word if necessary.
   if (isAfterClick) return
   if (!getters['PublicationStore/getScrollContainer']()) {
     logger.error('scrollContainer does not inited before position scrubber inside book')

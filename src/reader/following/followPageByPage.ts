@@ -37,7 +37,7 @@ function getDistanceToNextPage(
   const top = current.getTop()
   const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   if (!isNextLine) return top - readerViewport.getTop()
-  // This distance is only approximate.
+  // After this scroll, the next line is near the top of the visible text, but not exactly at the top.
   const height = current.getHeight()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
   return getReadingViewportHeight(store) - roomBelow

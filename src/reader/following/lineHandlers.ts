@@ -111,8 +111,8 @@ const pauseAndScroll: LineHandler = async (change) => {
 }
 
 /**
- * Opens the text at a paragraph that is not rendered. Returns false even if this succeeds: the text was opened again
- * instead of scrolled, and `followNarration` must log that.
+ * Opens the text at a paragraph that is not rendered. Returns false even if this succeeds, because `followNarration`
+ * must log that it was not enough to scroll.
  */
 export const openParagraph: LineHandler = async ({ store, router, current }) => {
   await PublicationNavigateLogicService.openPublication(store, router, { paragraphId: current.getParaId() })

@@ -176,7 +176,7 @@ export function useAnnotationAudio(
     if (isNewest()) await playClip({ src: URL.createObjectURL(speech) }, isNewest)
   }
 
-  function stopAndPlay(play: Play): void {
+  function stopAudioAndPlay(play: Play): void {
     stopAudio()
     const isNewest = beginRequest()
     play(isNewest).catch((error) => {
@@ -184,20 +184,20 @@ export function useAnnotationAudio(
     })
   }
 
-  /** For words that do not belong to an annotation. Resets the play button of the annotation that was playing. */
+  /** Plays words that do not belong to an annotation. If an annotation is playing, resets its play button. */
   function stopAnnotationAndPlay(play: Play): void {
     stopAudioAndAnnotation()
-    stopAndPlay(play)
+    stopAudioAndPlay(play)
   }
 
   /** Handlers by the name of the store action. Each runs before its action changes the store. */
   const actionHandlers: Record<string, (payload: never) => void> = {
     'AnnotationsStore/playAnnotation': ({ locator }: { locator: RangeLocator }) =>
-      stopAndPlay((isNewest) => playNarration(locator, isNewest)),
+      stopAudioAndPlay((isNewest) => playNarration(locator, isNewest)),
     'PlaybackStore/playHighlight': ({ locator }: { locator: RangeLocator }) =>
       stopAnnotationAndPlay((isNewest) => playNarration(locator, isNewest)),
     'AnnotationsStore/playTtsAnnotation': (spokenText: SpokenText) =>
-      stopAndPlay((isNewest) => playSpeech(spokenText, isNewest)),
+      stopAudioAndPlay((isNewest) => playSpeech(spokenText, isNewest)),
     'PlaybackStore/playTts': (spokenText: SpokenText) =>
       stopAnnotationAndPlay((isNewest) => playSpeech(spokenText, isNewest)),
     'AnnotationsStore/stopPlayingAnnotation': stopAudio,

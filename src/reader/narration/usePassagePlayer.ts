@@ -78,7 +78,7 @@ export function usePassagePlayer(
     stopParagraph()
     const isNewest = player.beginRequest()
     try {
-      await loadAndSelectParagraph(paraId, isNewest)
+      await switchToParagraph(paraId, isNewest)
       const paragraph = { paraId, bookId: getPublicationId() }
       const start = getStartTime?.() || (await store.dispatch('PlaybackStore/calcCurrentTime', paragraph))
       if (!isNewest()) return
@@ -96,7 +96,7 @@ export function usePassagePlayer(
   }
 
   /** Loads the word times of a paragraph. Then makes the paragraph the current one, even if loading has failed. */
-  async function loadAndSelectParagraph(paraId: string, isNewest: () => boolean): Promise<void> {
+  async function switchToParagraph(paraId: string, isNewest: () => boolean): Promise<void> {
     try {
       await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId: getPublicationId() })
     } finally {

@@ -16,7 +16,7 @@ import { type StoredHighlight, TextHighlight } from '@/reader/publication/TextHi
 
 interface State {
   openParams: PublicationOpenParameters
-  /** A new object makes the reader move to the open position again, even if that has not changed. */
+  /** A new object makes the reader move to the position in `openParams` again, even if that has not changed. */
   placeRequest: object
   /** A new object makes the reader load the open publication again. */
   reloadRequest: object
@@ -63,8 +63,8 @@ const createSetter =
     saveParameters(state.openParams)
   }
 
-/** Returns the default size of the text window, which is smaller on phones. */
-function getDefaultWindowSizes(
+/** Returns how many paragraphs are rendered by default. On phones, it is a smaller number. */
+function getDefaultTextWindowSize(
   store: ReadStore,
 ): Pick<PublicationOpenParameters, 'renderedParaNum' | 'startRenderedParaCount'> {
   const isPhone = store.getters['ContextStore/isDevice'] || store.getters['ContextStore/isDeviceBrowser']
@@ -113,7 +113,7 @@ export const OpenParameterStore = {
     isPreviewMode: createGetter('previewMode'),
     isSearchNavigationOpen: createGetter('searchNavigation'),
     hasSearchNavigation: createGetter('searchNavigation'),
-    /** Returns whether a route leads to the open publication. A preview compares the configured slug, not the route. */
+    /** Returns whether a route leads to the open publication. For a preview, the configuration contains its slug. */
     isSamePublication:
       ({ openParams }: State, store: ReadStore) =>
       (route: Pick<RouteLocationNormalized, 'params'>): boolean => {
@@ -128,7 +128,7 @@ export const OpenParameterStore = {
       saveParameters(parameters)
       Object.assign(state.openParams, parameters)
     },
-    /** Makes the reader move to the open position again. */
+    /** Makes the reader move to the position in `openParams` again. */
     requestPlace(state: State): void {
       state.placeRequest = {}
     },
@@ -185,7 +185,7 @@ export const OpenParameterStore = {
         ? buildHighlightFromRawData(request.highlight)
         : openParams.highlight || buildEmptyHighlight()
       store.commit('PublicationStore/setIsViewModeToScrollConstants', request.previewMode ?? false)
-      const defaultSizes = getDefaultWindowSizes(store)
+      const defaultSizes = getDefaultTextWindowSize(store)
       const parameters = createOpenParameters({
         ...request,
         ...position,

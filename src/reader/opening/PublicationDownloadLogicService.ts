@@ -10,7 +10,7 @@ import { ParagraphLocator } from '@/reader/text/LocatorModel'
 
 const logger = getLogger('PublicationDownloadLogicService')
 
-const canUpdate = (store: AppStore): boolean =>
+const canUpdateBooks = (store: AppStore): boolean =>
   store.getters['ContextStore/appModeGetter'] === AppModes.READER && store.getters['ContextStore/isOnline']
 
 const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
@@ -49,10 +49,10 @@ export const PublicationDownloadLogicService = {
   async downloadAutoupdate(store: AppStore, router: Router): Promise<void> {
     const publicationId = getOpenPublicationId(store)
     const type = store.getters['OpenParameterStore/getPublicationType']
-    if (!canUpdate(store) || !publicationId || !type) return
+    if (!canUpdateBooks(store) || !publicationId || !type) return
     try {
       await store.dispatch('PublicationStore/initBookAssets', { bookId: publicationId, forced: true })
-      const isStillOpen = canUpdate(store) && getOpenPublicationId(store) === publicationId
+      const isStillOpen = canUpdateBooks(store) && getOpenPublicationId(store) === publicationId
       if (type === PublicationTypes.COMPILATION || !isStillOpen) return
       await updateBook(store, router, publicationId)
       await BookDownload.autoDownloadBook(publicationId, store)

@@ -41,7 +41,11 @@ function addSlug(store: AppStore, request: PublicationRequest): PublicationReque
   return { ...request, slug: record?.slug || record?.id || request.publicationId }
 }
 
-async function openOrMove(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
+async function openOrMoveToPosition(
+  store: AppStore,
+  router: Router,
+  request: PublicationRequest,
+): Promise<void> {
   const appState = store.getters['ContextStore/appState']
   if (!Object.keys(request).length) {
     logger.error(`Try open publication with empty open parameters in appState: ${appState}`)
@@ -80,7 +84,7 @@ async function openPublication(
   request: PublicationRequest = {},
 ): Promise<void> {
   try {
-    await openOrMove(store, router, request)
+    await openOrMoveToPosition(store, router, request)
   } catch (error) {
     const appState = store.getters['ContextStore/appState']
     logger.error(

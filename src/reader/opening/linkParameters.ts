@@ -14,7 +14,7 @@ function consumeParameters(router: Router, names: string[]): Partial<LinkParamet
 }
 
 /** Parses a paragraph id or a locator. Returns an empty object if it is damaged. */
-function parseParaId(text: string): Pick<RawOpenParameters, 'paragraphId' | 'requiredLocator'> {
+function parsePosition(text: string): Pick<RawOpenParameters, 'paragraphId' | 'requiredLocator'> {
   try {
     if (!text.includes('.')) return { paragraphId: new ParagraphLocator(text).prefixedParagraphId }
     const locator = deserialize(text)
@@ -37,7 +37,7 @@ function toOpenParameters({
   selectionString,
   openOffset,
 }: Partial<LinkParameters>): RawOpenParameters {
-  const position = parseParaId(paraId)
+  const position = parsePosition(paraId)
   return {
     ...(position.paragraphId && { ...position, isOpenFromLink: true }),
     ...(openOffset && { openOffset: parseOffset(openOffset) }),

@@ -8,7 +8,7 @@ export interface OpeningPosition {
   requiredLocator: string
 }
 
-function getEndParagraph(range: unknown): number | undefined {
+function getEndParagraphNumber(range: unknown): number | undefined {
   const end = range instanceof RangeLocator ? range.endLocator : range
   return end instanceof ParagraphLocator ? end._paragraphNumber : undefined
 }
@@ -20,8 +20,8 @@ function isAtEndOfProgress(
   readingArea: RangeLocator | null,
 ): boolean {
   const lastRange = store.getters['ProgressStore/getCurrentProgressRanges'](publication).at(-1)
-  const progressEnd = lastRange && getEndParagraph(deserialize(lastRange.range))
-  const readingAreaEnd = getEndParagraph(readingArea)
+  const progressEnd = lastRange && getEndParagraphNumber(deserialize(lastRange.range))
+  const readingAreaEnd = getEndParagraphNumber(readingArea)
   return progressEnd !== undefined && readingAreaEnd !== undefined && progressEnd <= readingAreaEnd
 }
 

@@ -20,14 +20,14 @@ const loadCatalogue = (store: AppStore, forceRemote = false): Promise<null | und
     forceRemote,
   })
 
-/** Loads the catalogue with the books that are suggested at the end of the text. Call this when the text is visible. */
+/** Loads the catalogue, including the books suggested at the end of the text. Call this when the text is visible. */
 export const loadFullCatalogue = (store: AppStore): Promise<null | undefined> =>
   store.dispatch('LibraryStore/initStateByPublicationTypes', {
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION, PublicationTypes.SUGGESTED_BOOK],
   })
 
 /** Starts to load the text. The promise resolves when the text has loaded, or at the latest after `MAX_TEXT_WAIT_MS`. */
-function startReading(store: AppStore, publicationId: string): Promise<unknown> {
+function startLoadingText(store: AppStore, publicationId: string): Promise<unknown> {
   const firstText = store.dispatch('PublicationStore/beginReading', publicationId)
   // The texts about the book are above the first paragraph. If they arrived late, they would push it down.
   void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
@@ -58,7 +58,7 @@ export async function prepareReaderOpen(
   if (publication) ensureFilesPrefetched(store, publication)
   // If the publication is missing, the caller shows a popup. `buildOpenParameters` would show a second message.
   const parameters = publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
-  if (parameters) await startReading(store, parameters.publicationId)
+  if (parameters) await startLoadingText(store, parameters.publicationId)
   if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
     await store.dispatch('BookStore/resetSearchNavigation')
   }

@@ -19,7 +19,7 @@ let stopWaitingForCatalogue = (): void => undefined
 function prefetchFiles(store: AppStore, { id, isContentDownloaded }: Publication): void {
   const isOnline = store.getters['ContextStore/isOnline']
   Promise.all([
-    // The publication may have been published again since it was last open. Then its files have changed.
+    // The publication may have been published again since it was last open, so the old list of its files is discarded.
     isOnline && AssetsManager.destroyPublicationAssetState(id),
     // If the publication is not on the device, its files are requested from the server without checking the device
     // first.
@@ -42,7 +42,7 @@ function prefetchPublication(store: AppStore, publication: PublicationRecord): v
   if (publication.type === PublicationTypes.COLLECTION) return
   prefetchFiles(store, publication)
   void prefetchCover(publication)
-  // The user's documents contain the reading position.
+  // The reader needs the reading position, which is in the user's documents.
   if (!firstVisit.isActive()) agentService.loadNow()
   prefetchedId = publication.id
 }
@@ -58,7 +58,8 @@ export function prefetchPublicationOfRoute(
   prefetchedId = ''
   const publication = findPublication()
   if (publication) return prefetchPublication(store, publication)
-  // If a link starts the application, the catalogue has not loaded yet. It arrives before the code of the reader.
+  // If a link starts the application, the catalogue is still loading. The files are requested when it has arrived. The
+  // code of the reader arrives even later.
   stopWaitingForCatalogue = watch(
     findPublication,
     (found) => {

@@ -41,7 +41,7 @@ export function clearOpenParametersInHistory(): void {
 }
 
 /** Returns whether the running navigation follows a link from the website. */
-export const isLinkRedirect = (): boolean => pendingRequest?.staticRedirectFromAbout === true
+export const isFollowingWebsiteLink = (): boolean => pendingRequest?.staticRedirectFromAbout === true
 
 /** Returns an empty request if the text is damaged, for example by an older version of the application. */
 function parseRequest(text: string): ReaderRequest {
@@ -59,7 +59,7 @@ function readRequestFromHistory({ fullPath }: RouteLocationNormalized): ReaderRe
   return current === fullPath && openParameters ? parseRequest(openParameters) : {}
 }
 
-/** Returns the request with which a route was opened. That of `navigateToReader` is returned only once. */
+/** Returns the request with which a route was opened. A request from `navigateToReader` is returned only once. */
 export function consumeOpenParameters(to: RouteLocationNormalized): ReaderRequest {
   const request = pendingRequest ?? readRequestFromHistory(to)
   pendingRequest = undefined

@@ -4,11 +4,11 @@ interface Chapter {
   text: string
 }
 
-const getStartNumber = ({ id }: Chapter): number => Number(/\d+/.exec(id)?.[0] ?? 0)
+const getFirstParagraphNumber = ({ id }: Chapter): number => Number(/\d+/.exec(id)?.[0] ?? 0)
 
 /** Returns the index of the chapter that contains the paragraph, or -1 if the paragraph is before the first chapter. */
 export const findChapterIndex = (chapters: readonly Chapter[], paragraph: number): number =>
-  chapters.findLastIndex((chapter) => getStartNumber(chapter) <= paragraph)
+  chapters.findLastIndex((chapter) => getFirstParagraphNumber(chapter) <= paragraph)
 
 /**
  * Returns the title of the chapter that contains the first visible paragraph. If that paragraph is before the first
@@ -22,6 +22,6 @@ export function findChapterTitle(
 ): string {
   const index = findChapterIndex(chapters, firstParagraph)
   if (index >= 0) return chapters[index]?.text ?? ''
-  const nextIndex = chapters.findIndex((chapter) => getStartNumber(chapter) >= middleParagraph)
+  const nextIndex = chapters.findIndex((chapter) => getFirstParagraphNumber(chapter) >= middleParagraph)
   return chapters[nextIndex - 1]?.text ?? ''
 }

@@ -262,7 +262,7 @@ export const ContentDomUtils = {
 
   getCoordinatesFromEvent,
   getNotaWrapperRect,
-  /** Returns how far an element is below the top of `.nota-wrapper`, in px. */
+  /** Returns how far an element is below the top of the text (`.nota-wrapper`), in px. */
   getElTopPosition: (element: Element): number =>
     element.getBoundingClientRect().top - (getNotaWrapperRect()?.top ?? 0),
   isElementInEventPath,

@@ -2,7 +2,7 @@ import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
 import { SearchTextUtils } from '@/core/text/SearchTextUtils'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
-import { extractContent, getCountedTextNodes, isArtificialTextNode } from '@/reader/text/paragraphText'
+import { extractContent, getNonArtificialTextNodes, isArtificialTextNode } from '@/reader/text/paragraphText'
 import * as stableOffsets from '@/reader/text/stableOffsets'
 import * as textCleaning from '@/reader/text/textCleaning'
 import * as textSearch from '@/reader/text/textSearch'
@@ -100,7 +100,7 @@ function validateTtsText(
 }
 
 const extractContentForLegacyHighlighter = (element: Element): string =>
-  getCountedTextNodes(element)
+  getNonArtificialTextNodes(element)
     .map(({ data }) => data)
     .join('')
 

@@ -164,7 +164,7 @@ export class ParagraphIndexedLocator extends ParagraphLocator {
   }
 }
 
-/** A position in the text of a paragraph. `logicalCharOffset` is its stable offset. */
+/** A position in a paragraph. `logicalCharOffset` is the number of characters before it, without white space. */
 export class InTextLocator extends ParagraphLocator {
   readonly logicalCharOffset: number
 
@@ -273,7 +273,7 @@ export function serialize(locator: PublicationLocator): string {
   )
 }
 
-const createRange = (start: PublicationLocator, end: PublicationLocator): RangeLocator =>
+const createRangeLocator = (start: PublicationLocator, end: PublicationLocator): RangeLocator =>
   isExactly(start, InTextLocator) && isExactly(end, InTextLocator)
     ? new InTextRangeLocator(start, end)
     : new RangeLocator(start, end)
@@ -292,7 +292,7 @@ export function deserialize(text: string): PublicationLocator {
   const unquoted = isQuoted ? text.slice(1, -1) : text
   if (unquoted.includes('--')) {
     const [start, end] = splitOnce(unquoted, '--')
-    return createRange(deserialize(start), deserialize(end))
+    return createRangeLocator(deserialize(start), deserialize(end))
   }
   if (unquoted.includes('_')) return new ParagraphIndexedLocator(...splitOnce(unquoted, '_'))
   if (!unquoted.includes('.')) return new ParagraphLocator(unquoted)
@@ -318,10 +318,10 @@ export function getRangeDifference(
   const onlyA: RangeLocator[] = []
   const onlyB: RangeLocator[] = []
   const startOrder = a.startLocator.compareTo(b.startLocator)
-  if (startOrder < 0) onlyA.push(createRange(a.startLocator, b.startLocator))
-  if (startOrder > 0) onlyB.push(createRange(b.startLocator, a.startLocator))
+  if (startOrder < 0) onlyA.push(createRangeLocator(a.startLocator, b.startLocator))
+  if (startOrder > 0) onlyB.push(createRangeLocator(b.startLocator, a.startLocator))
   const endOrder = a.endLocator.compareTo(b.endLocator)
-  if (endOrder < 0) onlyB.push(createRange(a.endLocator, b.endLocator))
-  if (endOrder > 0) onlyA.push(createRange(b.endLocator, a.endLocator))
+  if (endOrder < 0) onlyB.push(createRangeLocator(a.endLocator, b.endLocator))
+  if (endOrder > 0) onlyA.push(createRangeLocator(b.endLocator, a.endLocator))
   return onlyA.length || onlyB.length ? [onlyA, onlyB] : null
 }

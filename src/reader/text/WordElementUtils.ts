@@ -12,7 +12,7 @@ const findByClass = (paragraph: Element, className: string): Element[] => [
 ]
 
 /** Puts one element around several elements and everything between them. */
-function mergeElements(parts: Element[], className: string): void {
+function wrapElements(parts: Element[], className: string): void {
   // The nearest element that contains all parts.
   let common = parts[0]?.parentElement
   while (common && !parts.every((part) => common?.contains(part))) common = common.parentElement
@@ -43,7 +43,7 @@ function getWordDomWrapper(
   if (existing) return existing
   ContentDecorator.decorateInTextRangeLocatorInPara(range, paragraph, className)
   const parts = findByClass(paragraph, className)
-  if (parts.length > 1) mergeElements(parts, className)
+  if (parts.length > 1) wrapElements(parts, className)
   return findByClass(paragraph, className)[0]
 }
 
@@ -54,7 +54,7 @@ function getSerializedLocatorFromWordElement(element: Element): string {
   return className.slice(WORD_CLASS_PREFIX.length).replaceAll('-', '.')
 }
 
-/** Returns the paragraph at a point of the window, if its words are wrapped. */
+/** Returns the paragraph at a point of the window, if `wrapWords` has put its words into spans. */
 const findParaItemByPoint = (x: number, y: number): Element | undefined =>
   document.elementsFromPoint(x, y).find((element) => element.hasAttribute('data-ww'))
 

@@ -5,7 +5,7 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 interface TextLinkParts extends PublicationLinkParts {
   locator?: InTextRangeLocator | null
-  /** The block ids of the start and end. Only needed if the page does not show this text, where they are looked up. */
+  /** The block ids of the start and end. If they are missing, they are looked up in the text on the page. */
   blockIds?: (string | null | undefined)[]
 }
 

@@ -46,12 +46,14 @@ export function turnIntoStableOffsets(offsets: number[], text: string): number[]
 export function turnIntoStableOffsets(offsets: (number | number[])[], text: string): (number | number[])[] {
   let previousOffset = 0
   let stableOffset = 0
-  const convert = (offset: number): number => {
+  const toStableOffset = (offset: number): number => {
     stableOffset += countStableLength(text.slice(previousOffset, offset))
     previousOffset = offset
     return stableOffset
   }
-  return offsets.map((offset) => (Array.isArray(offset) ? offset.map(convert) : convert(offset)))
+  return offsets.map((offset) =>
+    Array.isArray(offset) ? offset.map(toStableOffset) : toStableOffset(offset),
+  )
 }
 
 interface WordPosition<T extends Word> {
@@ -85,7 +87,7 @@ export function recoverRealOffsets(
   preferWordEnd = false,
 ): (number | number[])[] {
   const words = splitIntoWords(text)
-  const recover = (offset: number | number[]): number | number[] | undefined => {
+  const toRealOffset = (offset: number | number[]): number | number[] | undefined => {
     if (typeof offset === 'number') {
       return (preferWordEnd ? findEndPosition : findStartPosition)(words, offset)?.realOffset
     }
@@ -99,7 +101,7 @@ export function recoverRealOffsets(
   }
   const realOffsets: (number | number[])[] = []
   for (const offset of offsets) {
-    const realOffset = recover(offset)
+    const realOffset = toRealOffset(offset)
     if (realOffset === undefined) break
     realOffsets.push(realOffset)
   }

@@ -1,4 +1,4 @@
-import { getCountedTextNodes } from '@/reader/text/paragraphText'
+import { getNonArtificialTextNodes } from '@/reader/text/paragraphText'
 import {
   findEndPosition,
   findStartPosition,
@@ -41,7 +41,7 @@ type SegmentFinder = (pair: OffsetPair) => TextSegment[]
  * change.
  */
 export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): SegmentFinder {
-  const nodes = getCountedTextNodes(paragraph)
+  const nodes = getNonArtificialTextNodes(paragraph)
   const words = splitNodesIntoWords(nodes)
   // An offset between two words has two positions: the end of the first word is before the white space between them,
   // and the start of the second word is after it.

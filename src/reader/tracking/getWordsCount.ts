@@ -1,5 +1,5 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 
-/** Returns the number of words that an attribute of the paragraph contains, or 0 without this attribute. */
+/** Reads the number of words from an attribute of the paragraph. Returns 0 if the attribute is missing. */
 export const getWordsCount = (paragraph: Element | null): number =>
   parseInt(paragraph?.getAttribute(AppConstants.WORD_COUNT_ATTRIBUTE) ?? '') || 0

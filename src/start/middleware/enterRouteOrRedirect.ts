@@ -3,7 +3,7 @@ import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
 import type { AppStore } from '@/core/store'
 import { PwaService } from '@/platform/PwaService'
-import { isLinkRedirect } from '@/reader/opening/readerNavigation'
+import { isFollowingWebsiteLink } from '@/reader/opening/readerNavigation'
 import { hasRequiredRole } from '@/start/middleware/hasRequiredRole'
 
 const CACHE_DELAY_MS = 2000
@@ -18,7 +18,7 @@ function cachePageLater(route: RouteLocationNormalized, store: AppStore): void {
 
 /** Marks a route that a link from the website has opened. Its URL doesn't show that, so the router can't know it. */
 const markLinkRedirect = (to: RouteLocationNormalized): RouteLocationNormalized =>
-  to.name === RouteNames.PRESENT_PUBLICATION && isLinkRedirect()
+  to.name === RouteNames.PRESENT_PUBLICATION && isFollowingWebsiteLink()
     ? { ...to, params: { ...to.params, staticRedirectFromAbout: 'true' } }
     : to
 

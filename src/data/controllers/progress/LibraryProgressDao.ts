@@ -44,7 +44,7 @@ const toProgressRecord = (userId: string, stored?: LibraryProgressDocument): Lib
 })
 
 /** Returns the entry with the new progress. Once a publication was completed, it stays completed. */
-function updateEntry(
+function createUpdatedEntry(
   entry: LibraryProgressEntry | undefined,
   { readPercent, totalWordsPerBook, readWords, isReset }: PublicationProgress,
 ): LibraryProgressEntry {
@@ -76,7 +76,7 @@ export const LibraryProgressDao = {
     const id = documentIds.libraryProgress(userId)
     const written = await changeDocument<LibraryProgressDocument>(userRW, id, (stored) => {
       const { progressSummary, ...record } = toProgressRecord(userId, stored)
-      const entry = updateEntry(progressSummary[publicationId], progress)
+      const entry = createUpdatedEntry(progressSummary[publicationId], progress)
       return { ...record, progressSummary: { ...progressSummary, [publicationId]: entry } }
     })
     return toProgressRecord(userId, written)

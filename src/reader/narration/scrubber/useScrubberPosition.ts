@@ -31,7 +31,7 @@ interface ScrubberPlacement {
 }
 
 const LAYOUT_ID = 'scrubberLayoutId'
-/** Fonts whose letters are too high in their line on some systems, see `isRaised`. */
+/** Fonts whose letters are too high in their line on some systems, see `hasRaisedLetters`. */
 const raisedFonts = /Garamond1689|GoudyHandtooled/
 const quoteAtEnd = /[\u2019\u201D']$/
 
@@ -90,7 +90,7 @@ export function useScrubberPosition(
   })
 
   /** Returns true for headings with `raisedFonts` on phones, macOS and Linux, and in Safari. */
-  function isRaised(element: Element, { fontFamily }: CSSStyleDeclaration): boolean {
+  function hasRaisedLetters(element: Element, { fontFamily }: CSSStyleDeclaration): boolean {
     const isAffectedSystem =
       getters['ContextStore/isDevice'] ||
       getters['ContextStore/isOsx'] ||
@@ -118,7 +118,7 @@ export function useScrubberPosition(
     const centeredTop = wordTop + (wordRect.height - newRootHeight) / 2
     const raisedTop = wordTop - (fontSize || wordRect.height) / 4
     return {
-      top: isRaised(wordElement, style) ? raisedTop : centeredTop,
+      top: hasRaisedLetters(wordElement, style) ? raisedTop : centeredTop,
       height: fontSize,
       direction: wordElement.closest('[dir]')?.getAttribute('dir') ?? 'ltr',
       wordRect,

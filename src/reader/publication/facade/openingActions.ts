@@ -38,7 +38,7 @@ export const openingActions = {
     await content.catch(ignoreError)
   },
 
-  /** Waits for the text that `beginReading` loads. If it is called again, loads the list of paragraphs again. */
+  /** Waits for the text that `beginReading` loads. Every further call loads the list of paragraphs again. */
   async finishReading(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const begun = store.state.begunReading
     if (begun) store.commit('PublicationStore/setBegunReading', { meta: begun.meta })

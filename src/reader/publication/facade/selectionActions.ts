@@ -70,7 +70,7 @@ export const selectionActions = {
     }
   },
 
-  /** Returns a list if the range contains several paragraphs, and null if it contains no text. */
+  /** Creates the passages that are added to a compilation: one for each paragraph, or null if there is no text. */
   async buildCompilationSelectionFromLocator(
     store: Store,
     { locator, bookId }: Partial<SelectedRange> & { bookId: string },

@@ -40,8 +40,8 @@ export function animatedScroll(
 
   function scrollOneStep(scroller: Element): void {
     const shift = scroller.scrollTop - lastTop
-    // Paragraphs were added or removed above the visible text, and the browser has changed the scroll position to keep
-    // this text in place.
+    // If paragraphs are added or removed above the visible text, the browser changes the scroll position to keep this
+    // text in place. The animation must continue from the new position.
     if (Math.abs(shift) > 1) startTop += shift
     scroller.scrollTop = startTop + distance * (elapsed < duration ? easeInOut(elapsed / duration) : 1)
     lastTop = scroller.scrollTop

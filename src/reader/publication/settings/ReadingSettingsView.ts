@@ -67,7 +67,7 @@ const scrollingModes = [
   { label: 'ReadModeSettingsMenu.eachLineMode.label', value: ScrollingModes.EACH_LINE },
 ]
 
-/** Recordings that are faster than this, in words per minute, use the longer step. */
+/** In words per minute. If the narrator speaks faster than this, the user changes the audio speed in larger steps. */
 const LONG_STEP_THRESHOLD = 100
 
 export function createReadingSettingsView(settings: ReadingSettings): ReadingSettingsView {

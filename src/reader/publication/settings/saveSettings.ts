@@ -27,7 +27,7 @@ interface SettingToSave {
   name: string
 }
 
-function hideBlock(store: Store, rule: keyof DisplayRules, name: string, error: unknown): void {
+function handleSaveError(store: Store, rule: keyof DisplayRules, name: string, error: unknown): void {
   logger.error(`Error while setting ${name}: ${error}`)
   store.commit('ReadingSettingsStore/changeDisplayBlockRule', { name: rule, isShown: false })
 }
@@ -40,7 +40,7 @@ export async function saveSetting(
   try {
     await UnifiedSettingService.setSetting(group, key, value, skipSync)
   } catch (error) {
-    hideBlock(store, rule, name, error)
+    handleSaveError(store, rule, name, error)
   }
 }
 
@@ -93,6 +93,6 @@ export const createDictionarySettingAction =
   async (store: Store, change: SettingChange<boolean>): Promise<void> => {
     store.commit(`ReadingSettingsStore/${dictionarySettings[key].setter}`, change.setting)
     await saveSyncedSetting(store, key, change, (error) =>
-      hideBlock(store, key, `${dictionarySettings[key].name} mode`, error),
+      handleSaveError(store, key, `${dictionarySettings[key].name} mode`, error),
     )
   }

@@ -32,7 +32,7 @@ const createGetter =
     state.readingSettingsView[field]
 
 /** Converts a limit of the line spacing to the one for the open book. Right-to-left text needs wider spacing. */
-function getSpacingLimit(store: ReadStore, limit: number): number {
+function adaptSpacingLimit(store: ReadStore, limit: number): number {
   const language = store.getters['PublicationStore/getBookLanguage'] ?? ''
   const hasRtlParagraphs = store.getters['PublicationStore/isPublicationHasRtl']
   return needsRtlSpacing({ language, hasRtlParagraphs }) ? limit + RTL_SHIFT_LINE_SPACING : limit
@@ -58,9 +58,9 @@ export const settingGetters = {
   getIsMaxAudioSpeed: ({ readingSettingsView: { audioSpeed, maxAudioSpeed } }: State): boolean =>
     audioSpeed === maxAudioSpeed,
   getIsMinLineSpacing: (state: State, store: ReadStore): boolean =>
-    state.readingSettingsView.lineSpacing === getSpacingLimit(store, MIN_LINE_SPACING),
+    state.readingSettingsView.lineSpacing === adaptSpacingLimit(store, MIN_LINE_SPACING),
   getIsMaxLineSpacing: (state: State, store: ReadStore): boolean =>
-    state.readingSettingsView.lineSpacing === getSpacingLimit(store, MAX_LINE_SPACING),
+    state.readingSettingsView.lineSpacing === adaptSpacingLimit(store, MAX_LINE_SPACING),
   getIsPageInDefaultScrollingMode: (state: State): boolean =>
     state.readingSettingsView.scrollingMode === ScrollingModes.EACH_PAGE,
   getPlaybackRate: ({ readingSettingsView }: State): number => {

@@ -40,7 +40,7 @@ export function useStableText(emitStable: (text: StableEventData) => void, start
 
   const cancelPositionLoading = (): void => void store.dispatch('ProgressStore/stopLoadReadingPosition')
 
-  /** If the user has read on with another device, opens the position that they have reached there. */
+  /** If the user has continued reading on another device, opens the position that they have reached there. */
   async function openNewerPosition(): Promise<void> {
     if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) {
       cancelPositionLoading()

@@ -5,10 +5,10 @@ const ROTATION_DELAY = 1000
 
 /**
  * Call this after a tap on the text has paused the narration. If the phone is rotated immediately afterwards, the user
- * has only touched the text by accident, so the narration resumes. This also removes a text selection that the touch
- * has made.
+ * has only touched the text by accident, so the narration resumes. This also removes the text that the touch may have
+ * selected.
  */
-export function resumeOnRotation(store: AppStore): void {
+export function resumeNarrationOnRotation(store: AppStore): void {
   const resume = (): void => {
     if (store.getters['PlaybackStore/isAudioPaused']) void store.dispatch('PlaybackStore/continue')
   }

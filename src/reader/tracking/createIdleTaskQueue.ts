@@ -1,6 +1,6 @@
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 
-interface IdleTasks {
+interface IdleTaskQueue {
   /** Postpones a task until the browser is idle. */
   runWhenIdle: (task: () => void) => void
   /** Runs all postponed tasks immediately. */
@@ -8,7 +8,7 @@ interface IdleTasks {
 }
 
 /** Postpones tasks that would delay the frame in which a word is highlighted. */
-export function createIdleTasks(): IdleTasks {
+export function createIdleTaskQueue(): IdleTaskQueue {
   const postponedTasks = new Set<() => void>()
   return {
     runWhenIdle(task) {
