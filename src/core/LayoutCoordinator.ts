@@ -19,7 +19,7 @@ const RESIZE_DELAY_MS = 100
 
 const measureViewport = (): Viewport => ({ width: window.innerWidth, height: window.innerHeight })
 
-/** Calls all registered consumers in one animation frame when the window has changed, so that they measure again. */
+/** Tells all registered consumers in the same animation frame that the size of the window has changed. */
 function createLayoutCoordinator() {
   const context: LayoutContext = {
     viewport: measureViewport(),

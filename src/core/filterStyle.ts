@@ -24,7 +24,7 @@ const canLoadFile = /^$|\\|(url|src|image|image-set)\(/i
 const isPropertyAllowedInBook = (name: string, value: string): boolean =>
   !canLoadFile.test(value) && (allowedPositions[name]?.test(value) ?? true)
 
-/** Removes the properties that `isAllowed` rejects. If there are none, the text stays exactly as it is. */
+/** Removes the properties that `isAllowed` rejects. If it rejects none, the text stays exactly as it is. */
 function removeForbiddenProperties(
   text: string,
   isAllowed: (name: string, value: string) => boolean,

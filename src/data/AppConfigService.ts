@@ -17,7 +17,9 @@ const CACHE_GROUP = 'localConfig'
 const getCachedConfig = <T>(key: string): T | undefined =>
   (UnifiedSettingService.getSetting(CACHE_GROUP, key) as T | null | undefined) ?? undefined
 
-/** Fetches a JSON object and stores it for times without the server. Returns undefined if it cannot be loaded. */
+/**
+ * Fetches a JSON object and stores it for later starts without a connection. Returns undefined if it cannot be loaded.
+ */
 async function fetchAndCache<T extends object>(url: string, cacheKey: string): Promise<T | undefined> {
   try {
     const { data } = await HttpClient.get<T>(url)

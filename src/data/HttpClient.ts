@@ -21,7 +21,7 @@ type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 const healthCheckUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 const UNSUPPORTED_STATUSES = [400, 501]
 const MAX_ATTEMPTS = 3
-/** In ms. After the browser has aborted a request, it would also abort one that is sent again immediately. */
+/** In ms. If the browser has aborted a request, it would also abort a repetition that starts immediately. */
 const REPEAT_PAUSE = 50
 
 let store: ReadStore | undefined

@@ -38,7 +38,7 @@ function getUrlString(controller: string, action = ''): string {
   return runId ? `${url}${url.includes('?') ? '&' : '?'}RunId=${runId}` : url
 }
 
-/** Returns the data as a body. The options of a file are sent as part of the URL. */
+/** Returns the part of a request that contains its data. If the data is a file, the options are sent in the URL. */
 function toRequestFields(data: unknown, options: RestOptions): Partial<HttpRequest> {
   return options.fileType ? { data, headers: { 'Content-Type': undefined }, params: options } : { data }
 }
@@ -89,7 +89,8 @@ export const RestClient = {
     const params = await createRequestParams(...request)
     const usedRunId = runId
     const response = await sendReq<T>(params)
-    // `renewSession` sends requests to the controller "Session" itself.
+    // A refused request to the controller "Session" must not renew the session, because `renewSession` itself sends
+    // such requests.
     if (!renewSession || request[1] === 'Session' || !isRefusal(response.data)) return response
     return (await renewSession(usedRunId)) ? sendReq<T>(await createRequestParams(...request)) : response
   },

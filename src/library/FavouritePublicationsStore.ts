@@ -9,7 +9,7 @@ import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 type Favourites = Record<string, FavouriteItem>
 
 interface State {
-  /** By id. Each change replaces the object. */
+  /** The favourites, by publication id. Each change replaces the whole object. */
   favouritePublications: Favourites
 }
 
@@ -17,7 +17,11 @@ type Store = ActionStore<State>
 
 const logger = getLogger('FavouritePublicationsStore')
 
-async function request<Data>(method: string, action: string, data?: unknown): Promise<Data | null> {
+async function sendFavouritesRequest<Data>(
+  method: string,
+  action: string,
+  data?: unknown,
+): Promise<Data | null> {
   const response = await RequestService.request<Data>(method, 'FavouritePublications', action, data)
   if (!response.ok) throw new Error('The request was not accepted')
   return response.data
@@ -57,7 +61,7 @@ export const FavouritePublicationsStore = {
         const source = hasFavourites
           ? document
           : await requestForCurrentUser(store, () =>
-              request<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications'),
+              sendFavouritesRequest<{ favouritePubsMap?: Favourites }>('get', 'getFavouritePublications'),
             )
         // Another user has signed in since. The favourites in the store are theirs.
         if (source === undefined) return
@@ -80,7 +84,7 @@ export const FavouritePublicationsStore = {
         const publication = store.getters['LibraryStore/getPublicationById'](id)
         if (!publication) throw new Error('It is not in the catalogue')
         const item = { id, type: publication.type, addedAt: Date.now() }
-        await request('post', 'addPublicationToFavourites', item)
+        await sendFavouritesRequest('post', 'addPublicationToFavourites', item)
         store.commit('FavouritePublicationsStore/addToFavourites', item)
       } catch (error) {
         logger.error(`Add publication ${id} to Favourites failed with: ${error}`)
@@ -89,7 +93,7 @@ export const FavouritePublicationsStore = {
 
     async removeFromFavourites(store: Store, id: string): Promise<void> {
       try {
-        await request('post', 'removePublicationFromFavourites', id)
+        await sendFavouritesRequest('post', 'removePublicationFromFavourites', id)
         store.commit('FavouritePublicationsStore/removeFromFavourites', id)
       } catch (error) {
         logger.error(`Remove publication ${id} from Favourites failed with: ${error}`)

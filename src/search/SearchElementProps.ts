@@ -12,7 +12,7 @@ export interface SearchElementProps {
   fullAccess: boolean
 }
 
-/** A passage that the reader opens. If it has `bookMeta`, the locator is there. */
+/** A passage that the reader opens. If `bookMeta` is set, it contains the locator. */
 export interface SearchHit extends Omit<SearchPassage, 'locator'> {
   locator?: string
   bookMeta?: { title?: string; locator?: string }

@@ -72,7 +72,7 @@ const listGenreNames = ({ genres }: SearchCategory): string[] => genres.map(({ n
 const listCheckedGenres = ({ genres }: SearchCategory): string[] =>
   genres.filter(({ checked }) => checked).map(({ name }) => name)
 
-/** Updates the categories, and forgets `categoriesWithoutBooks`, which have no checkbox. */
+/** Updates the categories. Clears `categoriesWithoutBooks`, because the user has no checkboxes to uncheck them. */
 function updateCategories(
   state: State,
   lang: string,

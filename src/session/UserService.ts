@@ -219,7 +219,7 @@ export const UserService = {
     const userId = storedSession.getGuestId()
     const record = userId ? { ...registration, userId } : registration
     const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)
-    // Not the whole response, because it also contains the request with the password.
+    // Throws only a part of the response, because it also contains the request with the password.
     if (response.data?.status !== 'OK') throw { status: response.status, data: response.data }
     storedSession.setGuestId(null)
     return requestEmailWithLink(registration.email, 'RegisterUserProfile')

@@ -115,7 +115,8 @@ export const signInActions = {
   },
   /** Starts a guest session, or `localFakeSession` if the server does not respond. */
   async skipLogin(store: AppStore): Promise<AuthResult['status']> {
-    // The page is already usable, so the user can sign in before the response arrives.
+    // Whether a guest session is still needed. The page is already usable, so the user can sign in before the response
+    // arrives.
     const isStillWanted = (): boolean => !store.getters['UserStore/isLoggedIn']
     const isFirstVisit = !storedSession.getGuestId() && !storedSession.getProfile().id
     const result = (await UserService.skipLogin(isStillWanted)) ?? localFakeSession

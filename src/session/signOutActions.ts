@@ -30,7 +30,7 @@ async function startGuestSession(store: AppStore): Promise<void> {
 async function endSession(store: AppStore, discard: boolean): Promise<void> {
   const { getters } = store
   if (!discard) {
-    // After the sign-out, nothing can be saved in this user's documents.
+    // Saves the last changes now, because nothing can be saved in this user's documents after the sign-out.
     await flushSavedSets()
     await drafts.saveForUser(getters['UserStore/getUser'])
   }

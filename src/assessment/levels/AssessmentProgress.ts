@@ -67,7 +67,7 @@ export function addAnswer(progress: AssessmentProgress, isCorrect: boolean): Ass
   return { ...progress, answerCount, correctAnswerCount, masteryLevel, outcome }
 }
 
-/** Returns the corpus level of the next questions. One that belongs to two book levels is used for both of them. */
+/** Returns the corpus level of the next questions. A corpus level that belongs to two book levels is used for both. */
 export const getNextCorpusLevel = ({ corpusLevel, bookLevel }: AssessmentProgress): number =>
   CorpusLevelBookLevels[corpusLevel]?.[1] === bookLevel ? corpusLevel : corpusLevel + 1
 

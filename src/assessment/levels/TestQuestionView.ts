@@ -33,7 +33,10 @@ function listAnswers({ answer = '', incorrectAnswers = [] }: QuestionRecord): Te
   return [{ text: answer, correct: true }, ...incorrect]
 }
 
-/** Also shuffles the answers. This happens only here, so that they do not move while the question is displayed. */
+/**
+ * Converts a question from the server and shuffles its answers. They are only shuffled here, so that they do not move
+ * while the question is displayed.
+ */
 export const createTestQuestionView = (record: QuestionRecord): TestQuestionView => ({
   id: record.id || shortUuid(),
   question: record.question,

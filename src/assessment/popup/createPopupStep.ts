@@ -127,7 +127,10 @@ const stepCreators: Partial<Record<AssessmentState, (store: ReadStore) => PopupS
   }),
 }
 
-/** Returns the content of the popup. Without a state, because the results are loading, it is only the title. */
+/**
+ * Returns the content of the popup. While the results are loading, the state is undefined, and the popup has only a
+ * title.
+ */
 export const createPopupStep = (state: AssessmentState | undefined, store: ReadStore): PopupStep => ({
   headerTitle: store.getters['AssessmentStore/getHeaderTitle'],
   ...(state && stepCreators[state]?.(store)),

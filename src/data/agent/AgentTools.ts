@@ -69,7 +69,7 @@ async function getDocs(id: string, databases: readonly ReadableDatabase[]): Prom
   throw notFound(id)
 }
 
-/** Returns the id of the saved document, or of the first one. */
+/** Returns the id of the saved document, or that of the first one if several were saved. */
 function onSuccess(result: { id?: string } | { id?: string }[]): string {
   return (Array.isArray(result) ? result[0]?.id : result.id) ?? 'Ok'
 }

@@ -2,7 +2,9 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import { isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
 
-/** PouchDB never replicates documents whose id starts with "_local/". */
+/**
+ * The document that says which changes were sent. PouchDB never replicates documents whose id starts with "_local/".
+ */
 const SENT_ID = '_local/sent'
 
 interface SentState extends StoredDocument {

@@ -207,7 +207,7 @@ export const Compilations = {
     const compilation = await userRW.get<CompilationDocument>(compilationId)
     const item = await userRW.get<CompilationItemDocument>(selectionId)
     if (!getItemIds(compilation).includes(selectionId)) throw notFound(selectionId)
-    // `audio` can only change if the removed item has narration.
+    // The other items are only needed to update `audio`, which cannot change if the removed item has no narration.
     const otherItems = hasNarration(item)
       ? await userRW.getByKeys<CompilationItemDocument>(without(getItemIds(compilation), selectionId))
       : undefined

@@ -132,7 +132,10 @@ export const DictionaryStore = {
     addSearchPhrase(state: State, { phrase }: { phrase: string }): void {
       state.phrase = phrase
     },
-    /** Sets only the entry that is most similar to the word. */
+    /**
+     * Sets the result from a short dictionary. Of all entries that were found, it keeps the one that is most similar to
+     * the word.
+     */
     addCurrentDefinitions(
       state: State,
       {

@@ -34,8 +34,8 @@ const toRecord = (publication: RawPublication): PublicationRecord | undefined =>
   publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
 
 /**
- * Returns the newer record of a compilation, with the place of the files from the record on the device. The rest of that
- * record can be outdated, because the user can change the compilation on other devices.
+ * Returns the newer record of a compilation. Only the existing record knows which files are on the device, so these fields
+ * are copied from it. The rest of it can be outdated, because the user can change the compilation on other devices.
  */
 const updateCompilation = (existing: CompilationRecord, newer: PublicationRecord): PublicationRecord => {
   const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
@@ -158,7 +158,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
 
   removePublication(id: string): void {
     this.markAsChanged()
-    this.replaceInList(id)
+    this.replaceOrRemove(id)
     this.indexes = indexPublications(this.publicationsList)
   }
 
@@ -167,7 +167,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     const current = this.getById(id)
     const record = toRecord(publication)
     if (!current || !record) return
-    this.replaceInList(id, record)
+    this.replaceOrRemove(id, record)
     if (indexedFields.some((field) => record[field] !== current[field])) this.isSorted = false
   }
 
@@ -207,8 +207,8 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return position && this.publicationsList[position.lang]?.[position.index]
   }
 
-  /** Replaces or removes a record or an item of a collection. */
-  private replaceInList(id: string, record?: PublicationRecord): void {
+  /** Replaces a record or, without a new one, removes it. The record can be an item of a collection. */
+  private replaceOrRemove(id: string, record?: PublicationRecord): void {
     const position = this.indexes.positions.get(id)
     const found = this.findRecordOrCollection(id)
     if (!position || !found) return
@@ -218,7 +218,8 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   /**
-   * Copies from a later source what it can change: the access status and, if the version differs, the items of a collection.
+   * Updates a record when another source returns the same publication. A compilation is replaced. Of other publications,
+   * only the server's access status and, if the version differs, the items of a collection are copied.
    */
   private updateRecord(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
     if (existing instanceof CompilationRecord) {

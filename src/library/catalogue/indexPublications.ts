@@ -7,7 +7,7 @@ interface PublicationPosition {
   index: number
 }
 
-/** Where to find a record by its id, and the id by the slug. */
+/** The position of each record, by id, and the id of each record, by slug. */
 export interface PublicationIndexes {
   positions: Map<string, PublicationPosition>
   idsBySlug: Map<string, string>

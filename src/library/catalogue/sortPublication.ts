@@ -58,17 +58,17 @@ const byKeyAuthorAndName =
   })
 
 /** Unlike `compareNames`, it compares character codes. */
-const compareByName: Order['compareTies'] = (first, second) =>
+const compareNamesByCharCode: Order['compareTies'] = (first, second) =>
   compareValues(first.name ?? '', second.name ?? '')
 
 /** Returns the weight, which is much higher without narration: narrated publications come first. */
-function getWeight({ audio, weight, type }: Sortable): number {
+function getWeightKey({ audio, weight, type }: Sortable): number {
   if (!audio) return 100 * (weight || 1)
   return weight ?? (type === 'Collection' ? weigthEnum.DEFAULT_COLLECTION_WEIGHT : weigthEnum.DEFAULT_WEIGTH)
 }
 
 /** Returns the difficulty, which is higher without narration: narrated publications come first. */
-const getDifficulty = ({ audio, difficulty }: Sortable): number =>
+const getDifficultyKey = ({ audio, difficulty }: Sortable): number =>
   DifficultyStatus.getSortWeight(difficulty) + (audio ? 0 : DifficultyStatus.getDefaultVal())
 
 /** Returns a function that returns the position of a publication in the list, or 0 if its id is not in the list. */
@@ -78,17 +78,21 @@ function createPositionLookup(ids?: readonly string[] | null): Order['getKey'] {
 }
 
 const ordersByStrategy = new Map<string, CreateOrder>([
-  ['weight', byKeyAuthorAndName(getWeight)],
-  ['difficulty', byKeyAuthorAndName(getDifficulty)],
+  ['weight', byKeyAuthorAndName(getWeightKey)],
+  ['difficulty', byKeyAuthorAndName(getDifficultyKey)],
   ['alphabet', () => ({ getKey: ({ name = '' }) => name })],
   ['author', () => ({ getKey: ({ author = '' }) => author })],
-  ['date', ({ ids }) => ({ getKey: createPositionLookup(ids), compareTies: compareByName })],
+  ['date', ({ ids }) => ({ getKey: createPositionLookup(ids), compareTies: compareNamesByCharCode })],
   ['newOrder', ({ newBookIds }) => ({ getKey: createPositionLookup(newBookIds) })],
   [
     'favoritesDate',
     ({ favorites = {} }) => {
       const times = new Map(Object.entries(favorites))
-      return { getKey: ({ id = '' }) => times.get(id) ?? 0, compareTies: compareByName, descending: true }
+      return {
+        getKey: ({ id = '' }) => times.get(id) ?? 0,
+        compareTies: compareNamesByCharCode,
+        descending: true,
+      }
     },
   ],
   ['lastReadingTime', () => ({ getKey: ({ lastReadingTime = 0 }) => lastReadingTime, descending: true })],

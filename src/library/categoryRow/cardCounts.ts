@@ -14,7 +14,7 @@ interface ColumnSize {
 export function countFittingCards(rowWidth: number, cardWidth: number, gap: number): number {
   const widthWithGap = cardWidth + gap
   const count = cardWidth && Math.floor(rowWidth / widthWithGap)
-  // There is no gap after the last card. The saved space is divided among the cards, so that one more may fit.
+  // `count` includes a gap after the last card, which does not exist. Without this gap, one more card may fit.
   return count ? Math.floor(rowWidth / (widthWithGap - gap / count)) : 0
 }
 

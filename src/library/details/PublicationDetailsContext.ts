@@ -16,6 +16,7 @@ export class PublicationDetailsContext {
     this.isShown = isShown
   }
 
+  /** Sets all values at once. */
   deserialize({ bookId, mode, isShown }: ContextValues): void {
     Object.assign(this, { bookId, mode, isShown })
   }

@@ -28,7 +28,7 @@ export const PublicationVisibilityStatus = {
   getStatusesArray: (): VisibilityStatus[] => [...selectableStatuses],
   inEnum: (status: VisibilityStatus): boolean => selectableStatuses.includes(status),
   getAllLabelsMap,
-  /** Returns undefined for the default status. */
+  /** Returns undefined for the status "Default". */
   getLabelByStatus: (status: VisibilityStatus, translate?: Translate): string | undefined =>
     getAllLabelsMap(translate)[status],
 }

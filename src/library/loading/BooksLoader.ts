@@ -24,7 +24,7 @@ function createCachedLibrary(hash: string, { libraryView, studyGuidesView }: Lib
   return { hash, data: { publicationsData, relatedStudyGuides: studyGuidesView } }
 }
 
-async function fetchHash(): Promise<string> {
+async function fetchLibraryHash(): Promise<string> {
   const { data } = await RestClient.restRequest<{ hash?: string } | null>(
     'get',
     'Publications',
@@ -49,7 +49,7 @@ export class BooksLoader implements RemoteLoader {
     const cachedData = forceRemote ? undefined : await this.loadCached()
     if (cachedData) return cachedData
     // The application can request several parts of the catalogue at the same time. These requests share one download.
-    this.pendingRefresh ??= this.refresh().finally(() => (this.pendingRefresh = undefined))
+    this.pendingRefresh ??= this.refreshLibrary().finally(() => (this.pendingRefresh = undefined))
     return this.pendingRefresh
   }
 
@@ -70,10 +70,10 @@ export class BooksLoader implements RemoteLoader {
     return checkLibraryView(view) ? createCachedLibrary(hash?.value ?? '', view) : undefined
   }
 
-  private async refresh(): Promise<CatalogueData> {
+  private async refreshLibrary(): Promise<CatalogueData> {
     const cached = await this.getCachedLibrary()
     let hash = ''
-    const hashRequest = fetchHash().then((response) => {
+    const hashRequest = fetchLibraryHash().then((response) => {
       hash = response
     })
     if (cached) {

@@ -99,7 +99,7 @@ export function createRemoteCatalogueService() {
       request.onFailedAttempt?.()
       // Offline, there are no further attempts. The catalogue is loaded again when the device is online.
       if (!isOnline) throw error
-      // The delay also follows the last attempt.
+      // Also waits after the last attempt, before the caller receives the error.
       await PromiseUtils.wait(retryDelayMs)
       if (attemptsLeft === 1) throw error
       logger.warn(`Start retry load publications retry:${attemptsLeft - 1}`)
@@ -153,7 +153,7 @@ export function createRemoteCatalogueService() {
       userResponses = new Map()
     },
 
-    /** Also deletes the suggestions that are cached on the device. */
+    /** Like `clearUserResponses`, but also deletes the suggestions that are cached on the device. */
     async clearCacheData(): Promise<void> {
       userResponses = new Map()
       await cache.remove('suggestedBookJson')

@@ -13,8 +13,8 @@ function mergeLists(maps: (PublicationsData | undefined)[]): PublicationsData {
 }
 
 /**
- * Merges the data of several loaders. If only one of them has returned a list for a language, this list is not copied. If
- * it is the same object as in the last load, `isSamePublicationsData` can compare it quickly.
+ * Merges the data of several loaders. A list is only copied if two loaders have returned a list for the same language.
+ * Otherwise, it can be the same object as in the last load, so that `isSamePublicationsData` compares it quickly.
  */
 export function mergeCatalogueData(parts: Partial<CatalogueData>[]): CatalogueData {
   const guides = compact(parts.map(({ relatedStudyGuides }) => relatedStudyGuides))

@@ -8,7 +8,7 @@ import { PublicationRecord } from '@/library/records/PublicationRecord'
 import { parseCovers } from '@/library/records/parseCovers'
 import { sumReadingTime } from '@/library/records/sumReadingTime'
 
-/** Creates the records of the items. They get the id and the category of the collection. */
+/** Creates the records of the books in a collection. `collection` is set to its id, and `category` to its category. */
 function createItemRecords({ id, category = '', items }: RawPublication): BookRecord[] {
   return (Array.isArray(items) ? items : []).flatMap((source) => {
     const item = new BookRecord(Object(source) as RawPublication)

@@ -26,7 +26,10 @@ export class CatalogueLoadTracker {
     return true
   }
 
-  /** Without `change`, the publication counts as changed or, if it was added or removed before, still as added or removed. */
+  /**
+   * Without `change`, the previous change still counts, so that a publication that was added and then edited is "added". If
+   * there is none, the publication is "changed".
+   */
   recordChange(publicationId: string, change?: Change): void {
     const previousChange = this.changes.get(publicationId)?.change ?? 'changed'
     this.changes.set(publicationId, { change: change ?? previousChange, newestLoad: this.newestLoadNumber })

@@ -25,7 +25,7 @@ export interface LibraryState {
   genreSearcher: LibrarySearcher | null
   collectionSearcher: LibrarySearcher | null
   authorSearcher: LibrarySearcher | null
-  /** Nothing reads this flag. */
+  /** Not used: a mutation sets this flag, but nothing reads it. */
   clintSideInited: boolean
   library: Library
   /** The categories of the books that the server has found in the last search. */

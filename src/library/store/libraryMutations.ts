@@ -97,7 +97,7 @@ export const libraryMutations = {
     state.library[storeKey] = libraryView
   },
 
-  /** Adds books that the server has found to the catalogue. If `isFiltered` is true, they replace it, as after a new filter. */
+  /** Adds books that the server has found to the catalogue. After a new filter (`isFiltered`), they replace its books. */
   setFilteredBooks(
     state: LibraryState,
     { libraryData, isFiltered }: { libraryData: PublicationsData; isFiltered?: boolean },

@@ -20,7 +20,7 @@ interface PageRoute {
   params: Record<string, string>
 }
 
-/** When the user has read suggested books for so many hours since the last assessment, these books are hidden. */
+/** Suggested books are hidden once the user has read them for this many hours since the last assessment. */
 const SUGGESTION_SET_HOURS = 20
 
 const { read } = createFieldAccessors<LibraryState>()
@@ -39,7 +39,7 @@ const createPublicationFinder =
 const getCategoryInfo =
   ({ categoryInfo }: LibraryState) =>
   (name = ''): CategoryInfo | undefined =>
-    // Every text includes an empty name, so "empty" replaces it, which no category includes.
+    // `includes('')` is always true. An empty name is therefore replaced by "empty", which no category contains.
     categoryInfo.find(({ category }) => category.includes(name.trim() || 'empty'))
 
 /** The getters that find publications or return other data of the store. */

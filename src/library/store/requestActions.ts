@@ -14,7 +14,7 @@ type Store = ActionStore<LibraryState>
 const logger = getLogger('LibraryStore')
 
 /** Returns the response, or undefined if the request fails. */
-async function fetchProfile<Data>(request: () => Promise<Data>): Promise<Data | undefined> {
+async function requestOrUndefined<Data>(request: () => Promise<Data>): Promise<Data | undefined> {
   try {
     return await request()
   } catch (error) {
@@ -23,7 +23,7 @@ async function fetchProfile<Data>(request: () => Promise<Data>): Promise<Data | 
   }
 }
 
-/** The actions that load other data from the server than the catalogue, such as profiles and covers. */
+/** The actions for single requests to the server, such as profiles and covers. `loadActions` loads the catalogue. */
 export const requestActions = {
   /** Updates the list of new books. If the request fails, the current list stays. */
   async getNewBookIds(store: Store): Promise<void> {
@@ -88,13 +88,13 @@ export const requestActions = {
     _store: Store,
     { slug }: { slug: string },
   ): Promise<Partial<AuthorProfile> | undefined> {
-    return fetchProfile(async () => {
+    return requestOrUndefined(async () => {
       const { AuthorsService } = await import('@/library/profiles/AuthorsService')
       return AuthorsService.getAuthorProfileBySlug(slug)
     })
   },
   async getGenreBySlug(_store: Store, { slug }: { slug: string }): Promise<Partial<Profile> | undefined> {
-    return fetchProfile(async () => {
+    return requestOrUndefined(async () => {
       const { GenresService } = await import('@/library/profiles/GenresService')
       return GenresService.getGenreProfileBySlug(slug)
     })

@@ -61,7 +61,7 @@ function findLinkedPassage(store: AppStore) {
 
 /**
  * Opens a popup with a play button if a shared link has highlighted a passage. Also plays the paragraph that was
- * postponed until the text is stable.
+ * postponed until the text no longer moves.
  */
 async function openPlayPopup(store: AppStore, localize: (key: string) => string): Promise<void> {
   try {

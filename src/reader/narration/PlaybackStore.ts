@@ -280,7 +280,7 @@ export const PlaybackStore = {
     async playAudioFromMetaBlock(store: Store, _paragraph: { paraId: string }): Promise<void> {
       store.commit('PlaybackStore/setIsTriggeredFromMeta', true)
     },
-    /** Stores the paragraph at which the text was opened. `playPostponedParagraph` plays it when the text is stable. */
+    /** Stores the paragraph at which the text was opened. `playPostponedParagraph` plays it later. */
     async setPlayInitParagraphOnStable(store: Store): Promise<void> {
       const { getters } = store
       const range = getters['OpenParameterStore/getParagraphRange']

@@ -63,7 +63,7 @@ const createSetter =
     saveParameters(state.openParams)
   }
 
-/** Returns the default size of the text window, which is smaller on phones. */
+/** Returns how many paragraphs are rendered by default. On phones, it is a smaller number. */
 function getDefaultTextWindowSize(
   store: ReadStore,
 ): Pick<PublicationOpenParameters, 'renderedParaNum' | 'startRenderedParaCount'> {

@@ -24,9 +24,9 @@ export interface PublicationOpenParameters {
   previewMode: boolean
   /** Whether the publication was opened at a search result. */
   searchNavigation: boolean
-  /** The size of the text window, in paragraphs. */
+  /** How many paragraphs are rendered at the same time. */
   renderedParaNum: number
-  /** The text window moves when fewer paragraphs than this are rendered above or below the visible ones. */
+  /** More paragraphs are rendered when fewer than this are left above or below the visible ones. */
   startRenderedParaCount: number
 
   // The following parameters are only stored. Nothing uses them.

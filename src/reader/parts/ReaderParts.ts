@@ -79,8 +79,8 @@ interface TestEditorProps {
 }
 
 /**
- * Components of later layers that the reader shows. It cannot import them itself, so `src/start/` passes them to
- * `setReaderParts`. A component that is null is not shown.
+ * Components that the reader shows, but must not import, because they belong to later layers such as `src/materials/`.
+ * `src/start/` passes them to `setReaderParts`. A component that is null is not shown.
  */
 export interface ReaderParts extends Record<ExtrasTabName, Component<ExtrasTabProps> | null> {
   /** The margin next to a paragraph, which shows its notes and bookmarks. */
@@ -108,6 +108,6 @@ export function setReaderParts(parts: Partial<ReaderParts>): void {
   readerParts = parts
 }
 
-/** Returns a component of a later layer, or null if it must not be shown. */
+/** Returns a component that was passed to `setReaderParts`, or null if it must not be shown. */
 export const getReaderPart = <Name extends keyof ReaderParts>(name: Name): ReaderParts[Name] =>
   readerParts[name] ?? null

@@ -82,7 +82,7 @@ export interface TypeStoreActions {
   destroyPublicationState: (keptFields: string[]) => void
 }
 
-/** A type store: the store module for one type of publications. */
+/** A type store: the store module for books or for compilations. */
 export interface PublicationTypeStore extends StoreModule {
   getters: StoreModule['getters'] & {
     [K in keyof TypeStoreGetters]: (...args: never[]) => TypeStoreGetters[K]

@@ -76,8 +76,8 @@ function undecorateByClass(classNames: string, root: ParentNode): void {
 }
 
 /**
- * Decorates several ranges of an element, the last one first: splitting a text node changes the offsets of the text
- * that follows.
+ * Puts spans around several ranges of an element. Starts with the last one, because splitting a text node changes the
+ * offsets of the text that follows.
  */
 function decorateStableOffsets(
   pairs: OffsetPair[],
@@ -164,8 +164,8 @@ const isNonEmptyTextRange = (range: RangeLocator): range is InTextRangeLocator =
   range instanceof InTextRangeLocator && !range.isCollapsed()
 
 /**
- * Moves a decoration from one range to another. Text that is in both ranges keeps its spans. The ranges must start and
- * end at word boundaries.
+ * Moves the spans with `classNames` from one range to another. Text that is in both ranges keeps its spans. The ranges
+ * must start and end at word boundaries.
  */
 function updateDecoration(
   oldRange: InTextRangeLocator | null,
@@ -199,7 +199,7 @@ function updateDecoration(
   }
 }
 
-/** Decorates a range within one paragraph of the page, for example to mark the reading position. */
+/** Puts spans around a range within one paragraph of the page, for example to mark the reading position. */
 function decorateReadingPosition(
   { startLocator, endLocator }: InTextRangeLocator,
   classNames: string,
@@ -211,7 +211,7 @@ function decorateReadingPosition(
   wrapSegments(convertIntoDomLocatorBlock(offsets, paragraph), classNames, attributes)
 }
 
-/** Decorates the character at a position. Returns a list with its span, or an empty list at the end of the text. */
+/** Puts a span around the character at a position. Returns it in a list, which is empty at the end of the text. */
 function decorateInTextLocator(
   locator: InTextLocator,
   root: ParentNode,
@@ -241,7 +241,7 @@ function decorateAndAlign<T>(
   }
 }
 
-/** Decorates a range inside the given paragraph. Unlike `decorateInTextRangeLocator`, does not wrap the words first. */
+/** Like `decorateInTextRangeLocator`, but for one paragraph, and without a span for each of its words. */
 function decorateInTextRangeLocatorInPara(
   { startLocator, endLocator }: InTextRangeLocator,
   paragraph: Element,
@@ -251,7 +251,7 @@ function decorateInTextRangeLocatorInPara(
   wrapSegments(convertIntoDomLocatorBlock(offsets, paragraph), classNames)
 }
 
-/** Replaces the classes of decorated text, without changing its spans. */
+/** Replaces the classes of the spans that have `oldClass`. */
 function redecorateByClass(oldClass: string, newClass: string, root: ParentNode): void {
   root.querySelectorAll(toSelector(oldClass)).forEach(({ classList }) => {
     classList.remove(...splitClassNames(oldClass))

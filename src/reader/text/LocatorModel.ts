@@ -164,7 +164,7 @@ export class ParagraphIndexedLocator extends ParagraphLocator {
   }
 }
 
-/** A position in the text of a paragraph. `logicalCharOffset` is its stable offset. */
+/** A position in a paragraph. `logicalCharOffset` is the number of characters before it, without white space. */
 export class InTextLocator extends ParagraphLocator {
   readonly logicalCharOffset: number
 

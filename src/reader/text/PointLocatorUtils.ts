@@ -137,8 +137,8 @@ function getThirdScreenLocator(container: Element, x: number, viewportBottom: nu
 
 /**
  * Returns the rectangle of the element around the character after a position, or with `before`, of the one before it.
- * If the words are wrapped, this is the rectangle of a word. For a locator without an offset, returns the rectangle of
- * its paragraph.
+ * If `wrapWords` has put the words into spans, this is the rectangle of a word. For a locator without an offset,
+ * returns the rectangle of its paragraph.
  */
 function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = false): DOMRect | null {
   const element = ContentDomUtils.getElementByLocator(locator, node.ownerDocument ?? document)

@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { deserialize, type InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
-/** The start or end of a selection, with the block id of its paragraph instead of the paragraph id. */
+/** The start or end of a selection. Unlike the paragraph id, `blockId` stays valid when the book is published again. */
 export interface BlockPosition {
   blockId: string
   logicalCharOffset: number

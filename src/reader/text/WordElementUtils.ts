@@ -54,7 +54,7 @@ function getSerializedLocatorFromWordElement(element: Element): string {
   return className.slice(WORD_CLASS_PREFIX.length).replaceAll('-', '.')
 }
 
-/** Returns the paragraph at a point of the window, if its words are wrapped. */
+/** Returns the paragraph at a point of the window, if `wrapWords` has put its words into spans. */
 const findParaItemByPoint = (x: number, y: number): Element | undefined =>
   document.elementsFromPoint(x, y).find((element) => element.hasAttribute('data-ww'))
 

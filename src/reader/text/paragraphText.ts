@@ -30,9 +30,9 @@ function collectTextNodes(parent: Element, nodes: Text[]): Text[] {
   return nodes
 }
 
-/** Returns the paragraph's text nodes, except those in meta elements. */
+/** Returns the paragraph's text nodes, except those that are not part of the book, such as footnote marks. */
 export const getTextNodes = (paragraph: Element): Text[] => collectTextNodes(paragraph, [])
 
-/** Returns the text nodes whose characters count for offsets. */
+/** Returns only the text nodes whose characters count when offsets are calculated. */
 export const getNonArtificialTextNodes = (paragraph: Element): Text[] =>
   getTextNodes(paragraph).filter((node) => !isArtificialTextNode(node))

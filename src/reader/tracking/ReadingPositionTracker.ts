@@ -29,7 +29,7 @@ export class ReadingPositionTracker {
   /** Where the user began to read the current paragraph. */
   startPosition = this.position
   wordsCountInPara = 0
-  /** The stable offsets of the unread words in the current paragraph. */
+  /** Start and end of each unread word in the current paragraph. White space is not counted. */
   private words: OffsetPair[] = []
   private currentWordIndex = 0
   private contentStableLength = 0

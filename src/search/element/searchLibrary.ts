@@ -70,7 +70,7 @@ export async function searchLibrary(store: SearchStore): Promise<void> {
 }
 
 /** While the search page is open, searches whenever the request changes or the device is online again. */
-export function watchLibrarySearch(store: SearchStore): void {
+export function searchLibraryOnChange(store: SearchStore): void {
   const { getters } = store
   watch(
     () =>

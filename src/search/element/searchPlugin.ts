@@ -1,7 +1,7 @@
 import type { Plugin } from 'vue'
 import { type AppStore, registerStoreModule } from '@/core/store'
-import { watchBookSearch } from '@/search/element/watchBookSearch'
-import { watchLibrarySearch } from '@/search/element/searchLibrary'
+import { searchBookOnChange } from '@/search/element/searchBookOnChange'
+import { searchLibraryOnChange } from '@/search/element/searchLibrary'
 import SwBookSearch from '@/search/element/SwBookSearch.vue'
 import SwPage from '@/search/element/SwPage.vue'
 import SwPageHeader from '@/search/element/SwPageHeader.vue'
@@ -16,7 +16,7 @@ export const searchPlugin: Plugin<[AppStore]> = {
     app.component('SwPage', SwPage)
     app.component('SwPageHeader', SwPageHeader)
     app.component('SwVirtualKeyboard', SwVirtualKeyboard)
-    watchBookSearch(store)
-    watchLibrarySearch(store)
+    searchBookOnChange(store)
+    searchLibraryOnChange(store)
   },
 }

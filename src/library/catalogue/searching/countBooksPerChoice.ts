@@ -22,11 +22,12 @@ export interface FilterCounters {
 }
 
 /**
- * The numbers of books for the choices in the library filter. The number next to a genre ignores which genres are selected,
- * and takes the rest of the filter into account. It is therefore in `filterPropsWithoutGenres`.
+ * The numbers of books that the library filter can show next to its choices. The last four fields each ignore one filter.
+ * For example, the numbers next to the genres must not depend on which genres are selected, so they are in
+ * `filterPropsWithoutGenres`.
  */
 export interface FilterProps {
-  /** The numbers with the whole filter. */
+  /** Counts only the books that match all filters. */
   filterProps: FilterCounters
   filterPropsWithoutGenres: FilterCounters
   filterPropsWithoutDifficulty: FilterCounters
@@ -52,9 +53,9 @@ const addCount = (counts: Counts, key: string | number, weight: number): void =>
 }
 
 /**
- * Categories with copies of books that are also listed in their own category. To count each book once, only `categories`
- * includes these copies. The records of suggested books contain "SuggestedBook", not "suggestedbook" as in the URL, so they
- * are always counted.
+ * Categories with copies of books that are also listed in their own category. The copies are only counted in `categories`.
+ * In the other counters, these books would be counted twice. This still happens with suggested books, because their
+ * category is called "SuggestedBook", not "suggestedbook" as in the URL.
  */
 const specialCategories = ['suggestedbook', 'recent', 'new', 'Collection']
 

@@ -43,12 +43,12 @@ const unpackCollections = (records: Records): PublicationRecord[] =>
   records.flatMap((record) => (record instanceof CollectionRecord ? record.items : record))
 
 /** Checks the search term and all other filters except the author. */
-const createMatchFilter = (searcher: LibrarySearcher): RecordFilter =>
+const createFilterWithoutAuthor = (searcher: LibrarySearcher): RecordFilter =>
   combineFilters(createPropertiesFilter(searcher), createTermFilter(searcher))
 
 const searchLibrary: SearchStrategy = (records, searcher) =>
   (searcher.isCollectionIncluded ? insertCollectionItems(records) : records).filter(
-    combineFilters(createMatchFilter(searcher), createAuthorFilter(searcher)),
+    combineFilters(createFilterWithoutAuthor(searcher), createAuthorFilter(searcher)),
   )
 
 const searchFavorites: SearchStrategy = (records, searcher) => {
@@ -68,14 +68,14 @@ const searchRecentBooks: SearchStrategy = (records, searcher) => {
   return unpackCollections(records)
     .filter(({ id }) => ids.has(id))
     .map((record) => copyToCategory(record, LibraryCategoryKeys.RECENT))
-    .filter(createMatchFilter(searcher))
+    .filter(createFilterWithoutAuthor(searcher))
 }
 
 /** Finds the books in the order of `allowBookList`. */
 const searchNewBooks: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   if (!ids.size) return []
-  const isMatch = createMatchFilter(searcher)
+  const isMatch = createFilterWithoutAuthor(searcher)
   const found = new Map<string, PublicationRecord[]>()
   for (const original of records.filter(({ id }) => ids.has(id))) {
     const record = copyToCategory(original, LibraryCategoryKeys.NEW)
@@ -87,12 +87,14 @@ const searchNewBooks: SearchStrategy = (records, searcher) => {
 
 const searchCollection: SearchStrategy = (records, searcher) => {
   const collection = records.find(({ id }) => id === searcher.collectionId)
-  return collection instanceof CollectionRecord ? collection.items.filter(createMatchFilter(searcher)) : []
+  return collection instanceof CollectionRecord
+    ? collection.items.filter(createFilterWithoutAuthor(searcher))
+    : []
 }
 
-/** Finds a collection if it or one of its books matches. The result contains only the books that match. */
+/** Finds a collection if it or one of its books matches. It is returned with only the books that match. */
 const searchBookList: SearchStrategy = (records, searcher) => {
-  const isMatch = createMatchFilter(searcher)
+  const isMatch = createFilterWithoutAuthor(searcher)
   return records.flatMap((record) => {
     if (!(record instanceof CollectionRecord)) {
       return searcher.isBooksIncluded && record.type === 'Book' && isMatch(record) ? record : []

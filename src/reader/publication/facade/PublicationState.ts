@@ -16,7 +16,7 @@ export interface StartedLoads {
 
 export interface PublicationState {
   scrollConstants: ScrollStrategy
-  /** The name of the type store. Empty if the type of the publication is not supported. */
+  /** The store module for the type of the publication. Empty if the type is not supported. */
   storeName: TypeStoreName | ''
   begunReading: StartedLoads | null
   /** Stops the scroll animation that is running. */
@@ -27,9 +27,9 @@ export interface PublicationState {
   fabButtonPressed: boolean
   /** The height of the book header in px, including its margin. */
   metaBlockHeigth: number
-  /** Whether the floating play button is disabled: from the opening of a position until the text is stable there. */
+  /** Whether the floating play button is disabled: while the text moves to the position at which it is opened. */
   isFABDisabled: boolean
-  /** Whether the user can select text. This is only possible in books, and when the text is stable. */
+  /** Whether the user can select text. This is only possible in books, and when the text has reached its position. */
   isShownTextSelection: boolean
   /** The last event of `BookScroll`. */
   scrollEvent: ScrollEvent | null
@@ -44,11 +44,11 @@ export interface PublicationState {
    * or with the side panel. This does not count as a move to another reading position.
    */
   rotateScroll: boolean
-  /** The stable offsets of the words, by publication id and paragraph id. */
+  /** Start and end of each word, by publication id and paragraph id. White space is not counted. */
   wordsStableOffsets: Record<string, Record<string, OffsetPair[]>>
   /** Whether the reader has applied all open parameters. */
   isApplyAllParams: boolean
-  /** Whether the text has been stable at least once. */
+  /** Whether the text has reached the position at which it was opened. */
   isScrollStabled: boolean
   /**
    * When the text scrolls line by line, distances are rounded. This is the rest, which is added to the next distance.

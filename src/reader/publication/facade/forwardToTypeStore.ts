@@ -14,7 +14,7 @@ type Store = ActionStore<PublicationState>
 // `PublicationTypeStore`.
 type AnyDispatch = (key: string, payload: unknown) => Promise<unknown>
 
-/** Returns the value of a getter of the type store. */
+/** Returns the value of a getter of the type store, which is `BookStore` or `CompilationsStore`. */
 export const getFromTypeStore = <K extends keyof TypeStoreGetters>(
   store: ReadStore,
   storeName: TypeStoreName | '',
@@ -22,7 +22,7 @@ export const getFromTypeStore = <K extends keyof TypeStoreGetters>(
 ): TypeStoreGetters[K] =>
   (store.getters as unknown as Record<string, TypeStoreGetters[K]>)[`${storeName}/${key}`]!
 
-/** Dispatches an action of the type store. */
+/** Dispatches an action of the type store, which is `BookStore` or `CompilationsStore`. */
 export const dispatchToTypeStore = <K extends keyof TypeStoreActions>(
   store: AppStore,
   storeName: TypeStoreName | '',

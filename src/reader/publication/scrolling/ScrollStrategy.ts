@@ -101,11 +101,11 @@ export abstract class ScrollStrategy {
     return Object.values(this.calcInViewPortParams(x, y)).every(Boolean)
   }
 
-  /** Returns the area between the toolbars. In a preview, returns the part of the scroll block that is visible. */
+  /** Returns the area between the toolbars. In a preview, returns the visible part of the text's frame. */
   getVisibleArea(): VisibleArea {
     const top = readerViewport.getTop()
     const bottom = window.innerHeight - Utils.getSafeAreaInsetBottom()
-    // The scroll block is measured, not the text, which can be larger.
+    // The frame is measured, not the text, which can be larger.
     const scrollBlock = this.isViewMode && document.querySelector(`.${AppConstants.SCROLL_BLOCK_CLASS}`)
     if (!scrollBlock)
       return { top, bottom: bottom - getProgressToolbarHeight(), centerX: window.innerWidth / 2 }

@@ -8,7 +8,7 @@ import { type BookSearchResult, fetchSearchResults } from '@/search/element/fetc
 const logger = getLogger('SearchElement')
 
 /** Searches in the open book whenever the book or the search text changes. */
-export function watchBookSearch({ getters, commit }: AppStore): void {
+export function searchBookOnChange({ getters, commit }: AppStore): void {
   const beginRequest = createRequestTracker()
 
   async function searchBook(): Promise<void> {
