@@ -70,7 +70,8 @@ const beginRefresh = createRequestTracker()
 
 /**
  * Passes getters and actions on to the store module of the current type of assessment, so that components do not depend
- * on it. Also refreshes the user's results regularly.
+ * on it. Until `initAssessmentStore` has chosen the type, these getters return undefined, and these actions do nothing.
+ * Also refreshes the user's results regularly.
  */
 export const AssessmentStore = {
   state: (): State => ({ storeName: '', isAssessmentHistoryActualized: false, intervalId: null }),
@@ -102,7 +103,10 @@ export const AssessmentStore = {
     },
   },
   actions: {
-    /** Always chooses the vocabulary assessment, because there is no other type yet. */
+    /**
+     * Chooses the type of assessment, but does not start one: that is what `initAssessment` does. Always chooses the
+     * vocabulary assessment, because there is no other type yet.
+     */
     async initAssessmentStore(store: Store, _test: { testType: ExerciseType }): Promise<void> {
       store.commit('AssessmentStore/setStoreName', 'VocabularyAssessmentStore')
     },

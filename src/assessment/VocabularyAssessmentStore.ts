@@ -41,8 +41,11 @@ interface CurrentAssessment {
   questionIndex: number
   /** True from an answer until the next question is displayed. */
   isAnswerTaken: boolean
+  /** True from the first question until the assessment is cleared, or until the user leaves it early. */
   isAssessmentInProgress: boolean
+  /** The title that the toolbar shows on the assessment page. */
   assessmentPageHeader: { title?: string }
+  /** What the assessment page shows. */
   currentAssessmentState: AssessmentState | null
 }
 
@@ -128,23 +131,31 @@ async function loadNextQuestions(
   if (questions) store.commit('VocabularyAssessmentStore/setQuestions', { questions, corpusLevel })
 }
 
+/**
+ * Counts an answer, and saves the result if the answer ends a book level. Then shows the next question, or none if the
+ * assessment is over.
+ */
 async function processAnswer(store: Store, isCorrect: boolean): Promise<void> {
   if (store.state.isAnswerTaken) return
   const isStillWanted = createSameAssessmentCheck(store)
   store.commit('VocabularyAssessmentStore/countAnswer', isCorrect)
   const { progress, questions, questionIndex } = store.state
-  const isLastQuestion = questionIndex + 1 === questions.length
-  if (progress.outcome) {
+  const isLastLoadedQuestion = questionIndex + 1 === questions.length
+  const hasBookLevelEnded = progress.outcome !== undefined
+  if (hasBookLevelEnded) {
     const end = { completed: progress.outcome === 'passed', completedMandatoryQuestions: true }
     // Not awaited, so that the user can continue while the result is being saved.
     void store.dispatch('VocabularyAssessmentStore/finishAssessment', end)
   }
   if (isAssessmentOver(progress)) store.commit('VocabularyAssessmentStore/setQuestions', { questions: [] })
-  else if (progress.outcome || isLastQuestion) await loadNextQuestions(store, progress, isStillWanted)
+  else if (hasBookLevelEnded || isLastLoadedQuestion) await loadNextQuestions(store, progress, isStillWanted)
   else store.commit('VocabularyAssessmentStore/showNextQuestion')
 }
 
-/** The assessment, which finds the user's reading level with questions about words, and the results of earlier ones. */
+/**
+ * The assessment, which finds the user's reading level with questions about words, and the results of earlier ones. The
+ * components of the assessment use this module through `AssessmentStore`.
+ */
 export const VocabularyAssessmentStore = {
   state: (): State => ({
     ...createEmptyAssessment(),
@@ -248,6 +259,7 @@ export const VocabularyAssessmentStore = {
       state.allUserResults = results
       state.latestResult = results.at(-1) ?? {}
     },
+    /** Ends the current assessment without a result. The results of earlier ones stay. */
     clearTest(state: State): void {
       Object.assign(state, createEmptyAssessment(), { assessmentNumber: state.assessmentNumber + 1 })
     },
@@ -288,15 +300,19 @@ export const VocabularyAssessmentStore = {
       const text = localize('AssessmentPlayer.internetError.label')
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     },
+    /** Loads only the latest result, which is enough to start an assessment. */
     async initLatestResult(store: Store): Promise<void> {
       const latest = await requestForCurrentUser(store, VocabularyAssessmentService.getLatestUserResult)
       if (latest) store.commit('VocabularyAssessmentStore/setLatestResult', latest)
     },
+    /** Loads the results that the server has. */
     async loadResults(store: Store): Promise<void> {
       const results = await requestForCurrentUser(store, VocabularyAssessmentService.getAllUserResults)
       if (results) store.commit('VocabularyAssessmentStore/setAllUserResults', results)
     },
-    /** Sends waiting results before it loads the list, so that the list contains them. */
+    /**
+     * Like `loadResults`, but first sends results that the server does not have yet, so that the list contains them.
+     */
     async fetchAllUserResults(store: Store): Promise<void> {
       await sendResults(store)
       await store.dispatch('VocabularyAssessmentStore/loadResults')

@@ -35,14 +35,20 @@ const LIMIT_KEY = 'CacheLimit'
 const MANIFEST = 'cacheManifest.json'
 /** In ms. The manifest is written at most once in this time, even if many files are cached. */
 const MANIFEST_INTERVAL = 1000
+/** The folder of the cache. */
 const source = AssetSources.FS_TEMP
 
 const logger = getLogger('ApplicationCacheStore')
 
+/** The cached files, by path. */
 let files = new Map<string, CachedFile>()
+/** In bytes. */
 let limit = DEFAULT_LIMIT
+/** How much the browser allows this application to store. */
 let maxSpaceInBytes = DEFAULT_LIMIT
 let isCacheReady = false
+/** The paths of the files that are being downloaded. */
+const pendingDownloads = new Set<string>()
 
 const countBytes = (): number => [...files.values()].reduce((sum, { size }) => sum + size, 0)
 
@@ -120,8 +126,6 @@ async function saveFile(path: string, data: unknown): Promise<void> {
   }
 }
 
-const pendingDownloads = new Set<string>()
-
 const cache: RemoteFileCache = {
   isReady: () => isCacheReady,
   isFileInCache: (path) => files.has(path),
@@ -153,7 +157,11 @@ const cache: RemoteFileCache = {
   },
 }
 
-/** Caches the narration files of publications that are not downloaded, so that they can be played again offline. */
+/**
+ * Caches the narration files of publications that are not downloaded, so that they can be played again offline.
+ * `FilesHandling` reads and saves the files through this cache. Despite its name, this is not a module of the Vuex
+ * store.
+ */
 export const ApplicationCacheStore = {
   ...cache,
 

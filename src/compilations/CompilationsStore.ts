@@ -20,13 +20,18 @@ const typeStore = {
   actions: { ...requestActions, ...readingActions, ...editActions },
 } satisfies PublicationTypeStore
 
-/** The user's compilations, the one that is open in the reader, and its unsaved changes. */
+/**
+ * The user's compilations, the one that is open in the reader, and its unsaved changes. In this module, `selections`
+ * are the items of a compilation: its excerpts and sections.
+ */
 export const CompilationsStore = {
   ...typeStore,
 
   async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
+    // An empty list means that any document can have changed.
+    const shouldLoadAll = isInitial || !documents.length
     const hasCompilation = documents.some(({ _id }) => _id.startsWith(documentPrefixes.compilation))
-    if (isInitial || !documents.length || hasCompilation) {
+    if (shouldLoadAll || hasCompilation) {
       await store.dispatch('CompilationsStore/initCompilations')
     }
   },

@@ -36,19 +36,22 @@ interface TextBlock {
   locator: InTextRangeLocator
 }
 
+/** For the link shortener: the path of the link stays as it is, and only its parameters are shortened. */
+const ONLY_PARAMETERS = true
+
 const logger = getLogger('TextCopyStore')
 const beginRequest = createRequestTracker()
 
 /**
- * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also uses
- * one that arrives later.
+ * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also
+ * uses one that arrives later. Offline and in Safari, the link stays long.
  */
 async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext): Promise<void> {
   const isNewest = beginRequest()
   store.commit('TextCopyStore/setCurrentTextCopyContext', context)
   const { getters } = store
   if (getters['ContextStore/isSafari'] || !getters['ContextStore/isOnline']) return
-  const shortening = tryToShorten(context.shareLink, true).then((link) => {
+  const shortening = tryToShorten(context.shareLink, ONLY_PARAMETERS).then((link) => {
     if (isNewest()) store.commit('TextCopyStore/setShareLink', link)
   })
   await Promise.race([shortening, PromiseUtils.wait(SHORTENING_TIMEOUT)])
@@ -70,7 +73,7 @@ async function createBlogQuote(
     ? getters['PublicationStore/getAlignmentPartFromLocator']({ locator, bookId })
     : []
   const [link, html, audio] = await Promise.all([
-    shortenWithTimeout(source.textLink, true),
+    shortenWithTimeout(source.textLink, ONLY_PARAMETERS),
     store.dispatch('PublicationStore/getSelectedText', locator),
     isNarrated ? getPermanentAudioUrl(store, bookId, paraId) : '',
   ])
@@ -104,7 +107,10 @@ async function createBlogQuotes(store: AppStore, selection: SelectedRange): Prom
   return quotes.join('\n')
 }
 
-/** Copies selected text with its source and a link to it. */
+/**
+ * Copies selected text with its source and a link to it. `getShortenLink` or `getShortBookLink` prepares the text. Then
+ * `copySelectedText` copies it, or the sharing popup shows it.
+ */
 export const TextCopyStore = {
   state: (): State => ({ currentTextCopyContext: null }),
   getters: {
@@ -137,7 +143,7 @@ export const TextCopyStore = {
     },
   },
   actions: {
-    /** Prepares the selected text for `copySelectedText`. */
+    /** Despite its name, returns nothing: prepares the selected text, with its source and link. */
     async getShortenLink(store: ActionStore<State>, { locator, bookId }: SelectedRange): Promise<void> {
       const source = store.getters['PublicationStore/getSelectedTextMeta'](locator, bookId)
       if (!store.getters['PublicationStore/getMeta'](bookId) || !source.text) {
@@ -154,7 +160,7 @@ export const TextCopyStore = {
       })
       await storeTextAndShortenLink(store, context)
     },
-    /** Prepares the link of a book, which is then available through `getSharedLink`. */
+    /** Prepares only the link of a book. The getter `getSharedLink` then returns it. */
     async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
       const { getters } = store
       const shareLink = buildPublicationLink({

@@ -13,35 +13,36 @@ const fileUrls = new Map<string, string>()
  */
 const folders = new Map<string, FileSystemDirectoryHandle>()
 
-async function openFolder(path: string, create: boolean): Promise<FileSystemDirectoryHandle> {
+/** Splits "a/b/name" into the folder "a/b" and the name. For a path without "/", the folder is "", the top folder. */
+function splitPath(path: string): { parentPath: string; name: string } {
+  const lastSlash = path.lastIndexOf('/')
+  return { parentPath: path.slice(0, Math.max(lastSlash, 0)), name: path.slice(lastSlash + 1) }
+}
+
+/** Opens a folder. Rejects if it does not exist, unless `create` is true. */
+async function openFolder(path: string, { create } = { create: false }): Promise<FileSystemDirectoryHandle> {
   if (!path) return navigator.storage.getDirectory()
   const openedFolder = folders.get(path)
   if (openedFolder) return openedFolder
-  const [parent, name] = await openParentFolder(path, create)
+  const { parentPath, name } = splitPath(path)
+  const parent = await openFolder(parentPath, { create })
   const folder = await parent.getDirectoryHandle(name, { create })
   folders.set(path, folder)
   return folder
 }
 
-/** Returns the folder that contains the file or folder `path`, and the name in that folder. */
-async function openParentFolder(
-  path: string,
-  create = false,
-): Promise<[folder: FileSystemDirectoryHandle, name: string]> {
-  const lastSlash = path.lastIndexOf('/')
-  return [await openFolder(path.slice(0, Math.max(lastSlash, 0)), create), path.slice(lastSlash + 1)]
-}
-
 /** Creates an empty file if it does not exist, and missing folders. Returns the file and its folder. */
 async function createFile(
   path: string,
-): Promise<[folder: FileSystemDirectoryHandle, file: FileSystemFileHandle]> {
-  const [folder, name] = await openParentFolder(path, true)
-  return [folder, await folder.getFileHandle(name, { create: true })]
+): Promise<{ folder: FileSystemDirectoryHandle; file: FileSystemFileHandle }> {
+  const { parentPath, name } = splitPath(path)
+  const folder = await openFolder(parentPath, { create: true })
+  return { folder, file: await folder.getFileHandle(name, { create: true }) }
 }
 
 async function getFile(path: string): Promise<File> {
-  const [folder, name] = await openParentFolder(path)
+  const { parentPath, name } = splitPath(path)
+  const folder = await openFolder(parentPath)
   return (await folder.getFileHandle(name)).getFile()
 }
 
@@ -89,8 +90,9 @@ const browserFiles: DeviceFiles = {
   keepForGood: () => navigator.storage.persist(),
   getFile,
   async write(path, data) {
-    const [folder, file] = await createFile(path).catch(() => {
-      // Another tab can have deleted the open folder, so this opens it again.
+    const { folder, file } = await createFile(path).catch(() => {
+      // Another tab can have deleted the open folder, so this creates it again. Only writing needs a second attempt: the
+      // files in a deleted folder cannot be read or deleted anyway.
       folders.clear()
       return createFile(path)
     })
@@ -109,18 +111,20 @@ const browserFiles: DeviceFiles = {
     removeFromCaches(path)
   },
   async remove(path) {
-    const [folder, name] = await openParentFolder(path)
+    const { parentPath, name } = splitPath(path)
+    const folder = await openFolder(parentPath)
     await folder.removeEntry(name, { recursive: true })
     removeFromCaches(path)
   },
   async list(path) {
     const entries = []
-    for await (const { name, kind } of (await openFolder(path, false)).values()) {
+    for await (const { name, kind } of (await openFolder(path)).values()) {
       entries.push({ name, isFolder: kind === 'directory' })
     }
     return entries
   },
   async getAddress(path) {
+    // Also needed for a known URL: this must fail if another tab has deleted the file.
     const file = await getFile(path)
     const url = fileUrls.get(path) ?? URL.createObjectURL(file)
     fileUrls.set(path, url)

@@ -36,9 +36,14 @@ interface State {
   usersStatistics: StatisticsEntry[] | null
   sortingCategory: string
   sortingDirection: string
+  // The periods of the statistics about guests, active users and all users, in days
   guestUsersDateFilter: number
   activeUsersDateFilter: number
   totalUsersDateFilter: number
+  /**
+   * Which new users count as retained: those who read for at least `minReadingTime` minutes on `differentDaysAmount`
+   * days in the first `daysAfterSignUp` days.
+   */
   retentionFilter: { minReadingTime: number; differentDaysAmount: number; daysAfterSignUp: number }
   usersList: ListedUser[]
   filterText: string
@@ -53,7 +58,7 @@ interface SaveRequest {
   isResetPassword?: boolean
 }
 
-/** Undefined if the profile was saved. */
+/** Undefined if the profile was saved. The misspelt field has the name that the server sends. */
 type SaveOutcome = { emailAlredyIsUsed: boolean } | undefined
 
 const { PASSWORD_GENERATE_AUTOMATICALLY, PASSWORD_WITHOUT_CHANGES } = PasswordPersistingModeEnum
@@ -82,7 +87,10 @@ async function saveProfile(
   return undefined
 }
 
-/** The accounts of all users, for administrators. */
+/**
+ * The list of all users, their statistics and the editing of their profiles, for administrators. The signed-in user is
+ * in `UserStore`.
+ */
 export const ManageUsersStore = {
   state: (): State => ({
     usersAmountByFilters: 0,
@@ -195,13 +203,17 @@ export const ManageUsersStore = {
       }
     },
 
-    /** Rejects if the profile was not saved, except if another user has its email address. */
+    /**
+     * Saves the profile of a new or an existing user. If another user has the email address of a new one, resolves with
+     * `emailAlredyIsUsed`. After any other failure, rejects.
+     */
     persistUserProfile: (store: Store, request: SaveRequest): Promise<SaveOutcome> =>
       request.profile.id
         ? store.dispatch('ManageUsersStore/persistExistingUserProfile', request)
         : store.dispatch('ManageUsersStore/persistNewUserProfile', request),
     async persistNewUserProfile(store: Store, { profile }: SaveRequest): Promise<SaveOutcome> {
-      const info = new ProfilePersistingInfo(true)
+      const isNewUser = true
+      const info = new ProfilePersistingInfo(isNewUser)
         .setPasswordPersistingMode(PASSWORD_GENERATE_AUTOMATICALLY)
         .setChangeEmail(true)
       const outcome = await saveProfile(profile, info)
@@ -210,7 +222,8 @@ export const ManageUsersStore = {
     },
     /**
      * Saves the fields that the administrator has changed. For the others, the latest values are loaded first, because
-     * the user can have changed them in the meantime. A photo that was replaced is deleted.
+     * the user can have changed them in the meantime. A photo that was replaced is deleted. The email address of an
+     * existing user cannot be changed, so it cannot be the one of another user.
      */
     async persistExistingUserProfile(
       store: Store,

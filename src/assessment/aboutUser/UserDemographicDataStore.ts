@@ -13,6 +13,7 @@ interface UserData {
 interface State {
   countryList: CountryRecord[]
   userData: UserData
+  /** True if the server has the data. Otherwise null. */
   isDemographicDataSaved: boolean | null
 }
 
@@ -35,7 +36,10 @@ const createState = (): State => ({
   isDemographicDataSaved: null,
 })
 
-/** The user's birth year, language, gender and country. No page uses this module yet. */
+/**
+ * The user's birth year, language, gender and country. No page uses this module yet: new users enter their age and
+ * language in `UserSegmentationDataStore`.
+ */
 export const UserDemographicDataStore = {
   state: createState,
   getters: {

@@ -45,14 +45,21 @@ const parseRange = (location: string): InTextRangeLocator | undefined => {
   return locator instanceof InTextRangeLocator ? locator : undefined
 }
 
-/** Getters for lists of compilations, menus, popups and edit mode. */
+/**
+ * Getters for lists of compilations, menus, popups and edit mode. The store contains the items of only one compilation,
+ * so the getters for items ignore `_compilationId`.
+ */
 export const compilationGetters = {
+  // These two getters do the same.
   isEditMode: ({ isEditMode }: State): boolean => isEditMode,
   getIsEditMode: ({ isEditMode }: State): boolean => isEditMode,
+  /** Whether the user has unsaved changes in edit mode. */
   isEdited: (state: State): boolean => state.isEditMode && hasChanges(state),
   getEditMeta: ({ editContext }: State): CompilationMeta | null => editContext.meta,
 
+  /** Returns all items as they were before they were edited. */
   getSelections: (state: State) => (): readonly ExcerptOrSection[] => state.selections,
+  /** Returns the sections in their current, possibly edited, state. */
   getSections: (state: State): SectionEntry[] => {
     const { selections } = getShownText(state)
     const sections = selections.flatMap((section, index) => (isSection(section) ? [{ section, index }] : []))
@@ -116,6 +123,7 @@ export const compilationGetters = {
     (_state: State) =>
     (record: CompilationDetails): CompilationView =>
       createCompilationView(record),
+  /** Like `getCompilationView`, but finds the compilation in this store, and also passes on its items. */
   getCompilationInfoView:
     ({ compilations, selections }: State) =>
     (compilationId: string): CompilationView | null => {

@@ -23,7 +23,9 @@ type Items = { selections: readonly ExcerptOrSection[] }
 
 const { write } = createFieldAccessors<State>()
 
+/** Mutations for the list of compilations and for the open one. Changes in edit mode are made by `editMutations`. */
 export const compilationsMutations = {
+  /** Resets the fields of `createResettableState`, except for `keptFields`. */
   reinitCompilationItem(state: State, keptFields: string[]): void {
     Object.assign(
       state,
@@ -58,12 +60,14 @@ export const compilationsMutations = {
     if (state.meta) state.meta.modifiedAt = modifiedAt
   },
 
+  /** Replaces the items, and the paragraphs that the reader shows for them. */
   setContent(state: State, { selections }: Items): void {
     const content = buildParagraphItems(selections)
     state.selections = markRaw(selections)
     state.content = markRaw(content)
     state.contentIndex = markRaw(createLookup(content.map((entry) => [entry.id, entry])))
   },
+  /** Replaces only the items, like the next three mutations. The paragraphs in the reader stay as they are. */
   setSelection(state: State, { selections }: Partial<Items>): void {
     state.selections = markRaw(selections ?? [])
   },

@@ -14,6 +14,7 @@ import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
 
+/** Does nothing if the list is the same object: an item could not be moved. */
 const setEditedItems = (state: State, items: readonly ExcerptOrSection[]): void => {
   if (items !== state.editContext.selections) Object.assign(state.editContext, createCompilationText(items))
 }

@@ -43,6 +43,7 @@ export const readingActions = {
   },
   fetchBookSeo: async (_store: Store, _publicationId: string): Promise<BookSeo | null> => null,
 
+  /** Loads all items. `initCompilation` and `loadSelections` are its last steps. */
   async initPublicationContent(store: Store, { publicationId }: PublicationPayload): Promise<void> {
     store.commit('CompilationsStore/cleanContentState')
     await AssetsManager.initBookAssets(publicationId)
@@ -63,6 +64,7 @@ export const readingActions = {
     _bounds: { contentStatIndex: number; contentEndIndex: number },
   ): Promise<void> {},
 
+  /** Loads all word times, and then the URLs of the audio files. */
   async initPublicationAudio(store: Store, { publicationId }: PublicationPayload): Promise<void> {
     store.commit('CompilationsStore/cleanAudioState')
     await AssetsManager.initBookAssets(publicationId)
@@ -88,6 +90,7 @@ export const readingActions = {
       store.commit('CompilationsStore/setAudioLinks', Object.fromEntries(links))
     }
   },
+  /** Assigns the audio file of the paragraph `source` to the paragraph `target`. */
   async setAudioLink(
     store: Store,
     { compilationId, source, target }: { compilationId: string; source: string; target: string },

@@ -99,7 +99,7 @@ async function shareCompilation(store: Store, compilationId: string): Promise<st
   return sharingUrl
 }
 
-/** The actions for lists of compilations, popups and menus. */
+/** The actions for lists of compilations, popups and menus. Unlike `editActions`, they save each change immediately. */
 export const requestActions = {
   /** Loads the list of compilations again, and copies it from the catalogue to this store. */
   async initCompilations(store: Store): Promise<void> {
@@ -110,9 +110,11 @@ export const requestActions = {
       store.commit('CompilationsStore/setCompilation', toCompilationDocument(record))
     }
   },
+  /** Loads a compilation without its items. */
   async loadById(store: Store, compilationId: string): Promise<void> {
     store.commit('CompilationsStore/setCompilation', await loadCompilation(compilationId))
   },
+  /** Loads the items of a compilation that is already in the store. */
   async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
     const ids = store.state.compilations[compilationId]?.items ?? []
     const selections = parseItems(await loadCompilationItems(ids))
@@ -130,6 +132,7 @@ export const requestActions = {
     GoogleAnalyticsUtils.trackEvent('Compilation', 'create')
     return compilationRequests.persistCompilation(data)
   },
+  /** Deletes a compilation, its shared copy, and its files on the device. */
   async remove(store: Store, compilationId: string): Promise<void> {
     const removed = await loadCompilation(compilationId).catch(() => undefined)
     if (removed) await sharedCopies.withdraw(removed)
@@ -149,7 +152,7 @@ export const requestActions = {
     await store.dispatch('CompilationsStore/initCompilations')
   },
 
-  /** Opens the popup in which the user chooses a compilation for the selected text. */
+  /** Adds nothing itself: opens the popup in which the user chooses a compilation for the selected text. */
   async addSelectionToCompilation(
     store: Store,
     data: { selection: CompilationSelection | CompilationSelection[] },
@@ -159,9 +162,11 @@ export const requestActions = {
       popupContext: { data },
     })
   },
+  /** Does the same as `appendSelection`, but returns nothing. */
   async appendSelectionHandler(store: Store, payload: AppendPayload): Promise<void> {
     await store.dispatch('CompilationsStore/appendSelection', payload)
   },
+  /** Adds excerpts at `position` or, if there is none, at the end. Returns the new items. */
   async appendSelection(
     store: Store,
     { selection, excludeAssetNames, ...target }: AppendPayload,
@@ -178,6 +183,7 @@ export const requestActions = {
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId, excludeAssetNames })
     return selections
   },
+  /** Adds a copy of an excerpt next to it. */
   async duplicateSelection(store: Store, { compilationId, paraId }: ItemKey): Promise<void> {
     const selection = store.getters['CompilationsStore/getCopySelectionQueryByParaId'](compilationId, paraId)
     if (!selection) throw new Error(`There is no excerpt at ${paraId}`)
@@ -185,6 +191,7 @@ export const requestActions = {
     await store.dispatch('CompilationsStore/appendSelection', { compilationId, selection, position })
   },
 
+  /** For administrators: makes a compilation a default one, which all users see, or an ordinary one again. */
   async changeDefaultCompilation(
     store: Store,
     change: CompilationPayload & { isDefault: boolean },
@@ -195,6 +202,7 @@ export const requestActions = {
     store.commit('LibraryStore/updateCompilationIsDefault', { publicationId: compilationId, isDefault })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
   },
+  /** Saves the new cover immediately. In edit mode, it is saved later, with the other changes. */
   async changeCompilationCover(
     store: Store,
     change: CompilationPayload & { coverFileName: string },
@@ -240,7 +248,10 @@ export const requestActions = {
   persistForSharing: async (_store: Store, compilationId: string): Promise<{ url: string }> => ({
     url: await sharedCopies.publish(compilationId),
   }),
-  /** Imports a compilation that another user has shared, unless the user already has it. Returns its id. */
+  /**
+   * Despite its name, uploads nothing: imports a compilation that another user has shared, unless the user already has
+   * it. Returns its id.
+   */
   async uploadSharedCompilation(store: Store, shareId: string): Promise<string> {
     if (!SHARE_ID.test(shareId)) throw new Error('This is not the id of a shared compilation')
     const { data } = await HttpClient.get<SharedCompilation>(createSharedCopyUrl(store, shareId))

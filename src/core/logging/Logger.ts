@@ -19,11 +19,14 @@ export interface Logger {
   fatal: LogFunction
 }
 
-/** The last argument of a log call can be such a record. It does not become part of the text. */
+/**
+ * The last argument of a log call can be such a record. It does not become part of the text. `isLogOptions` recognises it
+ * by its fields.
+ */
 interface LogOptions {
-  /** Sends all waiting messages to the server immediately. */
+  /** True if this message and all others that are waiting must be sent to the server immediately. */
   sendError?: boolean
-  /** Has no effect. A record with this field counts as options, too, and does not become part of the text. */
+  /** Has no effect, except that a record with this field counts as options and so does not become part of the text. */
   stubError?: boolean
 }
 
@@ -75,15 +78,15 @@ function createLogFunction(name: string, level: LogLevel): LogFunction {
   // The application can replace the console functions later to silence them. Messages that were requested with
   // "logLevel" must still appear, so this keeps the original function.
   const writeToConsole =
-    level.level >= consoleThreshold.level ? console[level.consoleFn].bind(console) : undefined
+    level.severity >= consoleThreshold.severity ? console[level.consoleFn].bind(console) : undefined
   return (...values) => {
     const last = values.at(-1)
     const options = isLogOptions(last) ? last : undefined
     const text = `[${name}] ${removeSecrets(toLogText(options ? values.slice(0, -1) : values))}`
     const time = new Date().toISOString()
     writeToConsole?.(`${time} [${level.name}] ${text}`)
-    if (level.level >= LogLevels.WARN.level) addToSavedLogs(level, time, text)
-    if (level.level >= serverThreshold.level) sendToServer(level, text)
+    if (level.severity >= LogLevels.WARN.severity) addToSavedLogs(level, time, text)
+    if (level.severity >= serverThreshold.severity) sendToServer(level, text)
     if (options?.sendError) MessageBuffer.flushSync()
   }
 }

@@ -20,8 +20,8 @@ export interface LookupSelection {
 const logger = getLogger('WikiStore')
 
 /**
- * Returns the sentence that contains the stable offset `startOffset`, where the selection begins. The selected words
- * alone would not be enough to find it, because several sentences can contain them.
+ * Returns the sentence in which the selection begins. `startOffset` is the number of characters before the selection,
+ * without white space. The selected words are not enough to find it, because several sentences can contain them.
  */
 export function findSentence(text: string, language: string, startOffset: number): string {
   let end = 0

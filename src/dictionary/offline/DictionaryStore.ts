@@ -104,7 +104,10 @@ async function findDefinitions(
 const hasDefinitions = ({ localDefs, remoteDefs }: LocalAndRemoteDefinitions): boolean =>
   [localDefs, remoteDefs].some(({ dictionaryDefinition }) => dictionaryDefinition?.count)
 
-/** The learner's dictionary. It can be used offline, because its files are downloaded. */
+/**
+ * The learner's dictionary. It can be used offline, because its files are downloaded. The dictionary popup of the
+ * reader uses `WikiStore` instead.
+ */
 export const DictionaryStore = {
   state: (): State => ({
     dictionaryView: new DictionaryView(),
@@ -132,7 +135,10 @@ export const DictionaryStore = {
     addSearchPhrase(state: State, { phrase }: { phrase: string }): void {
       state.phrase = phrase
     },
-    /** Sets only the entry that is most similar to the word. */
+    /**
+     * Sets the result from a short dictionary. Of all entries that were found, it keeps the one that is most similar to
+     * the word.
+     */
     addCurrentDefinitions(
       state: State,
       {

@@ -15,7 +15,7 @@ export function findMostSimilarEntry<Entry extends { id: string }>(
   return entries[distances.indexOf(Math.min(...distances))]
 }
 
-/** Sorts by frequency number. Rare entries of the word get the number 0, if it has no common entry. */
+/** Sorts the entries by frequency number. If the word itself has no common entry, its rare entries get the number 0. */
 function sortEntries(entries: readonly LearnersEntry[], word: string): LearnersEntry[] {
   if (entries.length < 2) return [...entries]
   const getFrequencyNumber = ({ frequencyNumber }: LearnersEntry): number => frequencyNumber ?? 0

@@ -14,8 +14,8 @@ const MIN_USEFUL_HEIGHT = 120
 export type DictionaryPlacement = 'top' | 'bottom'
 
 /**
- * Returns the height limit of a popup above or below the selected text, in px. `space` is the free height there. Up to
- * `MAX_HEIGHT`, the popup leaves a margin.
+ * Returns the height limit of a popup in px. `space` is the free height above or below the selected text. If it is not
+ * more than `MAX_HEIGHT`, a part of it stays free as a margin.
  */
 export function getMaxPopupHeight(space: number): number {
   if (space <= MIN_HEIGHT) return MIN_HEIGHT

@@ -110,6 +110,7 @@ export const phoneShell = {
       start()
       if (bridge.platform === 'iOS') bridge.attachTouchShim(document.body)
     }
+    // If the event has already fired, the phone package calls the listener immediately.
     document.addEventListener('deviceready', startOnPhone, { once: true })
   },
 }

@@ -3,8 +3,8 @@ import { getLogger } from '@/core/logging/Logger'
 interface FollowedAudio {
   /** Where playback starts, in ms. If the audio returns an earlier time, `start` is reported instead. */
   start: number
-  /** True on iOS, where the audio can return wrong times after a seek. Implausible times are then not reported. */
-  isUnreliable: boolean
+  /** Whether implausible times are not reported. Needed on iOS, where the audio can return wrong times after a seek. */
+  skipImplausibleTimes: boolean
   /** Returns the current time of the audio, in ms. */
   getTime: () => number
   onTime: (time: number) => void
@@ -16,13 +16,14 @@ const MAX_JUMP = 1000
 const logger = getLogger('AudioPlayer')
 
 /** Calls `onTime` with the time of the audio on every animation frame. Returns a function that stops this. */
-export function followAudioTime({ start, isUnreliable, getTime, onTime }: FollowedAudio): () => void {
+export function followAudioTime({ start, skipImplausibleTimes, getTime, onTime }: FollowedAudio): () => void {
   let lastTime = start
   let frame = requestAnimationFrame(reportTime)
 
   function reportTime(): void {
     const time = getTime()
-    if (!isUnreliable || (time >= start && time - lastTime < MAX_JUMP)) {
+    const isPlausible = time >= start && time - lastTime < MAX_JUMP
+    if (isPlausible || !skipImplausibleTimes) {
       lastTime = time
       onTime(Math.max(time, start))
     } else {

@@ -113,9 +113,10 @@ export function useAnnotationAudio(
     // `checkErrors` below handles loading errors.
     await audio?.ensureLoaded().catch(() => undefined)
     if (!audio || !isNewest()) return
-    if (audio.checkErrors()) {
-      // `checkErrors` emits some errors, and `handleError` then cancels this request. It only logs the others, so they
-      // are thrown here.
+    // Also reports the error. For most errors, `handleError` then runs and cancels this request.
+    const hasFailed = audio.checkErrors()
+    if (hasFailed) {
+      // The other errors were only logged, so the caller must handle them.
       if (isNewest()) throw new Error('The audio cannot be played')
       return
     }

@@ -19,7 +19,10 @@ interface PlayingSegment extends Segment {
   audio: AudioWrapperInstance
 }
 
-/** "refused" means that the browser does not allow playback yet, "outdated" that there is a newer request. */
+/**
+ * "refused" means that the browser does not allow playback yet, "outdated" that the request was cancelled or that the
+ * player has been removed from the page.
+ */
 type PlayOutcome = 'playing' | 'refused' | 'outdated'
 
 interface ParagraphPlayer extends AudioPool {
@@ -47,7 +50,10 @@ interface ParagraphPlayer extends AudioPool {
   onPlay: (link: AudioLink) => void
 }
 
-/** Plays one paragraph at a time, and writes the current time to `PlaybackStore`. */
+/**
+ * Plays one paragraph at a time, and writes the current time to `PlaybackStore`. `usePassagePlayer` decides which paragraph
+ * follows.
+ */
 export function useParagraphPlayer(
   getPublicationId: () => string,
   findAudio: (link: AudioLink) => AudioWrapperInstance | undefined,
@@ -62,6 +68,10 @@ export function useParagraphPlayer(
   let cancelSpeechEnd = () => {}
   const beginRequest = createRequestTracker()
   const cancelRequests = (): void => void beginRequest()
+
+  const isInBackground = (): boolean =>
+    getters['ContextStore/isWebBackground'] ||
+    (getters['ContextStore/isAndroid'] && getters['ContextStore/isAppInBackground'])
 
   function stopAudio(): void {
     stopTimeUpdates()
@@ -78,11 +88,12 @@ export function useParagraphPlayer(
     // `checkErrors` below handles loading errors.
     await audio?.ensureLoaded().catch(() => undefined)
     if (!isNewest() || !audio) return 'outdated'
-    if (audio.checkErrors()) {
+    // Also reports the error. For most errors, this pauses the narration and so cancels this request.
+    const hasFailed = audio.checkErrors()
+    if (hasFailed) {
       // Makes the next attempt load the file again.
       link.resetToEmpty()
-      // `checkErrors` emits some errors, which pauses the narration and so cancels this request. It only logs the
-      // others, so they are thrown here.
+      // The other errors were only logged, so the caller must handle them.
       if (isNewest()) throw new Error(`The audio of ${paraId} cannot be played`)
       return 'outdated'
     }
@@ -101,7 +112,7 @@ export function useParagraphPlayer(
     stopTimeUpdates()
     stopTimeUpdates = followAudioTime({
       start,
-      isUnreliable: getters['ContextStore/isIos'],
+      skipImplausibleTimes: getters['ContextStore/isIos'],
       getTime: () => getTimeMs(audio),
       onTime: (time) => store.commit('PlaybackStore/setCurrentTime', time),
     })
@@ -124,9 +135,8 @@ export function useParagraphPlayer(
     if (audio && isNewest()) await seekToMs(audio, start)
   }
 
-  const isInBackground = (): boolean =>
-    getters['ContextStore/isWebBackground'] ||
-    (getters['ContextStore/isAndroid'] && getters['ContextStore/isAppInBackground'])
+  // The following functions handle the events of the `<audio>` elements. All elements of the player emit them, also those
+  // that only load the next paragraphs.
 
   /** Returns the playing segment if this link plays it. */
   const findSegmentOfLink = (link: AudioLink): PlayingSegment | undefined =>
@@ -147,13 +157,15 @@ export function useParagraphPlayer(
   function onPause(link: AudioLink): void {
     const segment = findSegmentOfLink(link)
     if (!segment?.audio.isPausedBeforeEnd()) return
-    if (!segment.audio.checkErrors()) {
+    // Also reports the error, which pauses the narration unless the file is only damaged.
+    const hasFailed = segment.audio.checkErrors()
+    if (!hasFailed) {
       void store.dispatch('PlaybackStore/pause')
       return
     }
-    // `checkErrors` emits some errors, which has already paused the narration.
-    if (segment !== playingSegment) return
-    // The audio file is damaged. The next paragraphs can still be played, so only the rest of this one is skipped.
+    const isAlreadyStopped = segment !== playingSegment
+    if (isAlreadyStopped) return
+    // The next paragraphs can still be played, so only the rest of this one is skipped.
     cancelSpeechEnd()
     onSegmentEnd(segment)
   }

@@ -17,15 +17,17 @@ interface ParagraphRecord {
 
 const { SEARCH_REQ_DECORATOR_CLASS, SENTENCE_DECORATOR_CLASS } = AppConstants
 
-/** Highlights the words of a search that are not part of a phrase. */
+/** Highlights single words of a search. Despite its name, `stems` contains whole words. */
 function highlightStems(stems: string[] | null | undefined, element: Element): void {
   if (stems?.length) SearchResultDecorator.decorateSearchWords(stems, element, SEARCH_REQ_DECORATOR_CLASS)
 }
 
+/** Highlights the phrases of a search. */
 function highlightQuotes(quotes: Quote[] | null | undefined, element: Element): void {
   if (quotes?.length) SearchResultDecorator.decorateSearchQuotes(quotes, element, SEARCH_REQ_DECORATOR_CLASS)
 }
 
+/** Highlights the part of a paragraph that belongs to the passage to which a link or a search result leads. */
 function highlightSelection(
   selection: { start: TextOffset; end: TextOffset } | null | undefined,
   element: Element,
@@ -39,6 +41,7 @@ function highlightSelection(
   )
 }
 
+/** Removes all highlights that the functions above have added, including that of the passage. */
 function undecorateSearchResults(element: Element): void {
   ContentDecorator.undecorateByClass(SEARCH_REQ_DECORATOR_CLASS, element)
   ContentDecorator.undecorateByClass(SENTENCE_DECORATOR_CLASS, element)
@@ -46,6 +49,7 @@ function undecorateSearchResults(element: Element): void {
 
 /**
  * Adds search highlights to the markup of paragraphs that are not in the page. Waits until the user has stopped typing.
+ * Each of the `stemLists` is highlighted like the `stems` of `highlightStems`.
  */
 const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][], quotes: Quote[]): void => {
   for (const record of records) {
@@ -56,7 +60,9 @@ const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][]
   }
 }, 100)
 
-/** Highlights search results, and the passage that a link has selected. */
+/**
+ * Highlights search results in paragraphs, and the passage to which a link leads. Despite the name, nothing scrolls here.
+ */
 export const ReaderScrollUtils = {
   highlightStems,
   highlightQuotes,

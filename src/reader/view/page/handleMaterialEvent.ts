@@ -26,14 +26,18 @@ const confirmDeletion = (store: AppStore, type: keyof typeof labels, data: { id:
     },
   })
 
-const editEssayTask = (store: AppStore, data: { id: string }): Promise<void> =>
+/** Opens the editor of an essay task. `shown` is false, because `StudyEditors.vue` renders it, not `PopupHost`. */
+const openEssayTaskEditor = (store: AppStore, data: { id: string }): Promise<void> =>
   store.dispatch('ManagePopupStore/openPopup', {
     name: PopupNames.ESSAY_TASK_POPUP,
     shown: false,
     popupContext: { data: data as PopupContext<typeof PopupNames.ESSAY_TASK_POPUP>['data'] },
   })
 
-/** Handles clicks on the buttons of the study material that is shown between the paragraphs. */
+/**
+ * Handles clicks on the buttons of the study material that is shown between the paragraphs. The tiles of quizzes and
+ * flashcards open their editor themselves, so only their deletion is handled here.
+ */
 export async function handleMaterialEvent(
   store: AppStore,
   event: MaterialEvent,
@@ -44,13 +48,13 @@ export async function handleMaterialEvent(
     case MaterialTypes.PARA_NOTE:
       editParaNote(event)
       break
-    case MaterialTypes.ESSAY_TASK:
     case MaterialTypes.QUIZ:
     case MaterialTypes.FLASHCARD:
       if (task === ChangeTaskTypes.DELETE) await confirmDeletion(store, materialType, materialData)
-      else if (task === ChangeTaskTypes.CHANGE && materialType === MaterialTypes.ESSAY_TASK) {
-        await editEssayTask(store, materialData)
-      }
+      break
+    case MaterialTypes.ESSAY_TASK:
+      if (task === ChangeTaskTypes.DELETE) await confirmDeletion(store, materialType, materialData)
+      else if (task === ChangeTaskTypes.CHANGE) await openEssayTaskEditor(store, materialData)
       break
     case MaterialTypes.ESSAY:
       if (task === ChangeTaskTypes.CHANGE) {
