@@ -20,7 +20,7 @@ function arePackagesInstalled() {
 }
 
 /** Runs a command and returns whether it succeeded. */
-function run(command, args, env = {}) {
+function runCommand(command, args, env = {}) {
   const { status } = spawnSync(command, args, {
     stdio: 'inherit',
     shell: process.platform === 'win32',
@@ -30,7 +30,8 @@ function run(command, args, env = {}) {
 }
 
 /** Runs the script of an installed package, such as "vite/bin/vite.js", and returns whether it succeeded. */
-const runPackage = (script, args, env) => run(process.execPath, [`node_modules/${script}`, ...args], env)
+const runPackage = (script, args, env) =>
+  runCommand(process.execPath, [`node_modules/${script}`, ...args], env)
 
 function requireSuccess(succeeded, step) {
   if (!succeeded) throw new Error(`${step} failed.`)
@@ -40,17 +41,18 @@ function installPackages() {
   if (arePackagesInstalled()) return
   console.log('Installing packages ...')
   // The warnings of npm are hidden, because they are about packages that we can't change.
-  requireSuccess(run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']), 'The installation')
+  requireSuccess(runCommand('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']), 'The installation')
 }
 
-const build = (logLevel = 'warn') => runPackage('vite/bin/vite.js', ['build', '--logLevel', logLevel])
+const buildApplication = (logLevel = 'warn') =>
+  runPackage('vite/bin/vite.js', ['build', '--logLevel', logLevel])
 
 /**
  * Checks types, style and format at the same time. With type information, ESLint would take far more time and memory. So
  * Oxlint checks the one rule that needs types: every promise must be awaited or marked with `void`. Oxlint can't read the
  * scripts of `.vue` files.
  */
-async function check() {
+async function checkCode() {
   const checks = [
     ['vue-tsc/bin/vue-tsc.js', '--noEmit'],
     ['eslint/bin/eslint.js', '.', '--max-warnings', '0'],
@@ -72,9 +74,9 @@ async function check() {
   )
 }
 
-const isFailed = ({ status }) => status === 'failed'
+const hasFailed = ({ status }) => status === 'failed'
 
-const countPassed = (files) =>
+const countPassedTests = (files) =>
   files.flatMap(({ assertionResults }) => assertionResults).filter(({ status }) => status === 'passed').length
 
 /**
@@ -82,7 +84,7 @@ const countPassed = (files) =>
  * the file itself is listed.
  */
 function listFailures({ name, message, assertionResults }) {
-  const tests = assertionResults.filter(isFailed)
+  const tests = assertionResults.filter(hasFailed)
   if (tests.length === 0) return [{ test: name, reason: message }]
   return tests.map(({ fullName, failureMessages }) => ({
     test: `${name} > ${fullName}`,
@@ -91,18 +93,18 @@ function listFailures({ name, message, assertionResults }) {
 }
 
 /** Whether one of the journeys matches one of the filters. Without filters, all tests run. */
-const includesJourneys = (filters, names = readdirSync('journeys')) =>
+const matchesJourneys = (filters, names = readdirSync('journeys')) =>
   filters.length === 0 || names.some((name) => filters.some((filter) => `journeys/${name}`.includes(filter)))
 
 /** Runs all tests and checks, or only the tests whose path contains one of the filters. */
 async function test(filters) {
   const CHROME_PATH = requireBrowser()
   installPackages()
-  const withJourneys = includesJourneys(filters)
-  const isWebKitMissing = includesJourneys(filters, ['webkit.journey.ts']) && !ensureWebKit()
+  const withJourneys = matchesJourneys(filters)
+  const isWebKitMissing = matchesJourneys(filters, ['webkit.journey.ts']) && !ensureWebKit()
   // Journeys use the built application.
-  if (withJourneys) requireSuccess(build(), 'The build')
-  const checks = filters.length === 0 ? check() : undefined
+  if (withJourneys) requireSuccess(buildApplication(), 'The build')
+  const checks = filters.length === 0 ? checkCode() : undefined
   const projects = ['browser', 'node', ...(withJourneys ? ['journeys'] : [])]
   const resultsFolder = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))
   const runTests = (...settings) => {
@@ -122,10 +124,10 @@ async function test(filters) {
     let repeatedTests = []
     // Tests can time out on a busy machine. After a full run and in CI, the failed files run once more, without the others.
     if (!succeeded && (filters.length === 0 || process.env.CI)) {
-      const failedFiles = files.filter(isFailed)
+      const failedFiles = files.filter(hasFailed)
       if (failedFiles.length > 0) {
         repeatedTests = failedFiles.flatMap(listFailures).map(({ test }) => test)
-        const passedFiles = files.filter((file) => !isFailed(file))
+        const passedFiles = files.filter((file) => !hasFailed(file))
         ;({ succeeded, files } = runTests('--retry=1', ...failedFiles.map(({ name }) => name)))
         files = [...passedFiles, ...files]
       } else {
@@ -133,14 +135,14 @@ async function test(filters) {
         ;({ succeeded, files } = runTests('--retry=1', ...filters))
       }
     }
-    const failures = files.filter(isFailed).flatMap(listFailures)
+    const failures = files.filter(hasFailed).flatMap(listFailures)
     if (!succeeded && failures.length === 0) {
       failures.push({ test: 'all tests', reason: 'The test run ended unexpectedly.' })
     }
     for (const { test, reason } of failures) console.log(`\nFAILED ${test}\n${reason}`)
     for (const test of repeatedTests) console.log(`\nRepeated after a failure: ${test}`)
     if (isWebKitMissing) console.log('\nSkipped, because WebKit is not installed: journeys/webkit.journey.ts')
-    console.log(`\n${countPassed(files)} passed, ${failures.length} failed`)
+    console.log(`\n${countPassedTests(files)} passed, ${failures.length} failed`)
     if (failures.length > 0) process.exitCode = 1
     await checks
   } finally {
@@ -152,7 +154,7 @@ const commands = {
   start(options) {
     installPackages()
     console.log('Building the application ...')
-    requireSuccess(build(), 'The build')
+    requireSuccess(buildApplication(), 'The build')
     console.log('Starting. The first time, this also builds the sample books ...')
     // With "--bypass-lock", the application can be started twice. The second one uses the next free port.
     runPackage('vite/bin/vite.js', ['preview', '--port', '4173', '--bypass-lock', ...options])
@@ -163,11 +165,11 @@ const commands = {
   },
   build() {
     installPackages()
-    requireSuccess(build('info'), 'The build')
+    requireSuccess(buildApplication('info'), 'The build')
   },
   check() {
     installPackages()
-    return check()
+    return checkCode()
   },
   test,
   'test:watch'(filters) {
@@ -179,7 +181,7 @@ const commands = {
   bench(parts) {
     const CHROME_PATH = requireBrowser()
     installPackages()
-    requireSuccess(build(), 'The build')
+    requireSuccess(buildApplication(), 'The build')
     requireSuccess(
       runPackage('vitest/vitest.mjs', ['run', '--project', 'bench', ...parts], { CHROME_PATH }),
       'The performance test',

@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { countTransformedRecords, measureGrowth } from './catalogue/measureGrowth'
-import type { measureTasks } from './catalogue/measureTasks'
+import type { countTransformedRecords, compareCatalogueSizes } from './catalogue/compareCatalogueSizes'
+import type { measureLibraryTasks } from './catalogue/measureLibraryTasks'
 import { usePage } from './support/usePage'
 
 const ROUNDS = 3
 const STARTS = 5
 
-const growthModule = '/bench/catalogue/measureGrowth.ts'
-const tasksModule = '/bench/catalogue/measureTasks.ts'
+const sizesModule = '/bench/catalogue/compareCatalogueSizes.ts'
+const tasksModule = '/bench/catalogue/measureLibraryTasks.ts'
 
-const openPage = usePage(growthModule, tasksModule)
+const openPage = usePage(sizesModule, tasksModule)
 
 type Result<Function extends (...values: never[]) => unknown> = Awaited<ReturnType<Function>>
 
@@ -19,9 +19,9 @@ const callInPage = <Found>(page: Page, module: string, call: string): Promise<Fo
 
 test('searching, sorting and filtering twice as many records takes at most about twice as long', async () => {
   const page = await openPage()
-  const rounds: Result<typeof measureGrowth>[] = []
+  const rounds: Result<typeof compareCatalogueSizes>[] = []
   for (let round = 0; round < ROUNDS; round += 1)
-    rounds.push(await callInPage(page, growthModule, 'measureGrowth()'))
+    rounds.push(await callInPage(page, sizesModule, 'compareCatalogueSizes()'))
   const failedNames = Object.keys(rounds[0] ?? {}).filter((name) => {
     const ratios = rounds.map((times) => (times[name]?.[1] ?? NaN) / (times[name]?.[0] ?? NaN))
     // The number of look-ups stays the same, so their time should hardly grow.
@@ -40,7 +40,7 @@ test('searching, sorting and filtering twice as many records takes at most about
 test('opening a page of the library does not create its records or sort its lists again', async () => {
   const changed = await callInPage<Result<typeof countTransformedRecords>>(
     await openPage(),
-    growthModule,
+    sizesModule,
     'countTransformedRecords()',
   )
   console.log(`transformToClientData: ${changed.records} records created, ${changed.lists} lists sorted`)
@@ -49,11 +49,15 @@ test('opening a page of the library does not create its records or sort its list
 
 test('loading and filtering the catalogue does not block the page, and downloads the catalogue only once', async () => {
   const page = await openPage()
-  const firstStart = await callInPage<Result<typeof measureTasks>>(page, tasksModule, 'measureTasks(1)')
-  const laterStarts: Result<typeof measureTasks>[] = []
+  const firstStart = await callInPage<Result<typeof measureLibraryTasks>>(
+    page,
+    tasksModule,
+    'measureLibraryTasks(1)',
+  )
+  const laterStarts: Result<typeof measureLibraryTasks>[] = []
   for (let start = 0; start < STARTS; start += 1) {
     await page.reload()
-    laterStarts.push(await callInPage(page, tasksModule, `measureTasks(${start + 2})`))
+    laterStarts.push(await callInPage(page, tasksModule, `measureLibraryTasks(${start + 2})`))
   }
   const requests = [firstStart.start, laterStarts[0]?.start, laterStarts[0]?.refresh].map(
     (figures) => figures?.requests,
@@ -70,8 +74,10 @@ test('loading and filtering the catalogue does not block the page, and downloads
   const longTasks = Object.entries(names).map(([key, name]) => {
     const figures = laterStarts.flatMap((start) => start[key] ?? [])
     const fewest = Math.min(...figures.map(({ longTasks }) => longTasks))
-    const browserWork = Math.min(...figures.map((figure) => figure.browserWork))
-    console.log(`${name}: ${fewest} tasks over 50 ms; ${browserWork.toFixed(0)} ms for the browser itself`)
+    const jsonAndDatabaseTime = Math.min(...figures.map((figure) => figure.jsonAndDatabaseTime))
+    console.log(
+      `${name}: ${fewest} tasks over 50 ms; ${jsonAndDatabaseTime.toFixed(0)} ms for JSON and IndexedDB`,
+    )
     return fewest
   })
   expect({ requests, longTasks }).toEqual({ requests: [1, 0, 0], longTasks: [0, 0, 0, 0] })

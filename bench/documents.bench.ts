@@ -52,12 +52,12 @@ test('loading, merging and saving documents is fast, and the first page loads no
   checkLimits([
     [
       'Time to load the notes of a book with 2,000 notes, relative to plain database requests',
-      await run('measureLoading(2000)'),
+      await run('measureMaterialsLoading(2000)'),
       2,
     ],
     [
       'Time to merge two versions with 5,000 notes, relative to JSON.stringify',
-      await run('measureMerging(5000)'),
+      await run('measureDocumentMerging(5000)'),
       3,
     ],
     ['Requests to save the same key 100 times', await run('countSaveRequests(100)'), 2],

@@ -3,8 +3,8 @@ import { getStore } from '../journeys/support/getStore'
 import { startBackEndForPage } from '../journeys/support/startBackEndForPage'
 import { useApplication } from '../journeys/support/useApplication'
 import { countChangedElements } from './marks/countChangedElements'
-import { countChangedParagraphs, addHighlights, measureOpening } from './marks/addHighlights'
-import { measureLowest, longBook, openLibrary, openLongBook } from './marks/openLongBook'
+import { countChangedParagraphs, addHighlights, measureBookOpening } from './marks/addHighlights'
+import { getLowestMeasurement, longBook, openLibrary, openLongBook } from './marks/openLongBook'
 import { getMedian } from './support/getMedian'
 import { checkLimits } from './support/checkLimits'
 
@@ -15,14 +15,14 @@ const application = useApplication()
 test('2,000 highlights hardly slow down a book', async () => {
   const page = await openLibrary(application)
   const store = await getStore(page)
-  const open = () => store.evaluate(measureOpening, longBook.id)
-  const timeWithoutHighlights = await measureLowest(open)
+  const open = () => store.evaluate(measureBookOpening, longBook.id)
+  const timeWithoutHighlights = await getLowestMeasurement(open)
   await openLongBook(page)
   await store.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
-  const timeWithHighlights = await measureLowest(open)
+  const timeWithHighlights = await getLowestMeasurement(open)
   await openLongBook(page)
-  const scrolling = await measureLowest(() => page.evaluate(() => window.reading.measureScrolling()))
-  const delay = await measureLowest(async () =>
+  const scrolling = await getLowestMeasurement(() => page.evaluate(() => window.reading.measureScrolling()))
+  const delay = await getLowestMeasurement(async () =>
     getMedian(await page.evaluate(() => window.reading.measureHighlightDelays('normal', 100))),
   )
   checkLimits([

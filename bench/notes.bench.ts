@@ -3,8 +3,8 @@ import type { RootStore } from '@/core/readerStore'
 import { getStore } from '../journeys/support/getStore'
 import { useApplication } from '../journeys/support/useApplication'
 import { addHighlights } from './marks/addHighlights'
-import { measureLowest, openLibrary, openLongBook } from './marks/openLongBook'
-import { countRowsOfFirstChapter, measureFilter, toggleNotesTab } from './notes/notesTab'
+import { getLowestMeasurement, openLibrary, openLongBook } from './marks/openLongBook'
+import { countRowsOfFirstChapter, measureNotesFilter, toggleNotesTab } from './notes/notesTab'
 import { measureSearchSteps } from './notes/measureSearchSteps'
 import { scrollWithPauses } from './read/scrollWithPauses'
 import { getMedian } from './support/getMedian'
@@ -31,10 +31,10 @@ test('1,000 notes next to the text hardly slow down a book', async () => {
   })
   await store.evaluate(addHighlights, { count: 2000, inNarratedParagraph: 20 })
   await store.evaluate(expandNotes)
-  const scrolling = await measureLowest(() => page.evaluate(() => window.reading.measureScrolling()))
+  const scrolling = await getLowestMeasurement(() => page.evaluate(() => window.reading.measureScrolling()))
   await toggleNotesTab(page)
   const rows = await countRowsOfFirstChapter(page)
-  const delay = await measureLowest(async () =>
+  const delay = await getLowestMeasurement(async () =>
     getMedian(await page.evaluate(() => window.reading.measureHighlightDelays('normal', 100))),
   )
   await toggleNotesTab(page)
@@ -55,7 +55,7 @@ test('the filter of the notes is fast in a book that was just opened', async () 
     await openLongBook(page)
     await (await getStore(page)).evaluate(addHighlights, { count, inNarratedParagraph: 20 })
     await toggleNotesTab(page)
-    const figures = await measureFilter(page)
+    const figures = await measureNotesFilter(page)
     await page.context().close()
     return figures
   }

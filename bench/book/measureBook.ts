@@ -44,7 +44,7 @@ async function loadWordTimes(publicationId: string): Promise<ArrayBuffer> {
 }
 
 /** Finds the spoken word for 10,000 times, which are spread over the whole book. Returns how long that takes, in ms. */
-function measureLookups(publicationId: string): Promise<number> {
+function measureWordLookups(publicationId: string): Promise<number> {
   const alignment = Object.entries(store.getters['BookStore/getAlignment'])
   const getLocatorByTime = store.getters['PublicationStore/getLocatorByTime']
   return getFastestTime(() => {
@@ -88,9 +88,9 @@ export async function measureBook() {
     (await countLoadedParagraphs(book, firstChapter))
 
   await loadWordTimes(story)
-  const storyLookUps = await measureLookups(story)
+  const storyLookUps = await measureWordLookups(story)
   const wordTimes = await loadWordTimes(book)
-  const bookLookUps = await measureLookups(book)
+  const bookLookUps = await measureWordLookups(book)
   const json = JSON.stringify(parseRawIndex(wordTimes))
 
   return {

@@ -61,7 +61,7 @@ async function openDictionary(count: number) {
 type TestDictionary = Awaited<ReturnType<typeof openDictionary>>
 
 /** Returns a function that searches for 1,000 words of the dictionary. */
-async function createSearches({ id, records, loadIndexes }: TestDictionary): Promise<() => void> {
+async function createSearchTask({ id, records, loadIndexes }: TestDictionary): Promise<() => void> {
   const { wordIndex } = await loadIndexes()
   const entriesByLetter = wordIndex[id]?.[PLAIN_FAMILY] ?? {}
   const terms = Array.from(
@@ -92,7 +92,7 @@ export async function measureDictionary(): Promise<{
 }> {
   const [small, large] = [await openDictionary(SMALL_SIZE), await openDictionary(LARGE_SIZE)]
   const { longTasks } = await countLongTasks(large.loadIndexes)
-  const searches = [await createSearches(small), await createSearches(large)]
+  const searches = [await createSearchTask(small), await createSearchTask(large)]
   const [timeInSmall = NaN, timeInLarge = NaN] = await getFastestTimes(...searches)
   return { extraBytes: await countExtraBytes(large), searchTimeRatio: timeInLarge / timeInSmall, longTasks }
 }

@@ -31,7 +31,7 @@ function createNotes(count: number): UserNotesDocument {
 }
 
 /** Returns the time to load the materials of a book, relative to plain database requests for the same documents. */
-export async function measureLoading(notes: number): Promise<number> {
+export async function measureMaterialsLoading(notes: number): Promise<number> {
   const pouch: Pouch = new PouchDB(`bench-${Date.now()}`, { auto_compaction: true })
   const server = { open: () => pouch, maxAge: Infinity }
   const userRW = new AgentDatabase({
@@ -55,7 +55,7 @@ export async function measureLoading(notes: number): Promise<number> {
 }
 
 /** Returns the time to merge two versions of a document, relative to `JSON.stringify` for one of them. */
-export async function measureMerging(count: number): Promise<number> {
+export async function measureDocumentMerging(count: number): Promise<number> {
   const localDocument = createNotes(count)
   const { notes, ...other }: UserNotesDocument = JSON.parse(JSON.stringify(localDocument))
   // Of every ten notes, one is missing in the other version, and one has been changed there.

@@ -59,7 +59,7 @@ export async function addHighlights(
 }
 
 /** Opens a book from the library. Returns the time until the text is stable, in ms. */
-export async function measureOpening({ getters }: RootStore, slug: string): Promise<number> {
+export async function measureBookOpening({ getters }: RootStore, slug: string): Promise<number> {
   const waitUntil = async (isReached: () => boolean): Promise<void> => {
     while (!isReached()) await new Promise((resolve) => requestAnimationFrame(resolve))
   }

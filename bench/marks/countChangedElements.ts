@@ -11,7 +11,7 @@ interface WatchedPage extends Window {
  * Counts the elements that are added or removed in the paragraph from now on. Runs in the page, so it can't use variables
  * or imports of this file.
  */
-function observeElements(paragraph: string): void {
+function startCountingChanges(paragraph: string): void {
   const page: WatchedPage = window
   page.observer?.disconnect()
   page.changedElements = 0
@@ -52,7 +52,7 @@ export async function countChangedElements(
   const counts: number[] = []
   for (const length of lengths) {
     await extendSelectionTo(words[length - 1])
-    await page.evaluate(observeElements, paragraph)
+    await page.evaluate(startCountingChanges, paragraph)
     await extendSelectionTo(words[length])
     counts.push(await page.evaluate(() => (window as WatchedPage).changedElements ?? 0))
   }

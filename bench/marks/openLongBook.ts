@@ -26,7 +26,7 @@ export async function openLongBook(page: Page): Promise<void> {
 }
 
 /** Measures three times. Returns the lowest value, because other programs can slow down a measurement. */
-export async function measureLowest(measure: () => Promise<number>): Promise<number> {
+export async function getLowestMeasurement(measure: () => Promise<number>): Promise<number> {
   const values: number[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) values.push(await measure())
   return Math.min(...values)

@@ -6,7 +6,7 @@ import { getMedian } from '../support/getMedian'
 const STEPS = 5
 
 /** Runs in the page. Clicks "next" and returns the time until the next result is visible and highlighted, in ms. */
-async function measureNextClick({ getters }: RootStore): Promise<number> {
+async function measureStepToNextResult({ getters }: RootStore): Promise<number> {
   const next = getters['BookStore/getNavigationIndex'] + 1
   const getParagraphNumber = ({ paraId = '' }) => Number(paraId.replace('para_', ''))
   const passages = getters['SwNavigationStore/getNavigationList'].toSorted(
@@ -33,6 +33,6 @@ export async function measureSearchSteps(page: Page): Promise<number> {
   await page.locator('.result-nav-next:not(.disabled)').waitFor()
   const store = await getStore(page)
   const times: number[] = []
-  for (let step = 0; step < STEPS; step += 1) times.push(await store.evaluate(measureNextClick))
+  for (let step = 0; step < STEPS; step += 1) times.push(await store.evaluate(measureStepToNextResult))
   return getMedian(times)
 }

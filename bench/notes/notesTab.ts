@@ -22,7 +22,7 @@ export async function countRowsOfFirstChapter(page: Page): Promise<number> {
 }
 
 /** Runs in the page. Enters text into the filter and waits until the list changes. */
-async function enterFilterText(text: string): Promise<{ time: number; longestTask: number }> {
+async function measureFilterResponse(text: string): Promise<{ time: number; longestTask: number }> {
   const field = document.querySelector<HTMLInputElement>('.annotations-search-input input')
   if (!field) throw new Error('The filter was not found')
   const readList = () => document.querySelector('.notes-wrapper')?.innerHTML
@@ -44,20 +44,20 @@ async function enterFilterText(text: string): Promise<{ time: number; longestTas
 }
 
 /** Searches for the numbers at the end of the notes, so that each additional digit leaves fewer notes. */
-export async function measureFilter(page: Page): Promise<FilterFigures> {
+export async function measureNotesFilter(page: Page): Promise<FilterFigures> {
   await page.locator('.chapter-block').first().waitFor()
   let requests = 0
   const countTextRequest = (request: { url(): string }) => {
     if (request.url().includes('/server/chunked/')) requests += 1
   }
   page.on('request', countTextRequest)
-  const { longestTask } = await page.evaluate(enterFilterText, 'in place 1')
+  const { longestTask } = await page.evaluate(measureFilterResponse, 'in place 1')
   page.off('request', countTextRequest)
   const times: number[] = []
   // Each time includes the wait for the next frame, which can take up to 16 ms. The fastest of several times has the
   // shortest wait.
   for (const digits of ['11', '113', '11', '1', '15', '151', '15', '1', '11', '113', '11', '1']) {
-    times.push((await page.evaluate(enterFilterText, `in place ${digits}`)).time)
+    times.push((await page.evaluate(measureFilterResponse, `in place ${digits}`)).time)
   }
   return { requests, longestTask, nextKeyTime: Math.min(...times) }
 }

@@ -22,7 +22,7 @@ interface SoakServerHandle {
   close: () => Promise<void>
 }
 
-const isBatch = (url: string): boolean => /_bulk_(docs|get)/.test(url)
+const isBatchRequest = (url: string): boolean => /_bulk_(docs|get)/.test(url)
 
 /** Starts the sample server in a process that can be killed, and simulates the network between it and the pages. */
 export async function openSoakServer(): Promise<SoakServerHandle> {
@@ -33,7 +33,7 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
   let availability: 'unavailable' | 'afterBatch' | 'available' = 'available'
   let shouldLoseResponse = false
 
-  async function start(): Promise<SoakServer> {
+  async function startProcess(): Promise<SoakServer> {
     const child = spawn('node', [resolve(import.meta.dirname, 'runServer.mjs'), folder])
     process = child
     return new Promise((started, failed) => {
@@ -51,7 +51,7 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
     })
   }
 
-  async function stop(): Promise<void> {
+  async function killProcess(): Promise<void> {
     const ended = new Promise((resolveEnd) => process.once('exit', resolveEnd))
     process.kill('SIGKILL')
     await ended
@@ -62,7 +62,7 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
     if (!current || (availability === 'unavailable' && url.includes('/server/db')))
       return route.abort('connectionrefused')
     const targetUrl = current.origin + url.slice(new URL(url).origin.length)
-    if (!isBatch(url)) return route.continue({ url: targetUrl })
+    if (!isBatchRequest(url)) return route.continue({ url: targetUrl })
     if (availability === 'afterBatch') availability = 'unavailable'
     if (!shouldLoseResponse) return route.continue({ url: targetUrl })
     shouldLoseResponse = false
@@ -70,7 +70,7 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
     return route.abort('connectionreset')
   }
 
-  const first = await start()
+  const first = await startProcess()
   current = first
   const { user, pass, prefix } = first.session.user.sync
   const authorization = `Basic ${btoa(`${user}:${pass}`)}`
@@ -93,11 +93,11 @@ export async function openSoakServer(): Promise<SoakServerHandle> {
     },
     async restart() {
       current = undefined
-      await stop()
-      current = await start()
+      await killProcess()
+      current = await startProcess()
     },
     async close() {
-      await stop()
+      await killProcess()
       await rm(folder, { recursive: true })
     },
   }

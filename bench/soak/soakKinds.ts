@@ -83,7 +83,7 @@ const readProgress = () =>
     type: 'Book',
   })
 
-async function readItems(): Promise<CompilationItemDocument[]> {
+async function readCompilationItems(): Promise<CompilationItemDocument[]> {
   const all = await sendRequest<CompilationDocument[]>('get', 'Compilations', 'getAllCompilations')
   const selectionsIds = all.find(({ _id }) => _id === compilationId)?.items ?? []
   return sendRequest('get', 'Compilations', 'getSelectionsByIds', { selectionsIds })
@@ -140,9 +140,9 @@ export const soakKinds: Record<string, SoakKind> = {
     replacedDocument: `bookprogress-${bookId}`,
   },
   compilations: {
-    read: async () => toEntries(await readItems(), '_id', 'content'),
+    read: async () => toEntries(await readCompilationItems(), '_id', 'content'),
     async write(_id, content) {
-      const isStored = (await readItems()).some((item) => item._id === _id)
+      const isStored = (await readCompilationItems()).some((item) => item._id === _id)
       if (isStored) {
         const request = { compilationId, selectionData: { _id, content } }
         return sendRequest('post', 'Compilations', 'persistSelection', request)

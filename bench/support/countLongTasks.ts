@@ -1,14 +1,14 @@
-import { getBrowserWorkTime } from './browserWork'
+import { getJsonAndDatabaseTime } from './jsonAndDatabaseTimes'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 /** In ms. */
 const LONG_TASK = 50
 
 export interface LongTasks {
-  /** The number of tasks over 50 ms, without the time that the browser itself needs. */
+  /** The number of tasks over 50 ms, without the time for parsing JSON and for IndexedDB. */
   longTasks: number
-  /** The time that the browser itself needed, in ms. */
-  browserWork: number
+  /** The time for parsing JSON and for IndexedDB, in ms. */
+  jsonAndDatabaseTime: number
 }
 
 /** Runs a function, and counts the long tasks that it causes. */
@@ -25,7 +25,9 @@ export async function countLongTasks(work: () => unknown): Promise<LongTasks> {
   observer.disconnect()
   const longTasks = tasks.filter(({ startTime, duration }) => {
     const taskEnd = startTime + duration
-    return taskEnd > start && startTime < end && duration - getBrowserWorkTime(startTime, taskEnd) > LONG_TASK
+    return (
+      taskEnd > start && startTime < end && duration - getJsonAndDatabaseTime(startTime, taskEnd) > LONG_TASK
+    )
   })
-  return { longTasks: longTasks.length, browserWork: getBrowserWorkTime(start, end) }
+  return { longTasks: longTasks.length, jsonAndDatabaseTime: getJsonAndDatabaseTime(start, end) }
 }

@@ -12,7 +12,7 @@ export interface TestDocumentServer {
 
 /** Returns the document server of a back end. Without `backEndId`, this is the back end that most pages share. */
 export function getDocumentServer(origin: string, backEndId = ''): TestDocumentServer {
-  async function request({ user }: CreatedSession, path: string, init?: RequestInit): Promise<unknown> {
+  async function sendRequest({ user }: CreatedSession, path: string, init?: RequestInit): Promise<unknown> {
     const { user: name, pass, prefix } = user.sync
     const headers = {
       cookie: `sample-server=${backEndId}`,
@@ -26,11 +26,11 @@ export function getDocumentServer(origin: string, backEndId = ''): TestDocumentS
 
   return {
     async readDocuments(session) {
-      const result = await request(session, '_all_docs?include_docs=true&conflicts=true')
+      const result = await sendRequest(session, '_all_docs?include_docs=true&conflicts=true')
       return (result as { rows: { doc: StoredDocument }[] }).rows.map(({ doc }) => doc)
     },
     async deleteDocument(session, { _id, _rev }) {
-      await request(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
+      await sendRequest(session, `${encodeURIComponent(_id)}?rev=${_rev}`, { method: 'DELETE' })
     },
   }
 }

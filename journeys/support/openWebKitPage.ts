@@ -41,7 +41,7 @@ export async function openWebKitPage(userAgent: string): Promise<WebKitPage> {
   onTestFinished(() => void driver.kill())
 
   const driverUrl = `http://127.0.0.1:${port}`
-  async function call<Result>(path: string, body: object): Promise<Result> {
+  async function sendCommand<Result>(path: string, body: object): Promise<Result> {
     const response = await fetch(driverUrl + path, { method: 'POST', body: JSON.stringify(body) })
     const { value } = (await response.json()) as { value: Result }
     if (!response.ok) throw new Error(`WebKit: ${JSON.stringify(value)}`)
@@ -49,19 +49,21 @@ export async function openWebKitPage(userAgent: string): Promise<WebKitPage> {
   }
   await vi.waitFor(() => fetch(`${driverUrl}/status`), { timeout: 60_000 })
   const args = ['--automation', '--autoplay-policy=allow-without-sound', `--user-agent=${userAgent}`]
-  const { sessionId } = await call<{ sessionId: string }>('/session', {
+  const { sessionId } = await sendCommand<{ sessionId: string }>('/session', {
     capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': { args } } },
   })
   const session = `/session/${sessionId}`
 
   return {
-    goto: (url) => call(`${session}/url`, { url }),
+    goto: (url) => sendCommand(`${session}/url`, { url }),
     async clickButton(text) {
       const query = { using: 'xpath', value: `//button[contains(., "${text}")]` }
       // The response has one field, whose name the WebDriver standard defines and whose value is the element's id.
-      const [elementId] = Object.values(await call<Record<string, string>>(`${session}/element`, query))
-      await call(`${session}/element/${elementId}/click`, {})
+      const [elementId] = Object.values(
+        await sendCommand<Record<string, string>>(`${session}/element`, query),
+      )
+      await sendCommand(`${session}/element/${elementId}/click`, {})
     },
-    evaluate: (run) => call(`${session}/execute/sync`, { script: `return (${run})()`, args: [] }),
+    evaluate: (run) => sendCommand(`${session}/execute/sync`, { script: `return (${run})()`, args: [] }),
   }
 }

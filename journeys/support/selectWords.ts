@@ -75,7 +75,7 @@ export async function dragFinger(
 }
 
 /** Returns the centres of the first and the last word. For a single word, both are the same object. */
-async function findEnds(page: Page, paragraph: string, words: string): Promise<[Point, Point]> {
+async function findSelectionEnds(page: Page, paragraph: string, words: string): Promise<[Point, Point]> {
   // The dictionary of an earlier selection can cover the upper or lower part of the text, but not the middle.
   await page.locator(paragraph).evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const [first = '', ...others] = words.split(' ')
@@ -86,7 +86,7 @@ async function findEnds(page: Page, paragraph: string, words: string): Promise<[
 
 /** Drags the mouse from the first to the last word, or double-clicks a single word. */
 export async function selectWithMouse(page: Page, paragraph: string, words: string): Promise<void> {
-  const [from, to] = await findEnds(page, paragraph, words)
+  const [from, to] = await findSelectionEnds(page, paragraph, words)
   if (from === to) await page.mouse.click(from.x, from.y, { clickCount: 2, delay: 50 })
   else await dragMouse(page, from, to)
   expect(await readSelectedText(page)).toBe(words)
@@ -94,7 +94,7 @@ export async function selectWithMouse(page: Page, paragraph: string, words: stri
 
 /** Holds a finger on the first word until it is selected, and drags the finger to the last word. */
 export async function selectWithFinger(page: Page, paragraph: string, words: string): Promise<void> {
-  const [from, to] = await findEnds(page, paragraph, words)
+  const [from, to] = await findSelectionEnds(page, paragraph, words)
   const [first] = words.split(' ')
   await dragFinger(page, from, to, () => expect.poll(() => readSelectedText(page)).toBe(first))
   expect(await readSelectedText(page)).toBe(words)

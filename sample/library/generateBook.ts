@@ -56,7 +56,7 @@ export async function generateBook(
   }: GeneratedBookOptions = {},
 ): Promise<Publication> {
   const random = createRandom(seed)
-  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
+  const pickRandom = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T
   const paragraphs = parseBlocks(await readFile(join(exampleFolder, 'text.md'), 'utf8'))
     .filter(({ kind }) => kind === 'paragraph')
     .map(({ text }) => toPlainText(text).split(/\s+/))
@@ -69,8 +69,8 @@ export async function generateBook(
     wordsCount += 2
     while (wordsCount < (words * (chapter + 1)) / chapters) {
       const remainingWords = Math.round((words * (chapter + 1)) / chapters) - wordsCount
-      const length = Math.max(1, Math.min(pick(paragraphs).length, remainingWords))
-      const text = Array.from({ length }, () => pick(vocabulary)).join(' ')
+      const length = Math.max(1, Math.min(pickRandom(paragraphs).length, remainingWords))
+      const text = Array.from({ length }, () => pickRandom(vocabulary)).join(' ')
       blocks.push({ kind: 'paragraph', text, notes: [] })
       wordsCount += length
     }

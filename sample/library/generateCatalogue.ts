@@ -32,46 +32,48 @@ const GENRES_COUNT = 30
  */
 export function generateCatalogue(count: number, seed = 1): LibraryView {
   const random = createRandom(seed)
-  const randomBelow = (limit: number): number => Math.floor(random() * limit)
-  const pick = <T>(list: readonly T[]): T => list[randomBelow(list.length)] as T
+  const getRandomInteger = (limit: number): number => Math.floor(random() * limit)
+  const pickRandom = <T>(list: readonly T[]): T => list[getRandomInteger(list.length)] as T
   const createPhrase = (length: number): string => {
-    const text = Array.from({ length }, () => pick(words)).join(' ')
+    const text = Array.from({ length }, () => pickRandom(words)).join(' ')
     return text.charAt(0).toUpperCase() + text.slice(1)
   }
-  const createHash = (): string =>
+  const createRandomHash = (): string =>
     Array.from({ length: 3 }, () =>
-      randomBelow(2 ** 28)
+      getRandomInteger(2 ** 28)
         .toString(16)
         .padStart(7, '0'),
     ).join('')
   const createAuthor = (): { name: string; slug: string } => {
-    const number = randomBelow(AUTHORS_COUNT)
+    const number = getRandomInteger(AUTHORS_COUNT)
     const slug = `${words[number % words.length]}-${words[Math.floor(number / words.length)]}`
     return { name: slug.replace(/\b\w/g, (letter) => letter.toUpperCase()).replace('-', ' '), slug }
   }
 
   function createBook(id: string, language: string): BookEntry {
     const authorList = random() < 0.1 ? [createAuthor(), createAuthor()] : [createAuthor()]
-    const readingTime = 60_000 * (1 + randomBelow(600))
-    const version = createHash()
+    const readingTime = 60_000 * (1 + getRandomInteger(600))
+    const version = createRandomHash()
     return {
       id,
       type: 'Book',
       slug: id,
-      name: createPhrase(2 + randomBelow(4)),
+      name: createPhrase(2 + getRandomInteger(4)),
       author: authorList.map(({ name }) => name).join(', '),
       authorList,
-      category: pick(categories),
-      genres: [`Genre ${randomBelow(GENRES_COUNT)}`, `Genre ${randomBelow(GENRES_COUNT)}`],
-      difficulty: 1 + randomBelow(12),
+      category: pickRandom(categories),
+      genres: [`Genre ${getRandomInteger(GENRES_COUNT)}`, `Genre ${getRandomInteger(GENRES_COUNT)}`],
+      difficulty: 1 + getRandomInteger(12),
       language,
-      date: `${2000 + randomBelow(26)}-0${1 + randomBelow(9)}-01`,
+      date: `${2000 + getRandomInteger(26)}-0${1 + getRandomInteger(9)}-01`,
       shortDescription: `${createPhrase(12)}.`,
       audio: random() < 0.4,
       readingTime,
       wordsCount: (readingTime / 60_000) * 140,
-      weight: 1 + randomBelow(5),
-      cover: Object.fromEntries(coverSizes.map((size) => [`cover_${size}.webp`, `${createHash()}.webp`])),
+      weight: 1 + getRandomInteger(5),
+      cover: Object.fromEntries(
+        coverSizes.map((size) => [`cover_${size}.webp`, `${createRandomHash()}.webp`]),
+      ),
       toc: [],
       version,
       publish: { version: { value: version.slice(0, 7) } },
@@ -82,11 +84,11 @@ export function generateCatalogue(count: number, seed = 1): LibraryView {
   const libraryView: LibraryView['libraryView'] = {}
   for (let number = 0; number < count; number += 1) {
     const id = `record-${number}`
-    const language = pick(languages)
+    const language = pickRandom(languages)
     const record = createBook(id, language)
     // Every tenth record is a collection.
     const isCollection = number % 10 === 9
-    const items = Array.from({ length: isCollection ? 1 + randomBelow(8) : 0 }, (_, item) =>
+    const items = Array.from({ length: isCollection ? 1 + getRandomInteger(8) : 0 }, (_, item) =>
       createBook(`${id}-${item}`, language),
     )
     const { authorList: _, toc: __, ...common } = record

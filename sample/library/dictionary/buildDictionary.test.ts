@@ -47,7 +47,8 @@ test('every word of five sample paragraphs is in the dictionary of the device an
   expect(words.length).toBeGreaterThan(100)
   const missing = new Set<string>()
   for (const word of words) {
-    if (!dictionary.findWordRecords(word).length || !(await learners.findShort(word)).count) missing.add(word)
+    if (!dictionary.findWordRecords(word).length || !(await learners.findShortDefinition(word)).count)
+      missing.add(word)
   }
   expect([...missing]).toEqual([])
 })

@@ -7,7 +7,7 @@ import { readForms, readWords, type WordRecord } from './readDictionary'
 
 export const SHORT_DICTIONARY = 'learners-short'
 
-const toRecord = ({ word, partOfSpeech, pronunciation, meaning }: WordRecord): ShortRecord => ({
+const toShortRecord = ({ word, partOfSpeech, pronunciation, meaning }: WordRecord): ShortRecord => ({
   id: word,
   l: { n: word, s: partOfSpeech, p: escapeText(pronunciation) },
   d: escapeText(meaning),
@@ -16,7 +16,7 @@ const toRecord = ({ word, partOfSpeech, pronunciation, meaning }: WordRecord): S
 /** Builds the short dictionary that devices download. The catalogue doesn't list it. */
 export function buildDictionary(): Publication<undefined> {
   const forms = readForms()
-  const contents = createDictionaryFiles(readWords().map(toRecord), (id) => forms.get(id) ?? [])
+  const contents = createDictionaryFiles(readWords().map(toShortRecord), (id) => forms.get(id) ?? [])
   const files = contents.map(([name, content]) => createStoredFile('content', name, content))
   const version = digest(...files.map(({ name, hash }) => name + hash))
   return { id: SHORT_DICTIONARY, version, files, entry: undefined }

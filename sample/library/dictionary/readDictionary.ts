@@ -24,7 +24,7 @@ const readLines = (name: string): string[] =>
     .split('\n')
     .filter((line) => line && !line.startsWith('#'))
 
-function readWord(line: string): WordRecord {
+function parseWordRecord(line: string): WordRecord {
   const [
     word = '',
     partOfSpeech = '',
@@ -46,7 +46,7 @@ function readWord(line: string): WordRecord {
   }
 }
 
-export const readWords = (): WordRecord[] => readLines('words.txt').map(readWord)
+export const readWords = (): WordRecord[] => readLines('words.txt').map(parseWordRecord)
 
 /** Returns the irregular forms of each word. */
 export const readForms = (): Map<string, string[]> =>

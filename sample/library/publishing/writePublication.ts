@@ -29,7 +29,7 @@ export function getVersionDate(
 }
 
 export function createFileMap({ version, files }: Publication<unknown>, date: string): FileMap {
-  const names = (asset: AssetType): string[] =>
+  const listNames = (asset: AssetType): string[] =>
     files.filter((file) => file.asset === asset).map(({ name }) => name)
   return {
     version,
@@ -38,11 +38,11 @@ export function createFileMap({ version, files }: Publication<unknown>, date: st
     bookSize: getAssetSize(files, 'content'),
     map: Object.fromEntries(files.map(({ name, hash }) => [name, hash])),
     assets: {
-      content: names('content'),
-      cover: names('cover'),
-      image: names('image'),
-      audio: names('audio'),
-      alignment: names('alignment'),
+      content: listNames('content'),
+      cover: listNames('cover'),
+      image: listNames('image'),
+      audio: listNames('audio'),
+      alignment: listNames('alignment'),
     },
   }
 }

@@ -25,7 +25,7 @@ interface TemplateLine {
 }
 
 /** Splits a line of a template, which has one element and then its footnotes. */
-function parseLine(line: string): TemplateLine {
+function parseTemplateLine(line: string): TemplateLine {
   const [, element = 'p', attributes = '', rest = ''] = /^<(\w+)([^>]*)>(.*)$/s.exec(line) ?? []
   // These elements can't contain the wrapper around the text, so they get a `<div>` around them.
   if (['ul', 'ol', 'section'].includes(element)) {
@@ -37,7 +37,7 @@ function parseLine(line: string): TemplateLine {
 }
 
 function toParagraph(line: string, position: number): Paragraph {
-  const { element, attributes, content, notes } = parseLine(line)
+  const { element, attributes, content, notes } = parseTemplateLine(line)
   const words = countWords(content)
   const blockId = `s${digest(`${position} ${line}`).slice(0, 9)}`
   return {

@@ -3,7 +3,7 @@ import { listAllBooks } from '../files/listAllBooks'
 import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
 import { isAvailable } from '../files/isAvailable'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { updateTexts, parseQuestions } from '../records/updateTexts'
+import { getUpdatedTexts, parseQuestions } from '../records/getUpdatedTexts'
 import { filterAndSort, paginate } from '../records/filterAndSort'
 import { createCsvResponse } from '../records/createCsvResponse'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
@@ -15,13 +15,13 @@ import type { Account, DescriptionTexts } from '../state/SampleState'
 const textFields = ['briefIntroduction', 'aboutAuthor']
 const bookNotFound = createRefusal('This book was not found.')
 
-const listBooks = (services: Services, user?: Account): BookEntry[] =>
+const listVisibleBooks = (services: Services, user?: Account): BookEntry[] =>
   listAllBooks(getVisibleCatalogue(services, user))
-const findBook = (services: Services, id: unknown, user?: Account): BookEntry | undefined =>
-  listBooks(services, user).find((book) => book.id === id)
+const findVisibleBook = (services: Services, id: unknown, user?: Account): BookEntry | undefined =>
+  listVisibleBooks(services, user).find((book) => book.id === id)
 
 /** Returns the texts that an administrator has saved, otherwise those that belong to the sample library. */
-function findTexts({ id }: BookEntry, { state }: Services): DescriptionTexts | undefined {
+function findBookTexts({ id }: BookEntry, { state }: Services): DescriptionTexts | undefined {
   const introduction = LibraryTexts.introductions.find(({ publicationId }) => publicationId === id)
   return state.written.books[id] ?? (introduction && { ...introduction })
 }
@@ -47,14 +47,14 @@ function toBookSeo(book: BookEntry, texts: DescriptionTexts = {}) {
 
 function searchBooks(filters: Record<string, unknown>, services: Services, user: Account): BookEntry[] {
   const { accessStatus } = filters
-  const books = listBooks(services, user).filter(
+  const books = listVisibleBooks(services, user).filter(
     (book) => !accessStatus || isAvailable(book) === (accessStatus === 'Available'),
   )
   return filterAndSort(books, filters, ({ name, author }) => [name, author])
 }
 
 function generateTexts(book: BookEntry, services: Services, user: Account): DescriptionTexts {
-  const booksByAuthor = listBooks(services, user).filter(({ author }) => author === book.author)
+  const booksByAuthor = listVisibleBooks(services, user).filter(({ author }) => author === book.author)
   return {
     briefIntroduction: textGenerator.createDescription(book.name, [book]),
     aboutAuthor: textGenerator.createDescription(book.author, booksByAuthor),
@@ -67,9 +67,9 @@ export const BooksSeo: Controller = {
   path: 'rest/booksSeo',
   actions: {
     'GET getBookById': allowAnyone(({ data, user }, services) => {
-      const book = findBook(services, data.id, user)
+      const book = findVisibleBook(services, data.id, user)
       if (!book) return {}
-      const texts = findTexts(book, services)
+      const texts = findBookTexts(book, services)
       if (user?.adminRole) return toBookSeo(book, texts)
       // Only administrators receive a record without texts, because they can write them.
       const hasTexts = [...textFields, 'FAQ'].some((field) => texts?.[field]?.length)
@@ -79,32 +79,32 @@ export const BooksSeo: Controller = {
     'GET search': requireAdministrator(({ data, user }, services) => {
       const matches = searchBooks(data, services, user)
       const books = paginate(matches, data).map((book) => {
-        const texts = findTexts(book, services)
+        const texts = findBookTexts(book, services)
         const { id: _id, name, author } = book
         return { _id, name, author, ...(texts && { bookSeo: toBookSeo(book, texts) }) }
       })
       return { totalBooks: matches.length, books }
     }),
     'POST saveBook': requireAdministrator(({ data, user }, services) => {
-      const book = findBook(services, data.publicationId, user)
+      const book = findVisibleBook(services, data.publicationId, user)
       if (!book) return bookNotFound
-      const texts = updateTexts({}, textFields, data)
+      const texts = getUpdatedTexts({}, textFields, data)
       services.state.written.books[book.id] = texts
       return toBookSeo(book, texts)
     }),
 
     'POST generateAllAIFields': requireAdministrator(({ data, user }, services) => {
-      const book = findBook(services, data.bookId, user)
+      const book = findVisibleBook(services, data.bookId, user)
       return book ? toBookSeo(book, generateTexts(book, services, user)) : bookNotFound
     }),
     'POST generateFieldByAI': requireAdministrator(({ data, user }, services) => {
-      const book = findBook(services, data.bookId, user)
+      const book = findVisibleBook(services, data.bookId, user)
       if (!book) return bookNotFound
       const text = generateTexts(book, services, user)[asText(data.field)]
       return text ?? createRefusal('This text cannot be generated.')
     }),
     'POST generateFAQFieldByAI': requireAdministrator(({ data, user }, services) => {
-      const book = findBook(services, data.bookId, user)
+      const book = findVisibleBook(services, data.bookId, user)
       return book ? addOrRewriteQuestion(parseQuestions(data.faq), data.questionIndex, [book]) : bookNotFound
     }),
 
@@ -112,7 +112,7 @@ export const BooksSeo: Controller = {
       createCsvResponse([
         ['Title', 'Author', 'Status', 'Brief introduction', 'About author', 'Questions'],
         ...searchBooks(asRecord(data.filters), services, user).map((book) => {
-          const { briefIntroduction, aboutAuthor, FAQ } = toBookSeo(book, findTexts(book, services))
+          const { briefIntroduction, aboutAuthor, FAQ } = toBookSeo(book, findBookTexts(book, services))
           return [
             book.name,
             book.author,

@@ -51,7 +51,7 @@ async function getSelectionsByIds({ data, user }: UserRequest, services: Service
 }
 
 /** Returns the data of a request that saves a compilation. Removes the field `default` unless an administrator sent it. */
-function getPersistData({ data, user }: UserRequest): unknown {
+function getDataToSave({ data, user }: UserRequest): unknown {
   const { default: isDefault, ...compilation } = asRecord(data.compilation)
   return { ...data, compilation: user.adminRole ? { ...compilation, default: isDefault } : compilation }
 }
@@ -70,7 +70,7 @@ export const Compilations: Controller = {
     'GET getCompilationById': requireSession(getCompilationById),
     'GET getSelectionsByIds': requireSession(getSelectionsByIds),
     'POST persistCompilation': requireSession(
-      withUserDocuments(offlineController.persistCompilation, getPersistData),
+      withUserDocuments(offlineController.persistCompilation, getDataToSave),
     ),
     'POST persistSelection': requireSession(withUserDocuments(offlineController.persistSelection)),
     'POST appendSelection': requireSession(withUserDocuments(offlineController.appendSelection)),

@@ -64,11 +64,11 @@ export const Dict: Controller = {
 
     // Ignores `useDicts`, the dictionaries on the user's device. A device without any needs the definition most.
     'GET definition': requireSession(({ data }, { publications }) =>
-      getLearnersDictionary(publications).findShort(asText(data.termName)),
+      getLearnersDictionary(publications).findShortDefinition(asText(data.termName)),
     ),
 
     'GET fulldefinition': requireSession(({ data, origin }, { publications }) =>
-      getLearnersDictionary(publications).findFull(asText(data.word), origin),
+      getLearnersDictionary(publications).findFullDefinition(asText(data.word), origin),
     ),
   },
 }

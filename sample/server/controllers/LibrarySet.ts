@@ -6,7 +6,7 @@ import type { SampleState, StoredLibrarySet } from '../state/SampleState'
 
 const notFound = createRefusal('This library set was not found.')
 
-const findSet = ({ librarySets }: SampleState, id: unknown): StoredLibrarySet | undefined =>
+const findLibrarySet = ({ librarySets }: SampleState, id: unknown): StoredLibrarySet | undefined =>
   librarySets.find((set) => set.id === id)
 
 const createDraftFields = () => ({
@@ -40,7 +40,7 @@ export const LibrarySet: Controller = {
 
     'PUT librarySet': requireAdministrator(({ data }, { state }) => {
       const { id, name, description, readingTime, publicationIds } = asRecord(data.query)
-      const set = findSet(state, id)
+      const set = findLibrarySet(state, id)
       if (!set || !Array.isArray(publicationIds)) return notFound
       Object.assign(set, {
         name: asText(name),
@@ -52,9 +52,9 @@ export const LibrarySet: Controller = {
     }),
 
     'POST copyLibrarySet': requireAdministrator(({ data }, { state }) => {
-      const original = findSet(state, data.originalId)
+      const original = findLibrarySet(state, data.originalId)
       if (!original?.isOriginal) return notFound
-      const existingCopy = findSet(state, original.copyId)
+      const existingCopy = findLibrarySet(state, original.copyId)
       if (existingCopy) return existingCopy
       const { userId: _, ...content } = original
       const copy = { ...content, ...createDraftFields(), isOriginal: false, originalId: original.id }
@@ -64,8 +64,8 @@ export const LibrarySet: Controller = {
     }),
 
     'PUT copyLibrarySet': requireAdministrator(({ data }, { state }) => {
-      const original = findSet(state, data.originalId)
-      const copy = findSet(state, data.copyId)
+      const original = findLibrarySet(state, data.originalId)
+      const copy = findLibrarySet(state, data.copyId)
       if (!original || copy?.originalId !== original.id) return notFound
       const { name, description, readingTime, publicationIds } = copy
       Object.assign(original, { name, description, readingTime, publicationIds })

@@ -15,7 +15,7 @@ const getSubscription = ({ subscriptions }: SampleState, userId: string): EmailS
   subscriptions.find((subscription) => subscription.userId === userId) ?? { userId, recipients: [] }
 
 /** Users can change their own settings, and administrators those of everyone. */
-const hasAccess = ({ id, adminRole }: Account, { userId }: Record<string, unknown>): boolean =>
+const canAccessSubscription = ({ id, adminRole }: Account, { userId }: Record<string, unknown>): boolean =>
   userId === id || (adminRole && asText(userId) !== '')
 
 /**
@@ -35,7 +35,7 @@ function applyRecipientChange(recipients: Recipients, change: Record<string, unk
  * Returns the new period of emails that the user can switch on and off, or undefined if they are off. `isEnabled` is
  * undefined if the request changes only the period.
  */
-function updatePeriod(previous: string | undefined, isEnabled: unknown, period: unknown): string | undefined {
+function getNewPeriod(previous: string | undefined, isEnabled: unknown, period: unknown): string | undefined {
   if (isEnabled === false) return undefined
   return isEnabled || previous ? parsePeriod(period, previous) : undefined
 }
@@ -45,7 +45,7 @@ export const Subscribe: Controller = {
   path: 'rest/subscribe',
   actions: {
     'GET userSubscribe': requireSession(({ user, data }, { state }) => {
-      if (!hasAccess(user, data)) return noAccess
+      if (!canAccessSubscription(user, data)) return noAccess
       const { recipients, own, news } = getSubscription(state, asText(data.userId))
       return {
         teacherSubscribe: recipients,
@@ -54,7 +54,7 @@ export const Subscribe: Controller = {
       }
     }),
     'PUT userSubscribe': requireSession(({ user, data }, { state }) => {
-      if (!hasAccess(user, data)) return noAccess
+      if (!canAccessSubscription(user, data)) return noAccess
       const previous = getSubscription(state, asText(data.userId))
       const request = asRecord(data.updateRequest)
       const changes = request.teacherEmailsUpdatesActions
@@ -71,8 +71,8 @@ export const Subscribe: Controller = {
       state.subscriptions.push({
         userId: previous.userId,
         recipients,
-        own: updatePeriod(previous.own, request.selfNotify, request.selfNotifyReportType),
-        news: updatePeriod(previous.news, request.newsNotify, request.newsNotifyReportType),
+        own: getNewPeriod(previous.own, request.selfNotify, request.selfNotifyReportType),
+        news: getNewPeriod(previous.news, request.newsNotify, request.newsNotifyReportType),
       })
       return {}
     }),

@@ -4,7 +4,7 @@ import { paginate } from '../records/filterAndSort'
 import { listProfiles, type Profile, type ProfileType, type ProfileWithBooks } from '../records/listProfiles'
 import { searchProfiles } from '../records/searchProfiles'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
-import { updateTexts, parseQuestions } from '../records/updateTexts'
+import { getUpdatedTexts, parseQuestions } from '../records/getUpdatedTexts'
 import {
   requireAdministrator,
   allowAnyone,
@@ -19,7 +19,7 @@ import type { Account, DescriptionTexts } from '../state/SampleState'
 const MAX_IMAGE_BYTES = 10 * 1024 * 1024
 
 /** Returns an empty object if there is no such profile. */
-const toResponse = (match?: ProfileWithBooks): object =>
+const toProfileResponse = (match?: ProfileWithBooks): object =>
   match ? { ...match.profile, totalBooks: match.books.length } : {}
 
 /** Parses a form with an uploaded file. */
@@ -56,14 +56,14 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
   const nameField = `${singular.toLowerCase()}Name`
   const notFound = createRefusal(`This ${singular.toLowerCase()} was not found.`)
 
-  const findById = (services: Services, user: Account | undefined, id: unknown) =>
+  const findProfileById = (services: Services, user: Account | undefined, id: unknown) =>
     listProfiles(profileType, services, user).find(({ profile }) => profile._id === id)
-  const findByName = (services: Services, user: Account, name: unknown) =>
+  const findProfileByName = (services: Services, user: Account, name: unknown) =>
     listProfiles(profileType, services, user).find(({ profile }) => profile.name === name)
 
   /** Replaces all texts of a profile, and keeps its image. */
   function saveTexts({ state }: Services, { _id: id, image }: Profile, texts: Record<string, unknown>): void {
-    state.written[plural][id] = updateTexts({ image }, textFields, texts)
+    state.written[plural][id] = getUpdatedTexts({ image }, textFields, texts)
   }
 
   /** Saves the name of a new image, and deletes the previous image. */
@@ -74,37 +74,40 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
 
   return {
     'GET profile': requireAdministrator(({ data, user }, services) =>
-      toResponse(findById(services, user, data[idField])),
+      toProfileResponse(findProfileById(services, user, data[idField])),
     ),
     'GET profileBySlug': allowAnyone(({ data, user }, services) => {
-      const match = findById(services, user, data.slug)
+      const match = findProfileById(services, user, data.slug)
       const hasContent = [...textFields, 'image', 'FAQ'].some((field) => match?.profile[field]?.length)
-      return hasContent ? toResponse(match) : {}
+      return hasContent ? toProfileResponse(match) : {}
     }),
     'GET searchWithFilters': requireAdministrator(({ data, user }, services) => {
       const matches = searchProfiles(listProfiles(profileType, services, user), data)
       const page = paginate(matches, data)
-      return { [`total${singular}s`]: matches.length, [plural]: page.map((match) => toResponse(match)) }
+      return {
+        [`total${singular}s`]: matches.length,
+        [plural]: page.map((match) => toProfileResponse(match)),
+      }
     }),
 
     [`POST save${singular}`]: requireAdministrator(({ data, user }, services) => {
-      const match = findById(services, user, data._id)
+      const match = findProfileById(services, user, data._id)
       if (!match) return notFound
       saveTexts(services, match.profile, data)
-      return toResponse(findById(services, user, data._id))
+      return toProfileResponse(findProfileById(services, user, data._id))
     }),
     [`POST clear${singular}`]: requireAdministrator(({ data, user }, services) => {
-      const match = findById(services, user, data[idField])
+      const match = findProfileById(services, user, data[idField])
       if (!match) return notFound
       saveTexts(services, match.profile, {})
-      return toResponse(findById(services, user, data[idField]))
+      return toProfileResponse(findProfileById(services, user, data[idField]))
     }),
 
     [`POST upload${singular}Image`]: {
       maxBytes: MAX_IMAGE_BYTES,
       ...requireAdministrator(async (request, services) => {
         const form = await parseForm(request).catch(() => undefined)
-        const match = form && findById(services, request.user, form.getText(idField))
+        const match = form && findProfileById(services, request.user, form.getText(idField))
         if (!match) return notFound
         if (!detectImageType(form.file)) return createRefusal('This file is not a supported image.')
         const imageName = await services.uploads.add(form.file)
@@ -113,24 +116,24 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
       }),
     },
     [`DELETE delete${singular}Image`]: requireAdministrator(async ({ data, user }, services) => {
-      const match = findById(services, user, data[idField])
+      const match = findProfileById(services, user, data[idField])
       if (!match) return notFound
       await replaceImage(services, match.profile, '')
       return {}
     }),
 
     'POST generateAllAIFields': requireAdministrator(({ data, user }, services) => {
-      const match = findByName(services, user, data[nameField])
+      const match = findProfileByName(services, user, data[nameField])
       return match ? generateTexts(match, textFields) : notFound
     }),
     'POST generateFieldByAI': requireAdministrator(({ data, user }, services) => {
-      const match = findByName(services, user, data[nameField])
+      const match = findProfileByName(services, user, data[nameField])
       if (!match) return notFound
       const text = generateTexts(match, textFields)[asText(data.field)]
       return text ?? createRefusal('This text cannot be generated.')
     }),
     'POST generateFAQFieldByAI': requireAdministrator(({ data, user }, services) => {
-      const match = findByName(services, user, data[nameField])
+      const match = findProfileByName(services, user, data[nameField])
       return match
         ? addOrRewriteQuestion(parseQuestions(data.faq), data.questionIndex, match.books)
         : notFound

@@ -17,9 +17,9 @@ const { SHORT, FULL } = DictionaryTypeEnum
 export interface LearnersDictionary {
   getInfo(): Promise<Record<string, DictionaryInfo>>
   /** Searches the short dictionary with the code that the application uses on a device. */
-  findShort(text: string): Promise<DefinitionsResult>
+  findShortDefinition(text: string): Promise<DefinitionsResult>
   /** Searches the full dictionary, which only the server has. `origin` is used for the URLs of images. */
-  findFull(word: string, origin: string): Promise<DefinitionsResult>
+  findFullDefinition(word: string, origin: string): Promise<DefinitionsResult>
 }
 
 async function readFileMap(publications: Publications, id: string): Promise<FileMap> {
@@ -28,7 +28,7 @@ async function readFileMap(publications: Publications, id: string): Promise<File
   return JSON.parse(content.toString()) as FileMap
 }
 
-function createEngine(publications: Publications, fileMap: FileMap): OfflineDictionaryEngine {
+function createDictionaryEngine(publications: Publications, fileMap: FileMap): OfflineDictionaryEngine {
   async function readDictionaryFile(id: string, name: string): Promise<Buffer> {
     const bytes = await publications.read(id, fileMap.map[name] ?? '')
     if (!bytes) throw new Error(`The dictionary ${id} has no file ${name}.`)
@@ -60,7 +60,7 @@ export function openLearnersDictionary(
       bookSize: fileMap.bookSize,
       originalId: null,
     }
-    const engine = createEngine(publications, fileMap)
+    const engine = createDictionaryEngine(publications, fileMap)
     await engine.getDictionaryIndexes([info.id], {
       [info.id]: { getAssetsFile: (type) => fileMap.assets[type] },
     })
@@ -102,13 +102,13 @@ export function openLearnersDictionary(
       const full: DictionaryInfo = { ...info, id: FULL_DICTIONARY, dictType: FULL, originalId: info.id }
       return { short: info, full }
     },
-    async findShort(text) {
+    async findShortDefinition(text) {
       const { engine, info } = await shortDictionary
       const request = { dictionaryTermName: text }
       return (await engine.getDictionaryDefinition(request, [info.id], { [info.id]: info }))
         .dictionaryDefinition
     },
-    async findFull(word, origin) {
+    async findFullDefinition(word, origin) {
       const records = dictionary.findWordRecords(word)
       const ownEntries = fullEntries.filter(({ id }) => id === records[0]?.word)
       const entries = await Promise.all(

@@ -29,7 +29,7 @@ function canOpenFiles(): boolean {
 let lastOpening: Promise<unknown> = Promise.resolve()
 
 /** Opens the databases one after the other. Otherwise, several could rely on the same result of `canOpenFiles`. */
-function openLevel(folder: string): Promise<LevelDown> {
+function openLevelDatabase(folder: string): Promise<LevelDown> {
   const opening = lastOpening.then(async () => {
     while (!canOpenFiles()) await wait(50)
     const level = leveldown(folder)
@@ -42,7 +42,8 @@ function openLevel(folder: string): Promise<LevelDown> {
   return opening
 }
 
-const closeLevel = (level: LevelDown): Promise<void> => new Promise((resolve) => level.close(() => resolve()))
+const closeLevelDatabase = (level: LevelDown): Promise<void> =>
+  new Promise((resolve) => level.close(() => resolve()))
 
 class AutoClosingLevel {
   /** levelup requires this field. It does not say whether the files are open. */
@@ -55,7 +56,7 @@ class AutoClosingLevel {
   constructor(private readonly folder: string) {}
 
   open(_options: object, done: Done): void {
-    this.level = openLevel(this.folder)
+    this.level = openLevelDatabase(this.folder)
     // The empty operation adds the database to the idle ones, so that its files can be closed.
     this.level.then(() => this.runOperation((_level, end) => end(), done), done)
   }
@@ -91,7 +92,7 @@ class AutoClosingLevel {
   private beginOperation(): Promise<LevelDown> {
     this.runningOperations += 1
     idleDatabases.delete(this)
-    const level = (this.level ??= this.whenClosed.then(() => openLevel(this.folder)))
+    const level = (this.level ??= this.whenClosed.then(() => openLevelDatabase(this.folder)))
     return level.catch((error) => {
       // The files could not be opened, for example because the disk is full. The next operation tries again.
       this.runningOperations -= 1
@@ -116,7 +117,7 @@ class AutoClosingLevel {
 
   private closeFiles(): Promise<void> {
     idleDatabases.delete(this)
-    if (this.level) this.whenClosed = this.level.then(closeLevel)
+    if (this.level) this.whenClosed = this.level.then(closeLevelDatabase)
     this.level = undefined
     return this.whenClosed
   }

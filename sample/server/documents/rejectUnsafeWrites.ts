@@ -55,7 +55,7 @@ const isValidDocument = ({ _rev, _revisions, _rev_tree, _attachments }: SentDocu
   (_revisions === undefined || (isPlainObject(_revisions) && isRevisionHistory(_revisions))) &&
   Object.values(_attachments ?? {}).every((entry) => isPlainObject(entry) && isAttachment(entry))
 
-const areValid = (docs: SentDocument[]): boolean =>
+const areValidDocuments = (docs: SentDocument[]): boolean =>
   docs.every(isValidDocument) &&
   Object.values(countBy(docs, ({ _id }) => String(_id))).every((versions) => versions <= maxVersions)
 
@@ -65,7 +65,7 @@ export function rejectUnsafeWrites(database: PouchDB.Database): void {
   const writeDocuments = adapter._bulkDocs
   adapter._bulkDocs = (write, options, done) => {
     if (write.docs.some(({ _id }) => String(_id).startsWith('_design/'))) done(designDocumentError)
-    else if (!areValid(write.docs)) done(invalidDocumentError)
+    else if (!areValidDocuments(write.docs)) done(invalidDocumentError)
     else writeDocuments.call(adapter, write, options, done)
   }
 }

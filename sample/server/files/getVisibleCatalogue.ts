@@ -39,7 +39,7 @@ export function getVisibleCatalogue({ publications, state }: Library, user?: Acc
   const erasedIds = new Set(state.erasedBooks)
   const isVisible = (entry: Entry): boolean =>
     !erasedIds.has(entry.id) && (canSeeUnavailableBooks(user) || isAvailable(entry))
-  const listVisible = (publishedEntry: Entry): Entry[] => {
+  const toVisibleEntries = (publishedEntry: Entry): Entry[] => {
     const entry = applyAccessStatus(publishedEntry, state)
     if (!isVisible(entry)) return []
     if (entry.type === 'Book') return [entry]
@@ -47,7 +47,9 @@ export function getVisibleCatalogue({ publications, state }: Library, user?: Acc
     return items.length ? [replaceItems(entry, items)] : []
   }
   const languages = Object.entries(publications.getCatalogue())
-  return Object.fromEntries(languages.map(([language, entries]) => [language, entries.flatMap(listVisible)]))
+  return Object.fromEntries(
+    languages.map(([language, entries]) => [language, entries.flatMap(toVisibleEntries)]),
+  )
 }
 
 /**

@@ -20,17 +20,17 @@ const buildShortUrl = ({ request }: HttpExchange, code: string): string =>
   `http://${request.headers.host}/server/link/${code}/`
 
 /** The code is random, so that the links of other users cannot be guessed. */
-const createCode = (): string =>
+const createLinkCode = (): string =>
   Array.from({ length: CODE_LENGTH }, () => CODE_CHARACTERS[randomInt(CODE_CHARACTERS.length)]).join('')
 
 /** Sends the short URL for a URL. The same URL always has the same short URL. */
-async function shortenUrl(exchange: HttpExchange, { state, saveState }: Services): Promise<void> {
+async function sendShortUrl(exchange: HttpExchange, { state, saveState }: Services): Promise<void> {
   const fields = parseBodyFields(await readBody(exchange.request, MAX_BODY_BYTES))
   const url = removeGuestId(state, asText(fields.url))
   if (!isWebUrl(url)) throw new HttpError(400, 'Only http and https URLs can be shortened.')
   let link = state.links.find((existing) => existing.url === url)
   if (!link) {
-    link = { code: createCode(), url }
+    link = { code: createLinkCode(), url }
     state.links.push(link)
     saveState()
   }
@@ -45,7 +45,7 @@ export async function handleLinkRequest(exchange: HttpExchange, services: Servic
   const { method, path, query, request, response } = exchange
   const { state } = services
   const [code] = parsePathSegments(path)
-  if (method === 'POST' && !code) return shortenUrl(exchange, services)
+  if (method === 'POST' && !code) return sendShortUrl(exchange, services)
   if (method !== 'GET' || !code) {
     throw new HttpError(501, `This server does not support ${method} ${path}.`)
   }

@@ -31,7 +31,7 @@ function createLocator(paraId: string, matches: TextWord[]): string {
   return new InTextRangeLocator(start, end).serialize()
 }
 
-const toPassage = (
+const createPassageFromMatches = (
   { id, publicationId, paraId }: PublishedParagraph,
   { slug = publicationId }: Pick<BookEntry, 'slug'>,
   matches: TextWord[],
@@ -43,7 +43,7 @@ export const createPassage = (
   book: BookEntry,
   query: ParsedQuery,
   index: TextIndex,
-): SearchPassage => toPassage(paragraph, book, findMatches(paragraph.text, query, index))
+): SearchPassage => createPassageFromMatches(paragraph, book, findMatches(paragraph.text, query, index))
 
 /**
  * Creates the search result for a paragraph, with the text around the first match. `marks` are the start and end of
@@ -67,7 +67,7 @@ export function createPassageWithText(
   // The parts of a word such as "well-known" have the same start, and get one mark.
   const marks = new Map(matches.filter((match) => match.end <= end).map((match) => [match.start, match.end]))
   return {
-    ...toPassage(paragraph, book, matches),
+    ...createPassageFromMatches(paragraph, book, matches),
     text: `${prefix}${text.slice(start, end)}${includesEnd ? '' : ' …'}`,
     marks: [...marks].map(([markStart, markEnd]) => [markStart + shift, markEnd + shift]),
   }

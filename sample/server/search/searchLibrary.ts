@@ -26,13 +26,13 @@ export interface LibrarySearch {
   page: number
 }
 
-function matchesFilters({ category, genres }: BookEntry, filters: CategoryFilter[]): boolean {
+function matchesCategoryFilters({ category, genres }: BookEntry, filters: CategoryFilter[]): boolean {
   const filter = filters.find(({ name }) => name === encodeStringToPath(category))
   return Boolean(filter && (!filter.genres.length || filter.genres.some((genre) => genres.includes(genre))))
 }
 
 /** Whether all words of the query are in the title or in the author's name. */
-function matchesTitle(
+function matchesTitleOrAuthor(
   { name, author }: BookEntry,
   { words, phrases }: ParsedQuery,
   index: TextIndex,
@@ -67,7 +67,7 @@ export function searchLibrary(
   const searchableIds = new Set(books.map(({ id }) => id))
   const isSearched = (book: BookEntry): boolean =>
     searchableIds.has(book.id) &&
-    (!isScriptOfLanguage || !categories.length || matchesFilters(book, categories))
+    (!isScriptOfLanguage || !categories.length || matchesCategoryFilters(book, categories))
   const matchingBooks = searchedIndexes
     .flatMap((index) => {
       const query = parseQuery(text, index.language)
@@ -75,7 +75,7 @@ export function searchLibrary(
         ...matches,
         index,
         query,
-        isTitleMatch: matchesTitle(matches.book, query, index),
+        isTitleMatch: matchesTitleOrAuthor(matches.book, query, index),
       }))
     })
     .toSorted(

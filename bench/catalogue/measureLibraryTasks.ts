@@ -1,6 +1,6 @@
 import { generateCatalogue } from '../../sample/library/generateCatalogue'
 import { countLongTasks, type LongTasks } from '../support/countLongTasks'
-import { trackBrowserWork } from '../support/browserWork'
+import { recordJsonAndDatabaseTimes } from '../support/jsonAndDatabaseTimes'
 import { createBenchStore } from './createBenchStore'
 import { RestClient } from '@/data/RestClient'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -48,8 +48,8 @@ async function measureTask(work: () => unknown): Promise<TaskFigures> {
  * Measures how long the library blocks the page when it loads the catalogue, checks for a new one, receives a new one, and
  * filters it. No server is needed: `responses` contains a random catalogue, which depends on the seed.
  */
-export async function measureTasks(seed: number): Promise<Record<string, TaskFigures>> {
-  trackBrowserWork()
+export async function measureLibraryTasks(seed: number): Promise<Record<string, TaskFigures>> {
+  recordJsonAndDatabaseTimes()
   publishNewCatalogue(seed)
   Object.assign(RestClient, {
     restRequest: async (_method: string, _controller: string, action: string) => ({

@@ -7,7 +7,7 @@ const spans: Span[] = []
 /** When results of IndexedDB arrived. Until its result arrives, a task contains only the browser's work of reading it. */
 const resultTimes: number[] = []
 
-function recordSpan<Result>(work: () => Result): Result {
+function runAndRecordTime<Result>(work: () => Result): Result {
   const start = performance.now()
   try {
     return work()
@@ -20,14 +20,14 @@ function recordSpan<Result>(work: () => Result): Result {
  * Records the time that the browser needs to parse JSON and to read and write IndexedDB. Our code can't make that faster, so
  * it doesn't count as a long task.
  */
-export function trackBrowserWork(): void {
+export function recordJsonAndDatabaseTimes(): void {
   const { parse } = JSON
-  JSON.parse = (...values: Parameters<typeof parse>): unknown => recordSpan(() => parse(...values))
+  JSON.parse = (...values: Parameters<typeof parse>): unknown => runAndRecordTime(() => parse(...values))
 
   const objectStore = IDBObjectStore.prototype
   const { get, put } = objectStore
   objectStore.put = function (...values: Parameters<typeof put>) {
-    return recordSpan(() => put.apply(this, values))
+    return runAndRecordTime(() => put.apply(this, values))
   }
   objectStore.get = function (...values: Parameters<typeof get>) {
     const request = get.apply(this, values)
@@ -39,13 +39,13 @@ export function trackBrowserWork(): void {
   Object.defineProperty(IDBRequest.prototype, 'result', {
     ...result,
     get(this: IDBRequest) {
-      return recordSpan(() => result?.get?.call(this) as unknown)
+      return runAndRecordTime(() => result?.get?.call(this) as unknown)
     },
   })
 }
 
 /** Returns how long the browser has worked on JSON and IndexedDB between two times, in ms. */
-export function getBrowserWorkTime(from: number, to: number): number {
+export function getJsonAndDatabaseTime(from: number, to: number): number {
   const isInside = (time: number): boolean => time >= from && time <= to
   const waitingTime = (resultTimes.find(isInside) ?? from) - from
   return spans

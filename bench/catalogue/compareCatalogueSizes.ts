@@ -24,7 +24,7 @@ const filterSearcher = new LibrarySearcher({
 })
 
 /** Returns the tasks to measure, by name, for a catalogue with this number of records. */
-function createTasks(count: number): Record<string, () => unknown> {
+function createMeasuredTasks(count: number): Record<string, () => unknown> {
   const { libraryView } = generateCatalogue(count)
   const buildLibrary = () => new PublicationLibrary().addRecords(libraryView, 'Book', 'remote')
   const books = buildLibrary()
@@ -58,8 +58,8 @@ function createTasks(count: number): Record<string, () => unknown> {
 }
 
 /** Returns the times of each task with 5,000 and with 10,000 records, in ms. */
-export async function measureGrowth(): Promise<Record<string, number[]>> {
-  const [small = {}, large = {}] = CATALOGUE_SIZES.map(createTasks)
+export async function compareCatalogueSizes(): Promise<Record<string, number[]>> {
+  const [small = {}, large = {}] = CATALOGUE_SIZES.map(createMeasuredTasks)
   const times: Record<string, number[]> = {}
   for (const [name, work] of Object.entries(small))
     times[name] = await getFastestTimes(work, large[name] ?? work)

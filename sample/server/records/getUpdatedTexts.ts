@@ -11,7 +11,7 @@ export const parseQuestions = (value: unknown): Question[] =>
  * Returns the stored texts, with `fields` and the questions replaced by those from the request. Other fields that were
  * sent, such as the image, are ignored. Otherwise, a page that was opened earlier could restore a deleted image.
  */
-export const updateTexts = (
+export const getUpdatedTexts = (
   stored: DescriptionTexts | undefined,
   fields: readonly string[],
   sent: Record<string, unknown>,
