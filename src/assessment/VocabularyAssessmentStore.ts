@@ -310,7 +310,9 @@ export const VocabularyAssessmentStore = {
       const results = await requestForCurrentUser(store, VocabularyAssessmentService.getAllUserResults)
       if (results) store.commit('VocabularyAssessmentStore/setAllUserResults', results)
     },
-    /** Like `loadResults`, but first sends results that the server does not have yet, so that the list contains them. */
+    /**
+     * Like `loadResults`, but first sends results that the server does not have yet, so that the list contains them.
+     */
     async fetchAllUserResults(store: Store): Promise<void> {
       await sendResults(store)
       await store.dispatch('VocabularyAssessmentStore/loadResults')

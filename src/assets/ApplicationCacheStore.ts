@@ -159,7 +159,8 @@ const cache: RemoteFileCache = {
 
 /**
  * Caches the narration files of publications that are not downloaded, so that they can be played again offline.
- * `FilesHandling` reads and saves the files through this cache. Despite its name, this is not a module of the Vuex store.
+ * `FilesHandling` reads and saves the files through this cache. Despite its name, this is not a module of the Vuex
+ * store.
  */
 export const ApplicationCacheStore = {
   ...cache,

@@ -21,8 +21,8 @@ const typeStore = {
 } satisfies PublicationTypeStore
 
 /**
- * The user's compilations, the one that is open in the reader, and its unsaved changes. In this module, `selections` are
- * the items of a compilation: its excerpts and sections.
+ * The user's compilations, the one that is open in the reader, and its unsaved changes. In this module, `selections`
+ * are the items of a compilation: its excerpts and sections.
  */
 export const CompilationsStore = {
   ...typeStore,

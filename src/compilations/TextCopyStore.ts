@@ -43,8 +43,8 @@ const logger = getLogger('TextCopyStore')
 const beginRequest = createRequestTracker()
 
 /**
- * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also uses
- * one that arrives later. Offline and in Safari, the link stays long.
+ * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also
+ * uses one that arrives later. Offline and in Safari, the link stays long.
  */
 async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext): Promise<void> {
   const isNewest = beginRequest()

@@ -119,7 +119,13 @@ function getSelectionLanguage(store: AppStore): string | undefined {
 /** The server escapes the quotation marks in translations. */
 const decodeQuotes = (text: string): string => text.replace(/&#39;/g, "'").replace(/&quot;/g, '"')
 
-/** Definitions, Wikipedia articles and translations of the selected text. */
+/**
+ * Definitions, Wikipedia articles and translations of the selected text. They come from the server; `DictionaryStore`
+ * looks up words in downloaded dictionaries.
+ * When the user selects text, the reader passes it on with `setCurrentText` and `createExploreData`. The dictionary
+ * popup then loads the definition with `processExploreData` and the article with `addWikiExplanation`. The translation
+ * popup uses `addTranslation`.
+ */
 export const WikiStore = {
   state: (): State => ({
     lastOpenedTabId: LookupTabIds.EXPLORE,
@@ -162,6 +168,7 @@ export const WikiStore = {
     /** All languages except that of the open book. */
     translatorLanguages: (state: State, store: ReadStore): TranslatorLanguage[] =>
       state.supportedLanguages.filter(({ language }) => language !== getBookLanguage(store)),
+    /** The code of the language into which words are translated. It is English until another one has been chosen. */
     defaultLanguage: (state: State): string => state.translatorLanguage.language || 'en',
     isTranslateLanguageUpdating: read('isTranslateLanguageUpdating'),
     getCurrentTranslation: read('currentTranslation'),
@@ -179,9 +186,11 @@ export const WikiStore = {
       state.currentWords = getWikiWords(text)
     },
     setLastOpenedTabId: write('lastOpenedTabId'),
+    /** Changes the language only for the selected words. `updateTranslateSetting` changes it for the next ones. */
     setTranslatorLanguageForExploreData(state: State, translatorLanguage: Partial<TranslatorLanguage>): void {
       state.exploreData = { ...state.exploreData, translatorLanguage }
     },
+    /** Sets the languages from which the user can choose. */
     setTranslatorLanguages: write('supportedLanguages'),
     updateTranslateSetting: write('translatorLanguage'),
     setWikiExplanation: write('wikiExplanation'),
@@ -191,6 +200,7 @@ export const WikiStore = {
       state.exploreDefinition = {}
     },
     setExploreDefinition: write('exploreDefinition'),
+    /** Caches a definition. `setExploreDefinition` shows it. */
     addExploreDefinition(
       state: State,
       { key, definition }: { key: string; definition: ExploreDefinition },

@@ -103,9 +103,11 @@ export const FavouritePublicationsStore = {
 
   async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const document = findDocument(documents, 'FavouritePublications')
-    // If `documents` is empty, any document can have changed.
-    if (!document && !isInitial && documents.length) return
-    await store.dispatch('FavouritePublicationsStore/initFavouritePublications', document)
+    // An empty list means that any document can have changed.
+    const shouldLoadAll = isInitial || !documents.length
+    if (document || shouldLoadAll) {
+      await store.dispatch('FavouritePublicationsStore/initFavouritePublications', document)
+    }
   },
   onSignOut(store: AppStore): void {
     store.commit('FavouritePublicationsStore/setFavouritePublications', {})

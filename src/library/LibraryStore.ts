@@ -15,7 +15,11 @@ import { searchGetters } from '@/library/store/searchGetters'
 
 const logger = getLogger('LibraryStore')
 
-/** The catalogue: all publications that the application has loaded from the server and the device. */
+/**
+ * The catalogue: all publications that the application has loaded from the server and the device. There is one
+ * catalogue for each type, such as `books` and `compilations`. The text of the open publication is in `BookStore` or
+ * `CompilationsStore`.
+ */
 export const LibraryStore = {
   state: createLibraryState,
   getters: { ...lookupGetters, ...searchGetters, ...detailsGetters },

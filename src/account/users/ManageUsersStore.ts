@@ -41,8 +41,8 @@ interface State {
   activeUsersDateFilter: number
   totalUsersDateFilter: number
   /**
-   * Which new users count as retained: those who read for at least `minReadingTime` minutes on `differentDaysAmount` days
-   * in the first `daysAfterSignUp` days.
+   * Which new users count as retained: those who read for at least `minReadingTime` minutes on `differentDaysAmount`
+   * days in the first `daysAfterSignUp` days.
    */
   retentionFilter: { minReadingTime: number; differentDaysAmount: number; daysAfterSignUp: number }
   usersList: ListedUser[]
@@ -88,8 +88,8 @@ async function saveProfile(
 }
 
 /**
- * The list of all users, their statistics and the editing of their profiles, for administrators. The signed-in user is in
- * `UserStore`.
+ * The list of all users, their statistics and the editing of their profiles, for administrators. The signed-in user is
+ * in `UserStore`.
  */
 export const ManageUsersStore = {
   state: (): State => ({

@@ -37,8 +37,8 @@ const createState = (): State => ({
 })
 
 /**
- * The user's birth year, language, gender and country. No page uses this module yet: new users enter their age and language
- * in `UserSegmentationDataStore`.
+ * The user's birth year, language, gender and country. No page uses this module yet: new users enter their age and
+ * language in `UserSegmentationDataStore`.
  */
 export const UserDemographicDataStore = {
   state: createState,

@@ -46,8 +46,8 @@ const parseRange = (location: string): InTextRangeLocator | undefined => {
 }
 
 /**
- * Getters for lists of compilations, menus, popups and edit mode. The store contains the items of only one compilation, so
- * the getters for items ignore `_compilationId`.
+ * Getters for lists of compilations, menus, popups and edit mode. The store contains the items of only one compilation,
+ * so the getters for items ignore `_compilationId`.
  */
 export const compilationGetters = {
   // These two getters do the same.

@@ -8,7 +8,9 @@ import { localize } from '@/i18n/LocalizationService'
 import { openUnsupportedBrowserPopup } from '@/platform/openUnsupportedBrowserPopup'
 
 interface State {
+  /** The open popups, in the order in which they were opened. */
   openedPopups: OpenedPopup[]
+  /** Whether the loader is shown. */
   isLoading: boolean
 }
 
@@ -41,6 +43,7 @@ export const ManagePopupStore = {
   getters: {
     getOpenedPopups: (state: State): OpenedPopup[] => state.openedPopups,
     isLoading: (state: State): boolean => state.isLoading,
+    /** Without a name, returns whether any popup is open. */
     isPopupOpened:
       (state: State) =>
       (name?: PopupName | ''): boolean =>
@@ -88,6 +91,7 @@ export const ManagePopupStore = {
         popupContext: isHiddenAtFirst ? { ...popupContext, popupHidden: true } : popupContext,
       })
     },
+    /** Closes a popup. When the questions to a new user close, a popup appears that was hidden until then. */
     async closePopup(store: Store, { name }: CloseRequest): Promise<void> {
       store.commit('ManagePopupStore/removeFromOpenedPopup', { name })
       if (name !== PopupNames.USER_SEGMENTATION_POPUP) return
@@ -107,6 +111,7 @@ export const ManagePopupStore = {
       const data = { skipClosing: true }
       await Promise.all(names.map((name) => store.dispatch('ManagePopupStore/closePopup', { name, data })))
     },
+    /** Closes the popup that was opened last, and shows the one before it if that was hidden. */
     async closeLastPopup(store: Store): Promise<void> {
       const last = store.state.openedPopups.at(-1)
       if (!last) return

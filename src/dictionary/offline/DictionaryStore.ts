@@ -104,7 +104,10 @@ async function findDefinitions(
 const hasDefinitions = ({ localDefs, remoteDefs }: LocalAndRemoteDefinitions): boolean =>
   [localDefs, remoteDefs].some(({ dictionaryDefinition }) => dictionaryDefinition?.count)
 
-/** The learner's dictionary. It can be used offline, because its files are downloaded. */
+/**
+ * The learner's dictionary. It can be used offline, because its files are downloaded. The dictionary popup of the
+ * reader uses `WikiStore` instead.
+ */
 export const DictionaryStore = {
   state: (): State => ({
     dictionaryView: new DictionaryView(),

@@ -30,7 +30,10 @@ const renameParts = <Parts extends object, Keys extends object>(
     Object.entries(keys).map(([part, key]) => [key, (parts as Record<string, unknown>)[part]]),
   ) as WithKeys<Parts, Keys>
 
-/** Creates the store module for the records of one type. */
+/**
+ * Creates the store module for the records of one type. The modules for authors, genres and books work in the same way,
+ * but their keys have different names.
+ */
 export function createRecordStore<
   Stored extends StoredRecord,
   Row extends { _id: string },

@@ -31,6 +31,7 @@ export const ElectronStore = {
       await store.dispatch('ElectronStore/checkForUpdates')
       return promise
     },
+    /** `UpdateStore` passes each event on to this action, which ends a check that the user has started. */
     async processEvent(_store: Store, event: UpdateEvent): Promise<void> {
       manualCheck?.resolve(event)
       manualCheck = undefined

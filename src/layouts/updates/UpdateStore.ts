@@ -15,6 +15,7 @@ interface State {
   /** The time in ms until which a postponed update is not offered. 0 if the user has not postponed it. */
   remindAt: number
   isCheckingForUpdate: boolean
+  /** Whether the user is offered an update: it can be installed, and the user has not postponed it. */
   isUpdateAvailable: boolean
   isDownloading: boolean
   isDownloaded: boolean
@@ -29,7 +30,10 @@ function getStoreUrl({ parameters, serverUrl }: Context): string {
   return { iOS, Android }[ClientNodeContext.os] || serverUrl
 }
 
-/** How each event changes the state. */
+/**
+ * How each event changes the state. "Available" has two meanings here: after UPDATE_AVAILABLE, the update is still
+ * being downloaded. Only after that, `isUpdateAvailable` becomes true.
+ */
 const changesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
   [UpdateEvents.UPDATE_AVAILABLE]: () => ({
     isCheckingForUpdate: true,
@@ -113,12 +117,14 @@ export const UpdateStore = {
       await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize(messageKey) })
     },
 
+    /** Updates the state after an event of the desktop application, or after the check of a phone application. */
     async processEvent(store: Store, event: UpdateEvent): Promise<void> {
       if (ClientNodeContext.isElectron) await store.dispatch('ElectronStore/processEvent', event)
       if (event === UpdateEvents.UPDATE_ERROR) logger.error('The update failed')
       store.commit('UpdateStore/update', changesByEvent[event](store.state))
     },
 
+    /** Installs the update. On phones, opens the app store instead. */
     async updateNow(store: Store): Promise<void> {
       await pauseNarration(store)
       if (ClientNodeContext.isElectron) ElectronBridge.provokeUpdate()
@@ -128,6 +134,7 @@ export const UpdateStore = {
       }
     },
 
+    /** Postpones the update for a day. */
     async remindLater(store: Store): Promise<void> {
       const remindAt = Date.now() + AppConstants.DAY_IN_MS
       const checkAgain = (): void => {

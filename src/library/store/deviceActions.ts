@@ -48,7 +48,14 @@ function markAsNotOnDevice(
   }
 }
 
-/** The actions for downloads. The tables on the device contain the records of downloaded publications. */
+/**
+ * The actions for downloads. The tables on the device contain the records of downloaded publications. These actions
+ * delete different things:
+ * - `deletePublication`: the downloaded files of a publication
+ * - `removePublicationsFromSource`: all downloaded files, with their records on the device
+ * - `removePublicationById`: only the record on the device
+ * - `removePublication`: the record on the device and the one in the catalogue
+ */
 export const deviceActions = {
   /** Checks which files of the book are on the device, and updates its record in the catalogue and on the device. */
   async updatePublicationSource(store: Store, { bookId }: { bookId: string }): Promise<void> {
@@ -65,7 +72,7 @@ export const deviceActions = {
     else await store.dispatch('LibraryStore/removePublicationById', bookId)
   },
 
-  /** Deletes the downloaded files of a publication. */
+  /** Deletes the downloaded files of a publication. It stays in the catalogue. */
   async deletePublication(store: Store, { id }: { id: string }): Promise<void> {
     await AssetsManager.removePublication(id)
     await store.dispatch('LibraryStore/updatePublicationSource', { bookId: id })

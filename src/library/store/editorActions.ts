@@ -34,6 +34,7 @@ export const editorActions = {
   createReport: async (_store: Store, { filter }: { filter: object }): Promise<string> =>
     editorRequests.createReport({ filter }),
 
+  /** Changes who can see a publication. This can also change its collection or, for a collection, its books. */
   async persistPublicationAccessStatus(
     store: Store,
     { publication, status }: { publication: PublicationRecord; status: VisibilityStatus },
@@ -126,16 +127,19 @@ export const editorActions = {
     const attrs = { defaultStudyGuideId: studyGuideId }
     store.commit('LibraryStore/updatePublication', { pubId: publicationId, attrs })
   },
+  /** Deletes a publication on the server and removes it from the catalogue. */
   async erasePublication(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const { type } = getPublication(store, publicationId)
     await editorRequests.erasePublication(publicationId, type)
     if (isCataloguedType(type)) store.commit('LibraryStore/removePublication', { publicationId, type })
   },
 
+  /** Shows the changes of a syllabus, which `SyllabusStore` has already saved. */
   async actualizeSyllabus(store: Store, edit: { studyCourse: EditedSyllabus }): Promise<void> {
     store.commit('LibraryStore/actualizeSyllabus', edit)
   },
 
+  // These two actions are not implemented, and not used. `CompilationsStore` copies and deletes compilations.
   async duplicateCompilation(_store: Store): Promise<void> {
     logger.error('Need implement duplicateCompilation')
   },

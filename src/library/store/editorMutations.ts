@@ -19,6 +19,7 @@ export const editorMutations = {
     addPublication(state, 'studyGuides', rawStudyGuide),
   addLibrarySet: (state: LibraryState, { rawLibrarySet }: { rawLibrarySet: RawPublication }): void =>
     addPublication(state, 'libraryset', rawLibrarySet),
+  /** The catalogue `studyCourses` contains the study classes. */
   addStudyClass: (state: LibraryState, { studyClass }: { studyClass: RawPublication }): void =>
     addPublication(state, 'studyCourses', studyClass),
   actualizeLibrarySet(

@@ -65,6 +65,9 @@ function reapplyChanges(
   }
 }
 
+/**
+ * The mutations for loading, updating and searching the catalogue. Those for changes by editors are `editorMutations`.
+ */
 export const libraryMutations = {
   /** Replaces the catalogues with the result of a load, except for those that a later load has already replaced. */
   setCatalogues(state: LibraryState, result: LoadResult): void {
@@ -90,6 +93,7 @@ export const libraryMutations = {
     }
   },
 
+  /** Replaces one catalogue, without the checks of `setCatalogues`. */
   setLibraryData(
     state: LibraryState,
     { storeKey, libraryView }: { storeKey: CatalogueName; libraryView: PublicationLibrary },
@@ -142,6 +146,7 @@ export const libraryMutations = {
   ): void {
     replacePublicationInfo(state, publicationId, publicationInfo)
   },
+  /** Like `setPublicationInfo`, but stores only the related study guides. */
   setBookInfo(
     state: LibraryState,
     { publicationId, rawBookInfo }: { publicationId: string; rawBookInfo: Partial<RemoteBookInfo> },
@@ -167,6 +172,7 @@ export const libraryMutations = {
     setPublicationFields(state, publicationId, { coverFileName })
   },
 
+  /** Marks a library view mode as loaded or loading. */
   setInitManagePublicationsStates(state: LibraryState, mode: ManagePublicationsState): void {
     state.managePublicationsInitStates[mode] = true
   },

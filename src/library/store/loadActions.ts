@@ -16,6 +16,7 @@ import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import type { LoadErrorHandler, SourceData } from '@/library/loading/SourceData'
 import { PublicationTableNames, type CataloguedType } from '@/library/records/PublicationTableNames'
+import type { PublicationRecord } from '@/library/records/PublicationRecord'
 import type { RelatedStudyGuidesMap } from '@/library/records/RelatedStudyGuides'
 import type { LibraryState } from '@/library/store/LibraryState'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -57,6 +58,22 @@ function findNewStudyGuides(sources: readonly SourceData[], current: RelatedStud
   return isEqual(relatedStudyGuides, current) ? undefined : relatedStudyGuides
 }
 
+/** Saves on the device what a load has changed in the catalogue. */
+async function saveChangesOnDevice(
+  store: Store,
+  updatedPublications: readonly PublicationRecord[],
+  relatedStudyGuides: RelatedStudyGuidesMap | undefined,
+): Promise<void> {
+  if (relatedStudyGuides) {
+    await store.dispatch('LibraryStore/saveRelatedStudyGuidesInDbStore', { relatedStudyGuides })
+  }
+  await Promise.all(
+    updatedPublications.map((publication) =>
+      store.dispatch('LibraryStore/savePublicationInDbStore', publication),
+    ),
+  )
+}
+
 /** Loads the failed library view modes again as soon as the device is online. */
 function retryWhenOnline(store: Store): void {
   const id = 'LibraryStore'
@@ -70,7 +87,11 @@ function retryWhenOnline(store: Store): void {
   OnlineStatusMonitor.register({ id, notifyFn })
 }
 
-/** The actions that load the catalogue from the device and the server, and keep it up to date. */
+/**
+ * The actions that load the catalogue from the device and the server, and keep it up to date. A page loads the library
+ * view mode that it needs with `initState`. All actions that load publications use `initStateByPublicationTypes` in the
+ * end.
+ */
 export const loadActions = {
   /** Loads a library view mode once. A call during the first load waits for the same load. */
   async initState(
@@ -88,7 +109,8 @@ export const loadActions = {
         if (loadTracker.pendingByMode.get(mode) !== loading) return null
         loadTracker.pendingByMode.delete(mode)
         loadTracker.failedModes.delete(mode)
-        if (result !== null) {
+        const isComplete = result === null
+        if (!isComplete) {
           store.commit('LibraryStore/destroyManagePublicationsStates', [mode])
           loadTracker.failedModes.add(mode)
           retryWhenOnline(store)
@@ -120,7 +142,10 @@ export const loadActions = {
       forceRemote,
     }),
 
-  /** Returns null after a complete load, and undefined if publications are missing because a source has failed. */
+  /**
+   * Loads the publications of these types. Returns null if all were loaded, and undefined if some are missing because a
+   * source has failed.
+   */
   async initStateByPublicationTypes(
     store: Store,
     { publicationsTypes, forceRemote = false }: TypesRequest,
@@ -159,14 +184,7 @@ export const loadActions = {
         relatedStudyGuides,
         isIncomplete,
       })
-      if (relatedStudyGuides) {
-        await store.dispatch('LibraryStore/saveRelatedStudyGuidesInDbStore', { relatedStudyGuides })
-      }
-      await Promise.all(
-        updatedPublications.map((publication) =>
-          store.dispatch('LibraryStore/savePublicationInDbStore', publication),
-        ),
-      )
+      await saveChangesOnDevice(store, updatedPublications, relatedStudyGuides)
       return isIncomplete ? undefined : null
     } catch (error) {
       logger.error(`initStateByPublicationTypes failed with ${error}`)
@@ -210,12 +228,14 @@ export const loadActions = {
     store.commit('LibraryStore/putInOrder')
   },
 
+  /** Applies the search and the filters of the library page. Loads the library first if necessary. */
   async applyLibraryFilter(store: Store, searcher: LibrarySearcher): Promise<void> {
     const managePublicationsState = ManagePublicationsStates.LIBRARY
     await store.dispatch('LibraryStore/initState', { managePublicationsState })
     store.commit('LibraryStore/setLibrarySearcher', searcher)
   },
 
+  /** Removes all publications from the catalogue, except for those with the ids in `excludeBookIds`. */
   async reset(store: Store, options: { excludeBookIds?: string[] } = {}): Promise<void> {
     store.commit('LibraryStore/setDefaultState', options)
   },

@@ -48,6 +48,7 @@ export const lookupGetters = {
 
   /** Counts the publications by type. "Book" and "Collection" both contain the number of books and collections together. */
   getLibrarySummary({ library }: LibraryState): Record<string, number> {
+    // The type "StudyCourse" means a syllabus, but the catalogue `studyCourses` contains the study classes.
     const summary = {
       Book: library.books.size,
       SuggestedBook: library.suggestedBooks.size,
@@ -115,8 +116,10 @@ export const lookupGetters = {
     (mode: ManagePublicationsState): boolean =>
       managePublicationsInitStates[mode] ?? false,
 
+  /** Returns all library sets, including the copies in which editors work. */
   getAllLibrarySet: ({ library }: LibraryState): PublicationRecord[] | undefined =>
     library.libraryset.publicationsList.common,
+  /** Returns the published library set. Undefined if there is none. */
   getLibrarySet: (_state: LibraryState, store: ReadStore): PublicationRecord | undefined =>
     store.getters['LibraryStore/getAllLibrarySet']?.find(
       ({ type, isOriginal, publicationStatus }) =>

@@ -33,6 +33,11 @@ const createSearchGetter =
         )
       : []
 
+/**
+ * The getters that search the catalogue. `searchPublications` finds publications of any type. `searchLibraryBooks`
+ * finds the books for the library page, and adds the copies for its categories of recent and new books. The other
+ * getters use these two.
+ */
 export const searchGetters = {
   searchPublications:
     ({ library }: LibraryState, store: ReadStore): Search =>
@@ -101,13 +106,16 @@ export const searchGetters = {
       return [...search(searcher), ...recentBooks, ...search(newBooks)]
     },
 
+  /** Returns all books for the library page. New collections are included, but not the books in them. */
   getLibrary: (_state: LibraryState, store: ReadStore): PublicationRecord[] =>
     store.getters['LibraryStore/searchLibraryBooks'](
       new LibrarySearcher({ state: LIBRARY, lang: store.getters['ContextStore/currentLanguageGetter'] }),
       false,
     ),
+  /** Like `getLibrary`, but returns only the books that match the search and the filters of the library page. */
   getFilteredLibrary: ({ librarySearcher }: LibraryState, store: ReadStore): PublicationRecord[] =>
     librarySearcher ? store.getters['LibraryStore/searchLibraryBooks'](librarySearcher, false) : [],
+  // The next getters also return the books in collections. Each of the last four ignores one filter.
   getFilteredLibraryWithCollection: createSearchGetter({}),
   getFilteredLibraryWithoutDifficulty: createSearchGetter({ difficultyRange: null }),
   getFilteredLibraryWithoutCategories: createSearchGetter({ categories: null }),
