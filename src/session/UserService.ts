@@ -87,8 +87,8 @@ async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOption
 }
 
 /**
- * Requests a session. Returns undefined if the server refuses it or the request fails. With a password, a failed request
- * throws instead, so that the form can tell a lost connection from a wrong password.
+ * Requests a session. Returns undefined if the server refuses it or the request fails. With a password, a failed
+ * request throws instead, so that the form can tell a lost connection from a wrong password.
  */
 async function requestSession(record: LoginRecord, action: string): Promise<SignInResponse | undefined> {
   const hasPassword = action === AuthTypes.EMAIL
@@ -247,8 +247,9 @@ export const UserService = {
     RestClient.restRequest('post', 'Users', 'resetpassword', { password, taskConfirmationHashCode }),
 
   /**
-   * Ends the session on the server and on this device. With `isStrict`, it throws if the server refuses. After any other
-   * error, the session ends only on this device, and `endedSessions` ends it on the server later.
+   * Ends the session on the server and on this device, and closes the user's documents, which makes other tabs reload.
+   * With `isStrict`, it throws if the server refuses, and the user stays signed in. After any other error, the session
+   * ends only on this device, and `endedSessions` ends it on the server later.
    */
   async logout(
     isStrict = true,

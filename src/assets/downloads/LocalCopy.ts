@@ -100,7 +100,7 @@ export class LocalCopy {
   }
 
   /** Deletes files. With `removesText`, the file map is deleted too, because the publication is no longer readable. */
-  removeFiles(hashes: readonly string[], removesText: boolean): Promise<void> {
+  removeFiles(hashes: readonly string[], { removesText = false } = {}): Promise<void> {
     return this.runLocked(async () => {
       if (removesText) await this.removeFileMap()
       const removed = hashes.filter((hash) => this.table.hasFile(hash))

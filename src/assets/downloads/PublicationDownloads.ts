@@ -7,6 +7,7 @@ import { ChangeListeners } from '@/assets/downloads/ChangeListeners'
 import type { LocalCopy } from '@/assets/downloads/LocalCopy'
 import { createCancelReason, PoolService } from '@/assets/downloads/PoolService'
 import { readForDownload } from '@/assets/downloads/readForDownload'
+import { type Download, runWithDownloadLock, SharedDownloads } from '@/assets/downloads/SharedDownloads'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import type { PublicationTrackingItem } from '@/assets/publication/PublicationTrackingItem'
 import { getAssetNameContentList, getAssetNameList } from '@/assets/reading/assetNames'
@@ -14,9 +15,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type AssetSource, AssetSources } from '@/core/constants/files/AssetSources'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
-import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { serviceWorker } from '@/platform/serviceWorker'
-import { runWithLock } from '@/platform/runWithLock'
 
 /** The part of `LocalAssetReader` that is needed here. Importing the class would create a circular import. */
 interface AssetReader {
@@ -28,58 +27,40 @@ interface AssetReader {
   destroyAllTrackingItem(): void
 }
 
-/** The download of one version of a publication. */
-interface Download {
-  item: PublicationTrackingItem
-  transfers: Set<Promise<void>>
-  /** The first failure of a transfer. After it, no further transfers start. */
-  failure?: Error & { type?: string; code?: number }
-  /** Settled when the listeners have been informed about the failure. */
-  failureReport?: Promise<void>
-}
-
-/** Asset types of a publication that are downloaded at the same time share one download. */
-interface SharedDownload {
-  started: Promise<Download>
-  /** Undefined as long as the download has to wait for another tab that downloads the same publication. */
-  download?: Download
-  /** Number of asset types that are still being downloaded. */
-  activeTypeCount: number
-  /** Resolved when no asset type is being downloaded. Then another tab can download the publication. */
-  end: Deferred
-}
-
 /** Returns false when the download has been cancelled. */
 type IsStillWanted = () => boolean
 
 const { FS } = AssetSources
-/** Files of these types are downloaded before all others. */
-const priorityTypes: AssetType[] = getAssetNameContentList(false)
+/** Text, cover and images. They are downloaded before all other files, also before those of other publications. */
+const priorityTypes = getAssetNameContentList(false)
+const allTypes = getAssetNameList(true)
 
 const logger = getLogger('PublicationDownloads')
 
 const alwaysWanted: IsStillWanted = () => true
 
-/** Downloads, updates and deletes the files of publications on this device. */
+/**
+ * Downloads, updates and deletes the files of publications on this device. Each file belongs to an asset type, such as
+ * `AUDIO`. It has a logical name, such as "index.json", and is stored under its hash.
+ */
 export class PublicationDownloads {
   readonly listeners = new ChangeListeners()
+  /** Transfers the files of all publications. */
   private readonly pool = new PoolService()
-  private readonly sharedDownloads = new Map<string, SharedDownload>()
-  /** Ids of publications whose download has started since the last call of `removeAll`. */
-  private readonly startedSinceRemoveAll = new Set<string>()
+  private readonly sharedDownloads = new SharedDownloads((id) => this.getItemForDownload(id))
 
   constructor(private readonly reader: AssetReader) {}
 
-  async downloadAsset(id: string, assetName: AssetType, isStillWanted = alwaysWanted): Promise<void> {
+  async downloadAsset(id: string, assetType: AssetType, isStillWanted = alwaysWanted): Promise<void> {
     // A cancelled download must not start: others would join it, and `removeAll` would keep its files.
     if (!isStillWanted()) return
-    await this.runInSharedDownload(id, async (download) => {
+    await this.sharedDownloads.run(id, async (download) => {
       const { item } = download
-      const names = item.getAssetsByName(assetName)
-      const isComplete = await this.downloadFiles(download, names, assetName, isStillWanted)
+      const logicalNames = item.getAssetsByName(assetType)
+      const isComplete = await this.downloadFiles(download, assetType, logicalNames, isStillWanted)
       if (!isComplete) return
       await this.saveLocalCopy(item)
-      this.notify(item, AssetChangeEvents.ASSET_DOWNLOADED, { assetName })
+      this.notify(item, AssetChangeEvents.ASSET_DOWNLOADED, { assetName: assetType })
     })
   }
 
@@ -92,30 +73,14 @@ export class PublicationDownloads {
   /** Downloads the newest version. The old one stays readable until all files of the new one are on the device. */
   async updatePublication(id: string, excludedTypes: readonly AssetType[]): Promise<PublicationTrackingItem> {
     const oldItem = await this.reader.getTrackingItem(id)
-    const item = oldItem.createNewestItem()
-    await runWithLock(`download ${id}`, async () => {
+    const newItem = oldItem.createNewestItem()
+    await runWithDownloadLock(id, async () => {
       await this.reader.getLocalCopy(id).reload()
-      oldItem.updateInfo.optimize()
-      const changedFiles = oldItem.updateInfo.download.filter(
-        ({ assetName }) => !excludedTypes.includes(assetName),
-      )
-      const download: Download = { item, transfers: new Set() }
-      const downloads = getAssetNameList(true).map((type) => {
-        const changedNames = changedFiles.flatMap(({ assetName, logicalName }) =>
-          assetName === type ? logicalName : [],
-        )
-        // All text files are needed to read the new version. Audio files that were never downloaded are not.
-        const names = type === AssetTypes.AUDIO ? changedNames : item.getAssetsByName(type)
-        return this.downloadFiles(download, names, type, alwaysWanted)
-      })
-      const results = await Promise.allSettled(downloads)
-      const failed = results.find((result) => result.status === 'rejected')
-      if (failed) throw failed.reason
-      const isComplete = results.every((result) => result.status === 'fulfilled' && result.value)
-      if (!isComplete || !(await this.saveLocalCopy(item)))
+      const isComplete = await this.downloadNewVersion(oldItem, newItem, excludedTypes)
+      if (!isComplete || !(await this.saveLocalCopy(newItem)))
         throw createCancelReason(`The update of ${id} was not completed`)
     })
-    this.notify(item, AssetChangeEvents.UPDATED)
+    this.notify(newItem, AssetChangeEvents.UPDATED)
     this.reader.destroyTrackingItem(id)
     return this.reader.initBookAssets(id)
   }
@@ -125,19 +90,19 @@ export class PublicationDownloads {
   }
 
   async cancelDownload(id: string): Promise<void> {
-    this.notify(await this.findTrackingItem(id), AssetChangeEvents.CANCEL, {}, id)
+    this.notify((await this.findTrackingItem(id)) ?? { id }, AssetChangeEvents.CANCEL)
     await this.removePublication(id)
   }
 
   async cancelDownloadAsset(id: string, assetType: AssetType): Promise<void> {
     const item = await this.reader.getTrackingItem(id)
     this.notify(item, AssetChangeEvents.ASSET_CANCELED)
-    await this.removeFiles(item, [assetType])
+    await this.removeFilesOfTypes(item, [assetType])
   }
 
   async removeAssets(id: string, assetTypes: readonly AssetType[]): Promise<void> {
     const item = await this.reader.getTrackingItem(id)
-    await this.removeFiles(item, assetTypes)
+    await this.removeFilesOfTypes(item, assetTypes)
     this.notify(item, AssetChangeEvents.ASSETS_REMOVED)
   }
 
@@ -146,7 +111,7 @@ export class PublicationDownloads {
     const item = await this.findTrackingItem(id)
     this.pool.cancelFolder(id)
     await this.reader.getLocalCopy(id).removeAll()
-    this.notify(item, AssetChangeEvents.REMOVE, {}, id)
+    this.notify(item ?? { id }, AssetChangeEvents.REMOVE)
   }
 
   /**
@@ -155,22 +120,21 @@ export class PublicationDownloads {
    */
   async removeAll(source: AssetSource, keptIds: readonly string[]): Promise<string[]> {
     this.pool.clear(keptIds)
-    this.startedSinceRemoveAll.clear()
-    // These downloads are cancelled, but may not have ended yet. New downloads must not join them.
-    for (const id of this.sharedDownloads.keys()) if (!keptIds.includes(id)) this.sharedDownloads.delete(id)
+    // The other downloads are cancelled, but may not have ended yet. New downloads must not join them.
+    this.sharedDownloads.detachAll({ keptIds })
     const { directories } = await FilesHandling.getInternalMemory(source, [...keptIds])
     // Publications are deleted one by one. If the application is closed in the meantime, the others stay readable.
     for (const id of Object.keys(directories)) {
-      if (this.startedSinceRemoveAll.has(id)) continue
+      if (this.sharedDownloads.hasStartedSinceDetaching(id)) continue
       // This can fail for entries that are not publications. They are deleted below.
       await this.reader
         .getLocalCopy(id)
         .removeAll()
         .catch(() => undefined)
     }
-    await FilesHandling.removeAll(source, [...keptIds, ...this.startedSinceRemoveAll])
+    await FilesHandling.removeAll(source, [...keptIds, ...this.sharedDownloads.listStartedSinceDetaching()])
     this.reader.destroyAllTrackingItem()
-    return [...this.startedSinceRemoveAll]
+    return this.sharedDownloads.listStartedSinceDetaching()
   }
 
   /** Deletes files that belong neither to the version on the device nor to the newest one. */
@@ -187,7 +151,7 @@ export class PublicationDownloads {
     const obsoleteHashes = files.filter((hash) => !usedHashes.has(hash))
     if (!obsoleteHashes.length) return
     copy
-      .removeFiles(obsoleteHashes, false)
+      .removeFiles(obsoleteHashes)
       .catch((error) => logger.warn(`Obsolete files of ${item.id} were not deleted: ${error}`))
   }
 
@@ -195,51 +159,20 @@ export class PublicationDownloads {
     return this.reader.getTrackingItem(id).catch(() => undefined)
   }
 
-  private async removeFiles(item: PublicationTrackingItem, assetTypes: readonly AssetType[]): Promise<void> {
+  private async removeFilesOfTypes(
+    item: PublicationTrackingItem,
+    assetTypes: readonly AssetType[],
+  ): Promise<void> {
     const listHashes = (types: readonly AssetType[]): string[] =>
       types.flatMap((type) => item.getAssetsByName(type).map((name) => item.getFileRealFileName(name)))
+    // A file can belong to several types. It is deleted only if no other type needs it.
     const hashesOfOtherTypes = new Set(
       listHashes(Object.values(AssetTypes).filter((type) => !assetTypes.includes(type))),
     )
     const hashes = listHashes(assetTypes).filter((hash) => hash && !hashesOfOtherTypes.has(hash))
     this.pool.clearByIds(hashes.map((hash) => item.createFilePath(hash)))
     const removesText = assetTypes.some((type) => type !== AssetTypes.AUDIO)
-    await this.reader.getLocalCopy(item.id).removeFiles(hashes, removesText)
-  }
-
-  /**
-   * Runs a task in the current download of the publication, or in a new one. Only one tab at a time downloads a
-   * publication. The next tab then finds the files on the device.
-   */
-  private async runInSharedDownload(id: string, task: (download: Download) => Promise<void>): Promise<void> {
-    const existing = this.sharedDownloads.get(id)
-    // A failed download starts no more transfers, so it cannot be joined while it ends.
-    const shared = existing && !existing.download?.failure ? existing : this.startSharedDownload(id)
-    shared.activeTypeCount += 1
-    try {
-      await task(await shared.started)
-    } finally {
-      shared.activeTypeCount -= 1
-      if (!shared.activeTypeCount) {
-        if (this.sharedDownloads.get(id) === shared) this.sharedDownloads.delete(id)
-        shared.end.resolve()
-      }
-    }
-  }
-
-  private startSharedDownload(id: string): SharedDownload {
-    const end = PromiseUtils.createDeferred()
-    const started = new Promise<Download>((resolve, reject) => {
-      runWithLock(`download ${id}`, async () => {
-        shared.download = { item: await this.getItemForDownload(id), transfers: new Set() }
-        resolve(shared.download)
-        await end.promise
-      }).catch(reject)
-    })
-    const shared: SharedDownload = { started, activeTypeCount: 0, end }
-    this.sharedDownloads.set(id, shared)
-    this.startedSinceRemoveAll.add(id)
-    return shared
+    await this.reader.getLocalCopy(item.id).removeFiles(hashes, { removesText })
   }
 
   private async getItemForDownload(id: string): Promise<PublicationTrackingItem> {
@@ -252,22 +185,48 @@ export class PublicationDownloads {
     return this.reader.getTrackingItem(id)
   }
 
-  /** Downloads files that are missing on the device. Returns false if this was cancelled. */
+  /**
+   * Downloads the files that are needed to replace a version on the device. Returns false if some of them are still
+   * missing, because the download was cancelled.
+   */
+  private async downloadNewVersion(
+    oldItem: PublicationTrackingItem,
+    newItem: PublicationTrackingItem,
+    excludedTypes: readonly AssetType[],
+  ): Promise<boolean> {
+    oldItem.updateInfo.optimize()
+    const changedAudioNames = excludedTypes.includes(AssetTypes.AUDIO)
+      ? []
+      : oldItem.updateInfo.download
+          .filter(({ assetName }) => assetName === AssetTypes.AUDIO)
+          .map(({ logicalName }) => logicalName)
+    const download: Download = { item: newItem, transfers: new Set() }
+    const downloads = allTypes.map((type) => {
+      // All text files are needed to read the new version. Audio files that were never downloaded are not.
+      const logicalNames = type === AssetTypes.AUDIO ? changedAudioNames : newItem.getAssetsByName(type)
+      return this.downloadFiles(download, type, logicalNames, alwaysWanted)
+    })
+    // If one type fails, the error is thrown only when the others have ended, too.
+    await Promise.allSettled(downloads)
+    return (await Promise.all(downloads)).every(Boolean)
+  }
+
+  /** Downloads the files that are missing on the device. Returns false if this was cancelled. */
   private async downloadFiles(
     download: Download,
-    names: readonly string[],
     assetType: AssetType,
+    logicalNames: readonly string[],
     isStillWanted: IsStillWanted,
   ): Promise<boolean> {
     const { item } = download
     const { table } = this.reader.getLocalCopy(item.id)
     const isMissing = (name: string): boolean => !table.hasFile(item.getFileRealFileName(name))
-    const unknownName = names.find((name) => !item.hasVersionFile(name))
+    const unknownName = logicalNames.find((name) => !item.hasVersionFile(name))
     if (unknownName) {
       const message = `Did not find version file logicalName:${unknownName} for publicationId:${item.id}`
       throw Object.assign(new Error(message), { type: ErrorTypes.INVALID_ASSET_VERSION_FILE })
     }
-    const transfers = names.filter(isMissing).map((name) => {
+    const transfers = logicalNames.filter(isMissing).map((name) => {
       const path = item.createFilePath(item.getFileRealFileName(name))
       const token = this.pool.createCancelToken('Canceled queue')
       const transfer = () => this.downloadFile(download, name, () => isStillWanted() && !token.isCanceled)
@@ -278,23 +237,28 @@ export class PublicationDownloads {
     transfers.forEach((transfer) => download.transfers.add(transfer))
     this.pool.flush()
     await Promise.allSettled(transfers)
-    if (!download.failure) return !names.some(isMissing)
+    if (!download.failure) return !logicalNames.some(isMissing)
+    // All types that share the download fail with the same error, which is reported once.
     download.failureReport ??= this.reportFailure(download)
     await download.failureReport
     throw download.failure
   }
 
-  private async downloadFile(download: Download, name: string, isStillWanted: IsStillWanted): Promise<void> {
+  private async downloadFile(
+    download: Download,
+    logicalName: string,
+    isStillWanted: IsStillWanted,
+  ): Promise<void> {
     const { item } = download
     const throwIfCanceled = (): void => {
       if (!isStillWanted()) throw createCancelReason('Canceled queue')
     }
     throwIfCanceled()
     if (download.failure) throw createCancelReason('The download of another file has failed')
-    const hash = item.getFileRealFileName(name)
+    const hash = item.getFileRealFileName(logicalName)
     const copy = this.reader.getLocalCopy(item.id)
     try {
-      const data = await readForDownload(item.locateFile(name))
+      const data = await readForDownload(item.locateFile(logicalName))
       throwIfCanceled()
       await FilesHandling.writeFile({ path: item.createFilePath(hash), source: FS }, data)
       // If the download was cancelled in the meantime, the code that cancelled it deletes the file.
@@ -336,13 +300,12 @@ export class PublicationDownloads {
     this.notify(item, AssetChangeEvents.ERROR, { type, code, message })
   }
 
-  /** Informs the listeners of a publication. `id` is only needed if there is no tracking item. */
+  /** Informs the listeners of a publication. If its tracking item could not be loaded, its id is enough. */
   private notify(
-    item: PublicationTrackingItem | undefined,
+    item: PublicationTrackingItem | { id: string; mapper?: undefined },
     event: AssetChangeEvent,
     change: AssetChange = {},
-    id = item?.id ?? '',
   ): void {
-    this.listeners.notify(id, event, change, item?.mapper.getAssetInfo())
+    this.listeners.notify(item.id, event, change, item.mapper?.getAssetInfo())
   }
 }

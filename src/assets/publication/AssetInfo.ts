@@ -14,7 +14,7 @@ export interface AssetInfo {
 
 type Priorities = Partial<Record<AssetSource, number>>
 
-/** For reading, the highest number wins: files on the device are preferred to those on the server. */
+/** For reading, files on the device (4 to 2) are preferred to those on the server. */
 const readPriorities: Priorities = {
   [AssetSources.FS]: 4,
   [AssetSources.SD_CARD]: 3,
@@ -44,13 +44,17 @@ const isSameVersionAndSource = (a: AssetInfo, b: AssetInfo): boolean =>
 const isNewer = (a: AssetInfo, b: AssetInfo): boolean =>
   a.version !== b.version && Date.parse(a.date) > Date.parse(b.date)
 
-/** Creates a function that prefers the source with the higher priority or the newer date. */
+/**
+ * Creates a function that prefers `a` if its source has the higher priority, or if it is newer. One of these reasons is
+ * enough, and none comes first. Therefore `a` can be preferred to `b` and `b` to `a`, so the function cannot be used
+ * for sorting. `chooseFileMaps` then keeps the file map that it has found first.
+ */
 const createComparator =
   (priorities: Priorities) =>
   (a: AssetInfo, b: AssetInfo): number => {
     if (isSameVersionAndSource(a, b)) return 0
-    const priorityOf = ({ source }: AssetInfo): number => priorities[source] ?? 0
-    return priorityOf(a) > priorityOf(b) || isNewer(a, b) ? 1 : -1
+    const hasHigherPriority = (priorities[a.source] ?? 0) > (priorities[b.source] ?? 0)
+    return hasHigherPriority || isNewer(a, b) ? 1 : -1
   }
 
 /** Returns a number above 0 if the publication should be read from `a` rather than from `b`. */

@@ -4,9 +4,12 @@ import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 
 const { recentItems }: { recentItems?: { limit?: number } } = BuiltInConfiguration
 
+/** Values that several parts of the application share. Some of them are not used at present. */
 export const AppConstants = {
   // Times in ms. The scroll "speeds" are the durations of an animation.
+  /** Timeout of a request to the server, unless the request has its own. */
   MAX_TIMEOUT: 10_000,
+  /** Timeout of a request for an audio file, or for the whole text of a book. */
   AUDIO_FILE_MAX_TIMEOUT: 60_000,
   UPDATE_LIBRARY_INTERVAL: 300_000,
   UPDATE_USER_INTERVAL: 300_000,
@@ -54,19 +57,27 @@ export const AppConstants = {
   COMPLETED_PERCENT_BORDER: 95,
   START_PERCENT_BORDER: 1,
 
-  // Numbers of words, rendered paragraphs (`DEVICE_…` in the phone application), books, users and recent items
-  AVERAGE_PAGE_WORDS_COUNT: 300,
+  // Numbers of paragraphs that the reader renders at most, and when a book opens. `DEVICE_…` is for the phone
+  // application.
   RENDERED_PARA_NUM: 120,
   START_RENDERED_PARA_COUNT: 40,
   DEVICE_RENDERED_PARA_NUM: 120,
   DEVICE_START_RENDERED_PARA_COUNT: 40,
+
+  // A row of the library with more books than this has a link to the page of its category.
   MAX_BOOKS_IN_LIBRARY_REDUCED_CATEGORY: 15,
   MAX_BOOKS_IN_LIBRARY_REDUCED_CATEGORY_MOBILE: 10,
+
+  // Numbers of books that a row of the library renders before and after the visible ones, from the narrowest to the
+  // widest screen. The names are those of the screen sizes in `MediaDetector`: "two" stands for `libraryColumnTwo`.
   BOOKS_IN_ROW_TWO: 4,
   BOOKS_IN_ROW_NARROW: 5,
   BOOKS_IN_ROW_FOUR: 6,
   BOOKS_IN_ROW_NORMAL: 8,
   BOOKS_IN_ROW_WIDE: 10,
+
+  // Other numbers
+  AVERAGE_PAGE_WORDS_COUNT: 300,
   DEFAULT_USERS_COUNT: 30,
   RECENT_ITEMS_LIMIT: recentItems?.limit || 4,
 
@@ -89,53 +100,86 @@ export const AppConstants = {
   SELECTION_RANGE_SEPARATOR: '~',
   DISABLED_MARK_COLOR: 'grey',
 
-  // CSS classes, ids, attributes and selectors that several parts of the application use
-  PROGRESS_TOOLBAR_CLASS_NAME: 'progress-toolbar-wrapper',
-  OPEN_ANCHOR_CLASS_NAME: 'open-anchor',
-  SEARCH_REQ_DECORATOR_CLASS: 'search-req',
-  SENTENCE_DECORATOR_CLASS: 'search-sentence',
-  NOTE_FILTER_HIGHLIGHT_CLASS: 'search-req',
-  LAST_PARA: 'is-last',
-  LAST_PARA_WITH_SUGGESTED: 'last-para-with-suggested',
-  FIRST_PARA: 'is-first',
-  ENROLL_ELEMENT_ID: 'enrollForm',
-  TOOLBAR_BLOCK_CLASS_NAME: 'toolbar-block',
-  SELECTION_LINK_CLASS: 'selection-link',
-  BOOK_SCROLL_CLASS_NAME: 'list',
-  ANNOTATION_WRAPPER_CLASS: 'annotation-wrapper',
-  ANNOTATION_SIDEBAR: 'annotation-sidebar',
-  ANNOTATION_INFO_POPUP: 'annotation-info-popup',
-  ANNOTATION_POPUP_INFO: 'ann-popup-info',
-  ITEM_SELECTOR: '.item',
-  WORD_COUNT_ATTRIBUTE: 'data-words-count',
-  YRN_ID_ATTRIBUTE: 'data-yrnid',
-  META_BLOCK_CLASS: 'meta-info',
-  META_BLOCK_WRAPPER_CLASS: 'meta-info-wrapper',
-  META_BLOCK_TABS_CLASS: 'book-meta-tabs-no-selection',
-  SCROLL_ITEM_CLASS: 'item',
+  // The reader. From the outside to the inside: scroll block, list, paragraph.
   SCROLL_BLOCK_CLASS: 'book-scroll-block',
+  BOOK_SCROLL_CLASS_NAME: 'list',
+  /** The column of text: the element that contains the book header and the rendered paragraphs. */
   SCROLL_LIST_CLASS: 'book-scroll-class',
+  /** The class of each rendered paragraph. `ITEM_SELECTOR` selects the same elements. */
+  SCROLL_ITEM_CLASS: 'item',
+  ITEM_SELECTOR: '.item',
+  FIRST_PARA: 'is-first',
+  LAST_PARA: 'is-last',
+  /** The last paragraph of a book, if suggested books follow it. */
+  LAST_PARA_WITH_SUGGESTED: 'last-para-with-suggested',
+  WORD_COUNT_ATTRIBUTE: 'data-words-count',
+  /** Contains the `blockId` of a paragraph. */
+  YRN_ID_ATTRIBUTE: 'data-yrnid',
+  DROP_CAP_SELECTOR: '[dropcap-dummy]',
+  FOOTNOTE_CLASS: 'space',
+  /** The link in an excerpt to its book. */
+  SELECTION_LINK_CLASS: 'selection-link',
+  /** The link to the assessment after the text. */
+  SUGGESTED_BLOCK_CLASS: 'suggested-assessment-link',
+  BOOK_PREVIEW_ID: 'bookView',
+
+  // The element that scrolls: the whole page in the reader, or only the list in a preview. Each has a class and a
+  // selector.
+  PUBLICATION_SCROLL_CLASS: 'publication-scroll',
+  PUBLICATION_SCROLL_ELEMENT: 'html',
+  PUBLICATION_VIRTUAL_LIST_SCROLL_CLASS: 'scroll',
+  PUBLICATION_VIRTUAL_LIST_SCROLL_ELEMENT: '.list',
+  /** All pages except the reader. */
+  MANAGE_PUBLICATION_SCROLL_CLASS: 'managepublication-scroll',
+  MANAGE_PUBLICATION_SCROLL_ELEMENT: 'html',
+
+  // Marks in the text
+  /** The words of a search, in the text of the book. */
+  SEARCH_REQ_DECORATOR_CLASS: 'search-req',
+  /** The sentence that contains them. */
+  SENTENCE_DECORATOR_CLASS: 'search-sentence',
+  /** The words of the filter, in the user's notes. */
+  NOTE_FILTER_HIGHLIGHT_CLASS: 'search-req',
+  /** The passage that a link has opened. */
+  OPEN_ANCHOR_CLASS_NAME: 'open-anchor',
+
+  // The book header
+  META_BLOCK_WRAPPER_CLASS: 'meta-info-wrapper',
+  META_BLOCK_CLASS: 'meta-info',
+  META_BLOCK_TABS_CLASS: 'book-meta-tabs-no-selection',
+
+  // Notes and the side panel
+  ANNOTATION_SIDEBAR: 'annotation-sidebar',
+  ANNOTATION_WRAPPER_CLASS: 'annotation-wrapper',
+  ANNOTATION_INFO_POPUP: 'annotation-info-popup',
+  /** The part of this popup that shows the details of the note. */
+  ANNOTATION_POPUP_INFO: 'ann-popup-info',
   EXTRAS_POPUP: 'extras-popup',
   EXTRAS_SCROLLABLE_CLASS: 'notes-wrapper',
-  MANAGE_PUBLICATION_SCROLL_CLASS: 'managepublication-scroll',
-  GUEST_AREA_CLASS: 'guest-area',
-  DEVICE_BROWSER_CLASS: 'device-browser',
-  IN_APP_MODE_CLASS: 'in-app-mode',
-  HTML_IS_MOBILE_CLASS: 'is-mobile',
-  SAFE_AREA_INSERT_CLASS_NAME: 'safe-area-inset',
-  PUBLICATION_SCROLL_CLASS: 'publication-scroll',
-  PUBLICATION_VIRTUAL_LIST_SCROLL_CLASS: 'scroll',
-  FOOTNOTE_CLASS: 'space',
+
+  // Toolbars and buttons
+  TOOLBAR_BLOCK_CLASS_NAME: 'toolbar-block',
+  PROGRESS_TOOLBAR_CLASS_NAME: 'progress-toolbar-wrapper',
   MANAGE_PUBLICATION_CONTROL_BLOCK_CLASS: 'manage-publications-control-block-hide',
-  MANAGE_PUBLICATION_SCROLL_ELEMENT: 'html',
-  PUBLICATION_SCROLL_ELEMENT: 'html',
-  PUBLICATION_VIRTUAL_LIST_SCROLL_ELEMENT: '.list',
+  /** All play buttons, also the floating one, which has the id `FAB_ID`. */
   PLAY_BUTTON_CLASS: 'play-btn',
   FAB_ID: 'fab',
-  BOOK_PREVIEW_ID: 'bookView',
+  ENROLL_ELEMENT_ID: 'enrollForm',
+
+  // Classes of `<html>` or `<body>` that describe the device or the page
+  /** The web page in the browser of a phone or tablet. */
+  DEVICE_BROWSER_CLASS: 'device-browser',
+  /** The phone application, or the web page in the browser of a phone or tablet. */
+  HTML_IS_MOBILE_CLASS: 'is-mobile',
+  SAFE_AREA_INSERT_CLASS_NAME: 'safe-area-inset',
+  /** The application does not run in an iframe. */
+  IN_APP_MODE_CLASS: 'in-app-mode',
+  /** Pages without a toolbar, such as the sign-in page. */
+  GUEST_AREA_CLASS: 'guest-area',
+
+  // Classes that prevent scrolling, for example while a popup is open
   BODY_OVERFLOW_CLASS: 'body-overflow',
+  /** Also keeps the space of the scroll bar free, so that the page does not become wider. */
   BODY_OVERFLOW_CLASS_PADDING: 'body-overflow-padding',
-  SUGGESTED_BLOCK_CLASS: 'suggested-assessment-link',
   CONTROL_KIT_DISABLE_SCROLL_CLASS: 'overflow-y-hidden',
-  DROP_CAP_SELECTOR: '[dropcap-dummy]',
 } as const

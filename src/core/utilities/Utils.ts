@@ -27,18 +27,36 @@ function getCssVariableInPixels(property: string): number {
   return parseInt(text.replace('px', ''), 10) || 0
 }
 
-/** General functions. New ones have their own files. */
+/** A collection of general functions. New functions do not belong here, but into files of their own. */
 export const Utils = {
+  // These functions have their own files, from which new code should import them.
+  buildPublicationLink,
+  convertBytesToProperSize,
+  estimateHoursReadingTime,
+  estimateMinutesReadingTime,
+  estimateNotRoundedHoursReadingTime,
+  estimateReadingTime,
+  getDirection,
+  isRtl,
+  parseRawIndex,
   parseUrlQuery,
-  removeHashIfNeeded: (path: string): string => path.replace(/^#/, ''),
-  /** Converts any text to a valid CSS class name. */
-  encodeHex: (text: string): string =>
-    Array.from({ length: text.length }, (_, index) => text.charCodeAt(index).toString(16)).join('-'),
+  pathJoin,
   randomCryptoString,
   shortUuid,
-  uuid,
   utf8ArrayToStr,
-  parseRawIndex,
+  uuid,
+  /** Like `buildPublicationLink`, but returns a promise. */
+  getPublicationLink: async (parts: PublicationLinkParts): Promise<string> => buildPublicationLink(parts),
+
+  /** Removes "#" from the beginning of a path. */
+  removeHashIfNeeded: (path: string): string => path.replace(/^#/, ''),
+
+  /**
+   * Returns the character codes of a text as hexadecimal numbers, for example "41-62" for "Ab". They can be used in the
+   * name of a CSS class, whatever the text contains.
+   */
+  encodeHex: (text: string): string =>
+    Array.from({ length: text.length }, (_, index) => text.charCodeAt(index).toString(16)).join('-'),
 
   /** Hides the part before the "@", except for its first and last character. */
   maskEmail(email: string): string {
@@ -46,24 +64,15 @@ export const Utils = {
     return `${email.charAt(0)}..${email.charAt(atSign - 1)}${email.slice(atSign)}`
   },
 
-  isRtl,
-  getDirection,
-  getPublicationLink: async (parts: PublicationLinkParts): Promise<string> => buildPublicationLink(parts),
-  buildPublicationLink,
-
-  /** Returns the time of day that is `minutes` after midnight. */
+  /** Formats a time of day. It is given as the minutes since midnight: 90 becomes "1:30". */
   getFormattedMinutes: (minutes: number, format = 'H:mm'): string =>
     DateUtils.getDuration({ minutes: Math.trunc(minutes) }).format(format),
   dateFormat: (date: Parameters<typeof DateUtils.get>[0], format = 'll'): string =>
     DateUtils.get(date).format(format),
 
+  // The space at the edge of the screen that the status bar or a notch covers, in px
   getSafeAreaInsetTop: (): number => getCssVariableInPixels('--sat'),
   getSafeAreaInsetBottom: (): number => getCssVariableInPixels('--sat-bottom'),
-  pathJoin,
-  estimateReadingTime,
-  estimateMinutesReadingTime,
-  estimateHoursReadingTime,
-  estimateNotRoundedHoursReadingTime,
 
   /** Returns the duration of an audio file in seconds, or NaN if it is still unknown after two seconds. */
   async waitDuration(audio: { getDuration(): number }): Promise<number> {
@@ -79,6 +88,4 @@ export const Utils = {
     }
     return duration
   },
-
-  convertBytesToProperSize,
 }

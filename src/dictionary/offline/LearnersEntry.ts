@@ -49,6 +49,7 @@ interface DefinitionBlock<Examples> {
   termDefinition?: Sense<Examples>[]
 }
 
+/** An expression that contains the word and has its own definition, such as "hang on" in the entry "hang". */
 interface DefinedRunOnEntry<Examples> {
   name?: string
   PoS?: string
@@ -58,6 +59,7 @@ interface DefinedRunOnEntry<Examples> {
   sNoteBox?: string
 }
 
+/** A word that is derived from the word and needs no definition, such as "slowness" in the entry "slow". */
 interface UndefinedRunOnEntry<Examples> {
   name?: string
   pronunciation?: string[]

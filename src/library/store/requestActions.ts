@@ -11,6 +11,13 @@ import type { LibraryState } from '@/library/store/LibraryState'
 
 type Store = ActionStore<LibraryState>
 
+interface SearchCounts {
+  /** The numbers of all books, audio books and text books that the server has found. */
+  booksCount: BookSearchResult['booksCount'] | undefined
+  /** The number of books among them that are in the language of the filter. */
+  booksLength: number
+}
+
 const logger = getLogger('LibraryStore')
 
 /** Returns the response, or undefined if the request fails. */
@@ -23,7 +30,12 @@ async function requestOrUndefined<Data>(request: () => Promise<Data>): Promise<D
   }
 }
 
-/** The actions for single requests to the server, such as profiles and covers. `loadActions` loads the catalogue. */
+/**
+ * The actions for single requests to the server, such as profiles and covers. `loadActions` loads the catalogue.
+ *
+ * If a request fails, `getRemoteBookInfo` and `getPublicationByIdFromSource` reject. The other actions log the failure,
+ * and return undefined if they return data.
+ */
 export const requestActions = {
   /** Updates the list of new books. If the request fails, the current list stays. */
   async getNewBookIds(store: Store): Promise<void> {
@@ -46,6 +58,7 @@ export const requestActions = {
     store.commit('LibraryStore/setCompilationCoversList', covers)
   },
 
+  /** Loads the details of a book for its editor, and updates the book in the catalogue. */
   async getRemoteBookInfo(store: Store, publicationId: string): Promise<void> {
     const publicationInfo = await LibraryStoreService.getRemoteBookInfo(publicationId)
     const { book, defaultStudyGuideId = '', currentStudyGuideId } = publicationInfo
@@ -56,6 +69,7 @@ export const requestActions = {
     })
   },
 
+  /** Loads the same details, but does not change the catalogue. The only supported `source` is the server. */
   async getPublicationByIdFromSource(
     store: Store,
     { publicationId, source }: { publicationId: string; source: AssetSource },
@@ -72,7 +86,7 @@ export const requestActions = {
   async searchBooks(
     store: Store,
     { filters, isFiltered }: { filters: { filterLanguage?: string }; isFiltered?: boolean },
-  ): Promise<{ booksCount: BookSearchResult['booksCount'] | undefined; booksLength: number } | undefined> {
+  ): Promise<SearchCounts | undefined> {
     try {
       const { libraryData = {}, booksCount, categories = [] } = await LibraryStoreService.searchBooks(filters)
       store.commit('LibraryStore/setFilteredCategories', { categories })

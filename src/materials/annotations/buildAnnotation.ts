@@ -11,8 +11,13 @@ import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 export interface AnnotationValues {
   /** The annotation to change. Without it, a new one is created. */
   annotation?: AnnotationMaterial | null
+
+  // The annotation keeps its own value if one of these is missing.
   locator?: InTextRangeLocator | null
   categoryId?: number
+
+  // These always replace the values of the annotation, so callers must also pass those that have not changed. A missing
+  // note deletes the note.
   note?: string
   noteHashtags?: NoteHashtag[]
   isDeleted?: boolean
@@ -22,11 +27,17 @@ const getHashtagNames = ({ noteHashtags }: AnnotationMaterial): string[] =>
   noteHashtags.map(({ name }) => name)
 
 /**
+ * Returns the id of the category that the user has chosen. `category` can be another one: while the chosen category is
+ * missing, it is the default category.
+ */
+const getChosenCategoryId = ({ categoryId, category }: AnnotationMaterial): number => categoryId ?? category
+
+/**
  * Returns a copy of `after` with the times at which its fields were changed. With these times, changes of different
  * fields on two devices can be merged.
  */
 function copyWithFieldTimes(before: AnnotationMaterial, after: AnnotationMaterial): AnnotationMaterial {
-  const isSameCategory = (before.categoryId ?? before.category) === after.category
+  const isSameCategory = getChosenCategoryId(before) === getChosenCategoryId(after)
   const changedFields = [
     ...(before.note === after.note ? [] : ['note']),
     ...(isSameCategory ? [] : ['category', 'categoryId']),
@@ -53,7 +64,7 @@ export function buildAnnotation(store: ReadStore, values: AnnotationValues): Ann
     .setCreatedAt(annotation?.createdAt)
     .setModifiedAt(getTimeAfter(annotation?.modifiedAt))
     .setStudyGuide(annotation?.studyGuide)
-    .setCategory(values.categoryId ?? annotation?.categoryId ?? annotation?.category)
+    .setCategory(values.categoryId ?? (annotation ? getChosenCategoryId(annotation) : undefined))
     .setNote(values.note)
     .setIsDeleted(isDeleted)
     .setNoteHashtags(values.noteHashtags)

@@ -28,6 +28,7 @@ import {
 } from '@/materials/records/TestMaterial'
 import { createTestSettings } from '@/materials/records/TestSettings'
 
+/** Functions that return a builder for a new material, by type. */
 const builders = {
   [MaterialTypes.PARA_NOTE]: createParaNoteBuilder,
   [MaterialTypes.BOOKMARK]: createBookmarkBuilder,
@@ -39,6 +40,10 @@ const builders = {
 }
 type Builders = typeof builders
 export type BuildableType = keyof Builders
+/** The builder for a type, or undefined if the type has none. */
+type BuilderFor<Type extends MaterialType> = Type extends BuildableType
+  ? ReturnType<Builders[Type]>
+  : undefined
 
 const materialClasses = {
   [MaterialTypes.ANNOTATION]: AnnotationMaterial,
@@ -58,39 +63,51 @@ const oldAnnotationFields = ['blockId', 'start', 'end', 'note', 'category']
 const isOldAnnotation = (material: object): boolean =>
   oldAnnotationFields.every((field) => Object.hasOwn(material, field)) && !Object.hasOwn(material, 'type')
 
-/** Creates a material from its stored record. Returns undefined if the type is unknown. */
+const hasMaterialClass = (type = ''): type is BuildableType => Object.hasOwn(materialClasses, type)
+
+/**
+ * Creates a material from its stored record. The caller passes the type, because some records do not contain it.
+ * Returns undefined if the type is unknown.
+ */
 function createMaterialByType({ material, type }: { material: object; type?: string }): Material | undefined {
   if (isOldAnnotation(material)) {
-    return new AnnotationMaterial(
-      Object.assign(material, { type: MaterialTypes.ANNOTATION }) as AnnotationSource,
-    )
+    // Adds the missing type to the stored record, too.
+    Object.assign(material, { type: MaterialTypes.ANNOTATION })
+    return new AnnotationMaterial(material as AnnotationSource)
   }
-  const MaterialClass = Object.hasOwn(materialClasses, type ?? '')
-    ? (materialClasses[type as BuildableType] as new (source: object) => Material)
-    : undefined
-  return MaterialClass && new MaterialClass(material)
+  if (!hasMaterialClass(type)) return undefined
+  const MaterialClass = materialClasses[type] as new (source: object) => Material
+  return new MaterialClass(material)
 }
 
-/** Creates annotations, bookmarks, notes and exercises, with their categories and hashtags. */
+function createBuilderByType<Type extends MaterialType>(type: Type): BuilderFor<Type> {
+  return builders[type as BuildableType]?.() as BuilderFor<Type>
+}
+
+/** Creates annotations, bookmarks, notes and exercises, and what is needed to show and edit them. */
 export const MaterialsFactory = {
   createMaterialByType,
-  createBuilderByType: <Type extends MaterialType>(
-    type: Type,
-  ): Type extends BuildableType ? ReturnType<Builders[Type]> : undefined =>
-    builders[type as BuildableType]?.() as Type extends BuildableType
-      ? ReturnType<Builders[Type]>
-      : undefined,
+  createBuilderByType,
+
+  // Categories of annotations
   createCategoryBuilder,
   getDefaultCategories,
+
+  // Exercises
   createExersiceListView: (source: ExerciseSource): ExerciseListView => new ExerciseListView(source),
   createTestEditorView: (material: TestMaterial): TestEditorView => material.createTestEditorView(),
+  createTestSettings,
+
+  // Tests about single words. "BNC" stands for the British National Corpus. A `BNCTestQuestion` is a question while it
+  // is edited, and a `BNCTestQuestionServer` is the same question in the form that is sent to the server.
   createBNCTestView: (source: ConstructorParameters<typeof BNCTestView>[0]): BNCTestView =>
     new BNCTestView(source),
   getBNCTestQuestionServerClass: (): typeof BNCTestQuestionServer => BNCTestQuestionServer,
   createBNCTestQuestionServer: (question: BNCTestQuestion): BNCTestQuestionServer =>
     createServerQuestion(question),
   getEmptyQuestionParams,
-  createTestSettings,
+
+  /** Returns the CSS properties of bookmarks in the text, by selector. */
   getBookmarkCategoryStyles: (): Record<string, Record<string, string>> => ({
     [`.${BOOKMARK_CLASS}`]: {
       background: 'none',

@@ -9,7 +9,10 @@ const logger = getLogger('ShareActivity')
 /** Returns what may be logged. The whole error of a failed request also contains the email addresses that were sent. */
 const getErrorMessage = (error: unknown): string => (error instanceof Error ? error.message : 'unknown error')
 
-/** Changes who receives activity reports. A change is shown immediately, and undone if the server does not save it. */
+/**
+ * Changes who receives activity reports. A change is shown immediately, and undone if the server does not save it. In
+ * the requests, the recipients are called teachers.
+ */
 export function useReportRecipients() {
   const { getters, commit, dispatch } = useSubscriptionStore()
   const getRecipients = () => getters['SubscriptionStore/getUserSubscriptionView'].emailList
@@ -35,7 +38,9 @@ export function useReportRecipients() {
       }
     },
     async add(email: string): Promise<void> {
-      if (!(await dispatch('SubscriptionStore/addEmail', email))) return
+      const isAdded = await dispatch('SubscriptionStore/addEmail', email)
+      // The address is already in the list, or the list is full.
+      if (!isAdded) return
       await sendUpdate({ type: 'addTeacherEmail', data: { email } }, () =>
         dispatch('SubscriptionStore/deleteEmail', email),
       )

@@ -80,6 +80,24 @@ async function loadPageOrRedirect(
 }
 
 /**
+ * Sets the theme for the page that has just opened. Only the reader can be dark, if the user has chosen its night
+ * theme. Its own components then set the theme of Vuetify's controls, so `setControlsDark` is called only for other
+ * pages.
+ */
+function applyTheme(
+  store: RootStore,
+  route: RouteLocationNormalized,
+  setControlsDark: (isDark: boolean) => void,
+): void {
+  const isDark =
+    isReader(route) &&
+    hasStoreModule(store, 'ReadingSettingsStore') &&
+    store.getters['ReadingSettingsStore/getLocalStoredThemeName']() === ReadingThemes.NIGHT
+  store.commit('ContextStore/setVuetifyDarkMode', isDark)
+  if (!isReader(route)) setControlsDark(false)
+}
+
+/**
  * Adds the navigation guards that start the application, check whether the page may open, and load its code. They run
  * in this order, and again from the beginning after each redirect.
  *
@@ -112,20 +130,17 @@ export function installMiddleware(
       const redirect = to === latestRoute ? await findRedirect(to, from) : undefined
       return to === latestRoute ? redirect : undefined
     })
+  // Is it the URL of a sign-in page that the user does not need, or to which a sign-in provider has returned?
   addGuard((to) => findSignInRedirect(to, store))
+  // Does the page exist, and may the user open it?
   addGuard((to, from) => enterRouteOrRedirect(router, store, to, from))
+  // Can its code be loaded?
   addGuard((to, from) => loadPageOrRedirect(to, from, store))
-  // The theme changes only now, because the previous page was visible until the new one was ready.
   router.afterEach((to, _from, failure) => {
     if (failure) return
     // Removes the background of the reading theme, which index.html shows while a book opens.
     requestAnimationFrame(() => delete document.documentElement.dataset.opening)
-    const isDark =
-      isReader(to) &&
-      hasStoreModule(store, 'ReadingSettingsStore') &&
-      store.getters['ReadingSettingsStore/getLocalStoredThemeName']() === ReadingThemes.NIGHT
-    store.commit('ContextStore/setVuetifyDarkMode', isDark)
-    // The reader sets the theme of its controls itself.
-    if (!isReader(to)) setControlsDark(isDark)
+    // The theme changes only now, because the previous page was visible until the new one was ready.
+    applyTheme(store, to, setControlsDark)
   })
 }

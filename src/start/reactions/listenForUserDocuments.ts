@@ -42,6 +42,12 @@ function applyRemoteSettings(documents: StoredDocument[]): void {
   if (settings) UnifiedSettingService.applyRemoteSettings(settings)
 }
 
+/** Passes the documents to the store modules. An empty list means that any document can have changed. */
+function handleChangedDocuments(store: AppStore, documents: StoredDocument[]): void {
+  applyRemoteSettings(documents)
+  void runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
+}
+
 /** Called when the user's documents have been replicated for the first time in this session. */
 async function handleFirstSync(store: AppStore): Promise<void> {
   const settings = await UnifiedSettingService.syncWithServer<UserSettingsDocument>()
@@ -62,12 +68,13 @@ export function listenForInitialDocuments(store: AppStore): void {
 
 /** Passes changes from the user's other devices to the store modules, and sends pending changes of this device. */
 export function listenForUserDocuments(store: AppStore): void {
-  const updateStores = (documents: StoredDocument[] = []): void => {
-    applyRemoteSettings(documents)
-    void runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
-  }
+  // The databases of a user have been opened.
   agentService.on('init', (owner) => void sendPendingChanges(owner))
-  agentService.on('on_complete_data', () => updateStores())
-  agentService.on('update_received', ({ docs }) => updateStores(docs))
+  // The first replication has exchanged all changes.
   agentService.on('start_sync_finished', () => void handleFirstSync(store))
+  // A later replication has done the same, for example after a lost connection. It does not report which documents
+  // changed.
+  agentService.on('on_complete_data', () => handleChangedDocuments(store, []))
+  // Single documents have arrived from another device or another tab.
+  agentService.on('update_received', ({ docs = [] }) => handleChangedDocuments(store, docs))
 }

@@ -31,6 +31,15 @@ function initSettings(context: Context): void {
   UnifiedSettingService.init(context)
 }
 
+/** Lets popups open a publication. They belong to an earlier layer, which must not import the reader. */
+function initPublicationOpener(store: AppStore, router: Router): void {
+  setPublicationOpener(async (request) => {
+    const { PublicationNavigateLogicService } =
+      await import('@/reader/opening/PublicationNavigateLogicService')
+    await PublicationNavigateLogicService.openPublication(await loadReaderStores(store), router, request)
+  })
+}
+
 /** Starts the cache for narration. What the user hears after that can also be played offline. */
 async function initAudioCache(): Promise<void> {
   await firstScreen.promise
@@ -40,13 +49,15 @@ async function initAudioCache(): Promise<void> {
 }
 
 /**
- * Initialises the services. Requests wait until `RestClient` is initialised, so nothing that is awaited before that
- * may send one.
+ * Initialises the services. Most of them only store their configuration, so the order hardly matters, with one
+ * exception: requests wait for `RestClient.init`, so nothing that is awaited before it may send one.
  */
 export async function initServices(store: AppStore, router: Router, context: Context): Promise<void> {
+  // `reportStartErrors` shows these errors later.
   const { errors } = await AssetsManager.init(context)
   await FeatureDetectorService.init()
   ShortenerService.init(context)
+  // The agent answers requests from the user's documents on the device. In an iframe, the server answers all of them.
   if (!store.getters['ContextStore/inIframe']) {
     void agentService.init(context)
     listenForInitialDocuments(store)
@@ -56,15 +67,13 @@ export async function initServices(store: AppStore, router: Router, context: Con
   startLogShipping(context, store.getters['UserStore/getRunId'])
   await UserService.init({ parameters: context.parameters, serverUrl: context.serverUrl })
   context.initErrors = [...errors]
+
+  // `RequestService` asks the agent first, and otherwise `RestClient`, which sends all its requests with `HttpClient`.
   RestClient.init(context)
   RequestService.init(context)
   initSettings(context)
   void OpenPublicationService.init(context, router)
-  setPublicationOpener(async (request) => {
-    const { PublicationNavigateLogicService } =
-      await import('@/reader/opening/PublicationNavigateLogicService')
-    await PublicationNavigateLogicService.openPublication(await loadReaderStores(store), router, request)
-  })
+  initPublicationOpener(store, router)
   await LibraryStoreService.init(context)
   HttpClient.init({ store })
 }
