@@ -121,10 +121,9 @@ const decodeQuotes = (text: string): string => text.replace(/&#39;/g, "'").repla
 
 /**
  * Definitions, Wikipedia articles and translations of the selected text. They come from the server; `DictionaryStore`
- * looks up words in downloaded dictionaries.
- * When the user selects text, the reader passes it on with `setCurrentText` and `createExploreData`. The dictionary
- * popup then loads the definition with `processExploreData` and the article with `addWikiExplanation`. The translation
- * popup uses `addTranslation`.
+ * looks up words in downloaded dictionaries. When the user selects text, the reader passes it on with `setCurrentText`
+ * and `createExploreData`. The dictionary popup then loads the definition with `processExploreData` and the article
+ * with `addWikiExplanation`. The translation popup uses `addTranslation`.
  */
 export const WikiStore = {
   state: (): State => ({

@@ -16,7 +16,7 @@ export class LibrarySearcher {
   readonly authorSlug: string = ''
   /** The exact name of a category. */
   readonly category: string = ''
-  /** The access status. */
+  /** The access status that the publications must have. */
   readonly stateFilter: VisibilityStatus | '' = ''
   /** The ids of the recent, new or favourite books, if only these are searched. */
   readonly allowBookList: readonly string[] = []

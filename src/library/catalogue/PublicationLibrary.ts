@@ -42,7 +42,7 @@ const updateCompilation = (existing: CompilationRecord, newer: PublicationRecord
   return newer.with({ assetsSource, isContentDownloaded, isAudioDownloaded })
 }
 
-/** The entries for one catalogue that a source has returned. */
+/** The entries for one catalogue that the device or the server has returned. */
 export interface SourceEntries {
   source: AssetSource
   data: PublicationsData

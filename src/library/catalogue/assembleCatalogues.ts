@@ -21,7 +21,7 @@ import { sumReadingTime } from '@/library/records/sumReadingTime'
 
 export type Catalogues = Record<CatalogueName, PublicationLibrary>
 
-/** The publications that one source has returned. */
+/** The publications that the device or the server has returned. */
 export interface CatalogueSource {
   source: AssetSource
   publicationsData: PublicationsData

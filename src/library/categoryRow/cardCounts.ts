@@ -19,7 +19,7 @@ export function countFittingCards(rowWidth: number, cardWidth: number, gap: numb
 }
 
 /** Returns how many cards are rendered before and after the visible ones. */
-export function countExtraCards(screen: ScreenSize, columns: ColumnSize): number {
+export function countOffscreenCards(screen: ScreenSize, columns: ColumnSize): number {
   if (columns.libraryColumnTwo) return AppConstants.BOOKS_IN_ROW_TWO
   if (screen.narrow) return AppConstants.BOOKS_IN_ROW_NARROW
   if (columns.libraryColumnFour) return AppConstants.BOOKS_IN_ROW_FOUR

@@ -52,7 +52,7 @@ const createStudyGuideSummary = (guide: RelatedStudyGuide, defaultStudyGuideId?:
     exercises: {
       numberEssays: exercises?.numberEssays,
       numberQuizzes: exercises?.numberQuizzes,
-      // The study guide contains no separate number of flashcards.
+      // The study guide contains no separate number of flashcards, so the number of quizzes is used for both.
       flashcards: exercises?.numberQuizzes,
       notes: notes?.length ?? 0,
       comments: comments?.length ?? 0,

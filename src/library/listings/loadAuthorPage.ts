@@ -66,7 +66,7 @@ export async function loadAuthorPage(
     loadProfile(slugInUrl),
     dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
   ])
-  // Some links contain a slug that was made from the author's name. The author's profile has the slug of the catalogue.
+  // Some links contain a slug that was made from the author's name. The profile can only be loaded with the real slug.
   const author = getters['LibraryStore/findAuthor'](slugInUrl)
   const slug = author?.authorSlug || slugInUrl
   const profile = slug === slugInUrl ? profileOfUrl : await loadProfile(slug)

@@ -28,15 +28,15 @@ interface OfflineSearchState {
 
 const SUMMARY_FILE = 'indexSummary.json'
 
-const createDetails = (lang: string, record: IndexRecord = {}): OfflineSearchDetails => {
+const createIndexDetails = (lang: string, record: IndexRecord = {}): OfflineSearchDetails => {
   const { bookSize: size = 0, esIndexName = '', searchId = '', version = '' } = record
   return { size, esIndexName, lang, searchId, version, isValid: Boolean(searchId) }
 }
 
 /**
- * The search indexes on the device. Their folders are next to the folders of the publications. This store tells them
- * apart, so that the page of saved publications neither lists nor deletes the indexes. At present, no code calls `init`,
- * so the store is always empty.
+ * The search indexes on the device. Their folders are next to the folders of the publications. With the ids from this
+ * store, the page of saved publications neither lists nor deletes the indexes. At present, no code calls `init`, so the
+ * store is always empty.
  */
 export const OfflineSearchStore = {
   state: (): OfflineSearchState => ({ details: [] }),
@@ -55,7 +55,7 @@ export const OfflineSearchStore = {
     ): void {
       const records = Object.values(remoteDetails)
       state.details = libraryLanguages.map((language) =>
-        createDetails(
+        createIndexDetails(
           language,
           records.find(({ lang }) => lang === language),
         ),

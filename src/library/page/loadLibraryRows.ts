@@ -10,7 +10,7 @@ type HeadLink = ReturnType<ReadStore['getters']['ContextStore/getPageCanonicalLi
 const logger = getLogger('library')
 
 /** Switches to the language in the URL if the library has books in it. Returns the current language. */
-function updateLanguage(store: AppStore, code: string): string {
+function applyUrlLanguage(store: AppStore, code: string): string {
   if (store.getters['ContextStore/getLibraryLanguages'].includes(code)) {
     store.commit('ContextStore/setCurrentLanguage', code)
   }
@@ -28,7 +28,7 @@ function getSearcher(store: AppStore, lang: string): LibrarySearcher {
 /** Loads the catalogue and shows it in the rows of the library page. Returns the canonical link of the page. */
 export async function loadLibraryRows(store: AppStore, code = ''): Promise<HeadLink> {
   const { getters, dispatch } = store
-  const language = updateLanguage(store, code)
+  const language = applyUrlLanguage(store, code)
   logger.info(`Get library language: ${language}`)
   await loadCatalogue(store)
   // The user may have chosen another language while the catalogue was loading.

@@ -69,7 +69,7 @@ function createRecordCounter(
   const skippedCategories = new Set(specialCategories.filter((category) => category !== routeName))
   return (counters, record) => {
     const { category = '', difficulty = NaN, readingTime = NaN, genres = [] } = record
-    // A collection adds its category to the choices with the number 0. The books in it are separate records.
+    // A collection counts as 0, because its books are separate records. It only makes its category one of the choices.
     const weight = record.type === 'Collection' ? 0 : 1
     addCount(counters.categories, category, weight)
     if (skippedCategories.has(category)) return
