@@ -8,7 +8,7 @@ import { drafts } from '@/data/drafts'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
-import { clearUserData, clearUserStorage } from '@/session/clearUserData'
+import { clearSettingsAndStorage, clearUserData } from '@/session/clearUserData'
 import { goToUrl } from '@/session/goToUrl'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
@@ -46,7 +46,10 @@ async function signOutOtherUser(store: AppStore, { id }: UserRecord): Promise<vo
   const { getters } = store
   if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
   await drafts.saveForUser(getters['UserStore/getUser'])
-  await UserService.logout(false, false, { beforeTabsReload: () => clearUserStorage(store) })
+  // The new user must be able to sign in even if the server refuses to end the old session.
+  const isStrict = false
+  const isGuest = false
+  await UserService.logout(isStrict, isGuest, { beforeTabsReload: () => clearSettingsAndStorage(store) })
   await clearUserData(store)
 }
 
