@@ -51,7 +51,7 @@ interface State {
 
 type Store = ActionStore<State>
 
-/** The setting group and the name of the setting. */
+/** The setting with the translation language: its group and its name. */
 const LANGUAGE_SETTING = ['TranslatorSettings', 'translationLanguage'] as const
 const ENGLISH_ARTICLES = ['a', 'an', 'the']
 const MAX_WIKI_WORDS = 3
