@@ -159,24 +159,28 @@ interface SignInOptions {
   withGuestWork?: boolean
 }
 
-/** Returns undefined if the sign-in was refused or failed. With a password, a failed request throws instead. */
+/**
+ * Starts a session for a user or guest, and opens their documents. Returns undefined if the sign-in was refused or
+ * failed. With a password, a failed request throws instead.
+ */
 async function authenticate(
   record: LoginRecord,
   action: string,
   { beforeAuth, withGuestWork }: SignInOptions = {},
 ): Promise<AuthResult | undefined> {
+  const isGuest = action === SKIP_LOGIN
   const response = await requestSession(record, action)
   if (!response?.sessionId || !response.user) return undefined
   const { sessionId, runId, user, isRegistered, isNewUser } = response
   // Saves the guest's latest changes first, because the account gets only what is in the guest's documents.
-  if (action !== SKIP_LOGIN) await flushSavedSets()
+  if (!isGuest) await flushSavedSets()
   if ((await beforeAuth?.(user)) === false) return undefined
-  if (action !== SKIP_LOGIN) {
+  if (!isGuest) {
     UnifiedSettingService.preferRemoteSettings()
     firstVisit.end()
   }
   await onAuth(sessionId, user, runId, withGuestWork)
-  if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
+  if (!isGuest) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
   return { status: getSignInStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
 

@@ -37,11 +37,11 @@ export function useNarrationFollowing(
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {
-    // `isAudioStartPlaying` is true from the start of the narration until its first word is spoken. The text does not
-    // scroll to this word.
+    // `followNarration` resets this flag at the first word, to which the text does not scroll.
     const isStart = isNowPlaying && !getters['PublicationStore/getIsAudioStartPlaying']
     store.commit('PublicationStore/setIsAudioStartPlaying', isStart)
     if (!isNowPlaying) return
+    // The user wants to listen now, so the reader removes what they have selected or searched before.
     selection.removeSelectionAndOverlays()
     void clearTextHighlight(store)
     if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
@@ -56,6 +56,7 @@ export function useNarrationFollowing(
     { flush: 'sync' },
   )
 
+  // Runs for every spoken word, and scrolls if necessary.
   watch(
     () => getters['PlaybackStore/getCurrentLocator'],
     (word, previousWord) =>
@@ -75,6 +76,7 @@ export function useNarrationFollowing(
       if (isDragging) store.commit('PublicationStore/setSkipCurrentLocatorChange', true)
     },
   )
+  // The narration stops while a compilation is edited. Its excerpts can move, so the scrubber is then rendered again.
   watch(
     () => getters['CompilationsStore/isEditMode'],
     (isEditMode) => store.dispatch(isEditMode ? 'PlaybackStore/pause' : 'PlaybackStore/rerenderScrubber'),
@@ -84,7 +86,8 @@ export function useNarrationFollowing(
     () => getters['ProgressStore/getReadingArea'],
     (area, previousArea) => {
       if (!area) return
-      if (!previousArea && !isPlaying()) void restoreScrubber(store)
+      const isFirstArea = !previousArea
+      if (isFirstArea && !isPlaying()) void restoreScrubber(store)
       const hasMoved = !previousArea?.startLocator.equals(area.startLocator)
       // After a click on the play button in the book header, the text is still scrolling to the narration.
       const isScrollingToNarration = getters['PlaybackStore/getIsTriggeredFromMeta']
