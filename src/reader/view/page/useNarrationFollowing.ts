@@ -21,6 +21,19 @@ export function useNarrationFollowing(
   const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
   /** True for a few seconds after the return from the background, while the text scrolls to the spoken word. */
   const isOutOfBackground = useReturnFromBackground()
+
+  /** Returns true in line-by-line mode if the narration plays, but the user has scrolled away from the spoken word. */
+  function hasLeftSpokenWord(): boolean {
+    const isPageByPage = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
+    const isInBackground =
+      getters['ContextStore/isAppInBackground'] || getters['ContextStore/isWebBackground']
+    const word = getters['PlaybackStore/getCurrentLocator']
+    if (isPageByPage || isInBackground || !isPlaying() || !word) return false
+    // The app may still be scrolling to the word.
+    if (getters['ContextStore/isAndroid'] && isOutOfBackground.value) return false
+    return !getters['ProgressStore/isInsideReadingArea'](deserialize(word))
+  }
+
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {
@@ -68,18 +81,6 @@ export function useNarrationFollowing(
     () => getters['CompilationsStore/isEditMode'],
     (isEditMode) => store.dispatch(isEditMode ? 'PlaybackStore/pause' : 'PlaybackStore/rerenderScrubber'),
   )
-
-  /** Returns true in line-by-line mode if the narration plays, but the user has scrolled away from the spoken word. */
-  function hasLeftSpokenWord(): boolean {
-    const isPageByPage = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
-    const isInBackground =
-      getters['ContextStore/isAppInBackground'] || getters['ContextStore/isWebBackground']
-    const word = getters['PlaybackStore/getCurrentLocator']
-    if (isPageByPage || isInBackground || !isPlaying() || !word) return false
-    // The app may still be scrolling to the word.
-    if (getters['ContextStore/isAndroid'] && isOutOfBackground.value) return false
-    return !getters['ProgressStore/isInsideReadingArea'](deserialize(word))
-  }
 
   watch(
     () => getters['ProgressStore/getReadingArea'],
