@@ -105,9 +105,11 @@ export const signInActions = {
     if (!id || id !== store.getters['UserStore/getUserId']) return
     await store.dispatch('UserStore/fillUserStore', { user: {} })
   },
+  /** Asks the server whether the session is still valid. */
   validateUserSession: (_store: AppStore): Promise<HttpResponse<{ valid?: boolean } | null>> =>
     UserService.checkSessionByRunId(),
 
+  /** Starts a guest session for a visitor who has no session, if the application allows that. */
   async guestAutoLoginIfNeed(store: AppStore): Promise<void> {
     const { getters } = store
     if (!getters['ContextStore/isNeedAutoLogin'] || getters['UserStore/isAuthenticated']) return
@@ -153,6 +155,7 @@ export const signInActions = {
     const url = context?.returnUrl ?? findReaderUrl(store) ?? location.href
     goToUrl(UserService.getOAuthURI(provider, providerReturnUrl.addCode(url)))
   },
+  /** Signs in with the response of the provider, to which `loginOauth` has sent the user. */
   async performOauthLogin(
     store: AppStore,
     { loginInfo, isRequestedHere = true }: { loginInfo: LoginRecord; isRequestedHere?: boolean },

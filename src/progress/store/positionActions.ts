@@ -160,6 +160,7 @@ export const positionActions = {
     // complete before its position is changed below.
     if (!openedRecord.revision) await store.dispatch('ProgressStore/fillPublicationProgressById', publication)
     if (!isStillWanted()) return NO_UPDATE
+    // From here on, `updateReadingArea` saves the position again.
     store.commit('ProgressStore/forgetOpenedRecord')
     const { readingArea } = remoteRecord
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
