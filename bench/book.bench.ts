@@ -18,15 +18,23 @@ test('a book of 100,000 words opens with few requests and little text, and its w
   const attempts: Figures[] = []
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) attempts.push(await runMeasurement())
   const [{ paragraphs, requests, loadedShare, wordTimesSize }] = attempts as [Figures]
-  const best = (name: 'parsingRatio' | 'openingRatio' | 'lookUpRatio') =>
+  const getLowestFigure = (name: 'parsingRatio' | 'openingRatio' | 'lookUpRatio') =>
     Math.min(...attempts.map((figures) => figures[name]))
   console.log(`${paragraphs} paragraphs loaded, ${(wordTimesSize / 1e6).toFixed(1)} MB of word times`)
   checkLimits([
-    ['Time to parse the word times, relative to JSON.parse', best('parsingRatio'), 2],
+    ['Time to parse the word times, relative to JSON.parse', getLowestFigure('parsingRatio'), 2],
     ['Requests to open the 30th chapter', requests.length, 3],
     ['Share of the text that is loaded', loadedShare, 0.08],
-    ['Time to load a paragraph of the 30th chapter, relative to the 1st', best('openingRatio'), 1.5],
-    ['Time to find 10,000 words by their time, relative to a short story', best('lookUpRatio'), 1.5],
+    [
+      'Time to load a paragraph of the 30th chapter, relative to the 1st',
+      getLowestFigure('openingRatio'),
+      1.5,
+    ],
+    [
+      'Time to find 10,000 words by their time, relative to a short story',
+      getLowestFigure('lookUpRatio'),
+      1.5,
+    ],
   ])
 })
 

@@ -46,21 +46,21 @@ async function countReplicatedDocuments(): Promise<number> {
 
 test('loading, merging and saving documents is fast, and the first page loads no code of the document database', async () => {
   const page = await openPage()
-  const run = (call: string): Promise<number> =>
+  const runMeasurement = (call: string): Promise<number> =>
     page.evaluate(`import('${modulePath}').then((module) => module.${call})`)
   const databaseScripts = (await fetchFirstScripts()).filter((script) => script.includes(databaseText))
   checkLimits([
     [
       'Time to load the notes of a book with 2,000 notes, relative to plain database requests',
-      await run('measureMaterialsLoading(2000)'),
+      await runMeasurement('measureMaterialsLoading(2000)'),
       2,
     ],
     [
       'Time to merge two versions with 5,000 notes, relative to JSON.stringify',
-      await run('measureDocumentMerging(5000)'),
+      await runMeasurement('measureDocumentMerging(5000)'),
       3,
     ],
-    ['Requests to save the same key 100 times', await run('countSaveRequests(100)'), 2],
+    ['Requests to save the same key 100 times', await runMeasurement('countSaveRequests(100)'), 2],
     [
       'Documents that a new device receives in addition to the initial data',
       await countReplicatedDocuments(),

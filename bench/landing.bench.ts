@@ -50,7 +50,7 @@ test('the preview on the About page highlights words without a delay', async () 
 })
 
 /** Runs in the page. Stores in `window.movement` how far a section has moved since it appeared, at most, in px. */
-function trackSections(): void {
+function trackSectionMovement(): void {
   const firstTops = new Map<Element, number>()
   let largestMovement = 0
   const measureSections = (): void => {
@@ -69,7 +69,7 @@ test.each([390, 1400])(
   "the sections of the About page don't move while it loads, at a width of %i px",
   async (width) => {
     const page = await application.newPage({ viewport: { width, height: 900 } })
-    await page.addInitScript(trackSections)
+    await page.addInitScript(trackSectionMovement)
     await page.goto(`${application.url}#/about/`)
     await page.locator(READY_PREVIEW).waitFor()
     await page

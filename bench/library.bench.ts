@@ -120,7 +120,7 @@ test('returning from a book to a large library is fast', async () => {
 })
 
 /** Runs in the page. Adds the performance mark "toolbarRendered" each time Vue renders the toolbar. */
-const trackToolbar = (): void => {
+const markToolbarRenderings = (): void => {
   const findToolbar = (node: VNode): ComponentInternalInstance | undefined => {
     if (node.component?.type.name === 'ApplicationToolbar') return node.component
     const children = Array.isArray(node.children) ? (node.children as VNode[]) : []
@@ -148,7 +148,7 @@ test('the toolbar is not rendered again while the narration plays', async () => 
   const page = await application.open('#/the-tall-chair/')
   await page.getByRole('button', { name: 'Play book' }).click()
   await page.locator('.scrubber .highlighter').waitFor()
-  await page.evaluate(trackToolbar)
+  await page.evaluate(markToolbarRenderings)
   await page.waitForTimeout(10_000)
   const renderings = await page.evaluate(() => performance.getEntriesByName('toolbarRendered').length)
   console.log(`Toolbar rendered in 10 s of narration: ${renderings} times (at most 0)`)
@@ -159,8 +159,8 @@ test('the toolbar is not rendered again while the narration plays', async () => 
  * Runs in the page. Adds the performance mark "filterRun" each time a filter counts its results. It only has an effect on
  * pages that are opened afterwards.
  */
-const countFilterRuns = (store: RootStore): void => {
-  const addCounter = (getters: object): object =>
+const markFilterRuns = (store: RootStore): void => {
+  const markRuns = (getters: object): object =>
     new Proxy(getters, {
       get(target, key) {
         const value = Reflect.get(target, key)
@@ -171,11 +171,11 @@ const countFilterRuns = (store: RootStore): void => {
         }
       },
     })
-  // Vuex creates the getters again whenever a module is registered.
-  let getters = addCounter(store.getters)
+  // Vuex replaces the getters whenever a module is registered, so the new ones need the marks, too.
+  let getters = markRuns(store.getters)
   Object.defineProperty(store, 'getters', {
     get: () => getters,
-    set: (newGetters: object) => (getters = addCounter(newGetters)),
+    set: (newGetters: object) => (getters = markRuns(newGetters)),
   })
 }
 
@@ -185,7 +185,7 @@ test('a category page of a large library renders few cards, and its filter count
   await useLargeCatalogue(server)
   await page.goto(application.url)
   await page.locator(CARD).first().waitFor()
-  await (await getStore(page)).evaluate(countFilterRuns)
+  await (await getStore(page)).evaluate(markFilterRuns)
   await page.locator('.category-link').first().click()
   const card = page.locator('.publication-category-item')
   await card.first().waitFor()

@@ -50,7 +50,7 @@ test('1,000 notes next to the text hardly slow down a book', async () => {
 })
 
 test('the filter of the notes is fast in a book that was just opened', async () => {
-  const measure = async (count: number) => {
+  const measureWithHighlights = async (count: number) => {
     const page = await openLibrary(application)
     await openLongBook(page)
     await (await getStore(page)).evaluate(addHighlights, { count, inNarratedParagraph: 20 })
@@ -59,7 +59,7 @@ test('the filter of the notes is fast in a book that was just opened', async () 
     await page.context().close()
     return figures
   }
-  const [few, many] = [await measure(200), await measure(2000)]
+  const [few, many] = [await measureWithHighlights(200), await measureWithHighlights(2000)]
   checkLimits([
     ['Requests for text until the first result', many.requests, 20],
     ['Longest task until then, in ms', many.longestTask, 50],

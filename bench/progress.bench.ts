@@ -16,10 +16,14 @@ test('using a reading record with 4,700 ranges takes hardly longer than one with
     const page = await openPage()
     attempts.push(await page.evaluate(`import('${modulePath}').then((module) => module.measureProgress())`))
   }
-  const best = (name: keyof Figures) => Math.min(...attempts.map((figures) => figures[name]))
-  console.log(`The long record is converted for saving in ${best('saving').toFixed(1)} ms`)
+  const getLowestFigure = (name: keyof Figures) => Math.min(...attempts.map((figures) => figures[name]))
+  console.log(`The long record is converted for saving in ${getLowestFigure('saving').toFixed(1)} ms`)
   checkLimits([
-    ['Time to add a paragraph, relative to the short record', best('adding'), 3],
-    ['Time to check whether a paragraph is read, relative to the short record', best('querying'), 1.5],
+    ['Time to add a paragraph, relative to the short record', getLowestFigure('adding'), 3],
+    [
+      'Time to check whether a paragraph is read, relative to the short record',
+      getLowestFigure('querying'),
+      1.5,
+    ],
   ])
 })

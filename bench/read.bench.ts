@@ -20,7 +20,7 @@ async function openBook(id: BookId): Promise<Page> {
   const page = await application.newPage()
   const server = await startBackEndForPage(page, application.url)
   await server.call('addBook', longBook)
-  // Paragraph notes are rendered together with the paragraphs.
+  // Adds paragraph notes, because they have to be rendered while the user scrolls, too.
   await server.call('addParaNotes', { bookId: id })
   const user = { id: 'reader', name: 'Reader' }
   await server.call('addReadParagraphs', { userId: user.id, bookId: id, count: readParagraphs[id] })

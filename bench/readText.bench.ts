@@ -42,10 +42,10 @@ async function openBook(title: string): Promise<{ page: Page; opening: Opening }
     if (isOpen) return
     const isText = request.url().includes('/server/chunked/')
     if (!isText && !/\/server\/files\/.*\.json/.test(request.url())) return
-    const add = async () => {
+    const addSize = async () => {
       opening[isText ? 'text' : 'lists'] += (await request.sizes()).responseBodySize
     }
-    sizes.push(add())
+    sizes.push(addSize())
   })
   const cover = page.getByText(title).first()
   await cover.waitFor()
@@ -72,19 +72,23 @@ test('a long book opens about as fast as a short one', async () => {
     paragraphs = Number(await long.page.locator('.item.is-last').getAttribute('item-index')) + 1
     await Promise.all([novella, long].map(({ page }) => page.context().close()))
   }
-  const best = (ratio: (attempt: [Opening, Opening]) => number) => Math.min(...attempts.map(ratio))
+  const getLowestRatio = (ratio: (attempt: [Opening, Opening]) => number) => Math.min(...attempts.map(ratio))
   checkLimits([
     [
       'Time to the stable text, relative to a novella',
-      best(([novella, long]) => long.time / novella.time),
+      getLowestRatio(([novella, long]) => long.time / novella.time),
       1.5,
     ],
     [
       'Bytes of text until then, relative to a novella',
-      best(([novella, long]) => long.text / novella.text),
+      getLowestRatio(([novella, long]) => long.text / novella.text),
       1.2,
     ],
-    ['Bytes of lists and indexes for each paragraph', best(([, long]) => long.lists / paragraphs), 100],
+    [
+      'Bytes of lists and indexes for each paragraph',
+      getLowestRatio(([, long]) => long.lists / paragraphs),
+      100,
+    ],
   ])
 })
 

@@ -50,7 +50,7 @@ test('no change is lost when connections, devices and the server fail', async ()
   const changeLog = new ChangeLog()
   let isRunning = true
 
-  async function open(clockAhead = 0): Promise<Device> {
+  async function openLoggedDevice(clockAhead = 0): Promise<Device> {
     const device = await backEnd.openDevice(clockAhead)
     device.page.on('console', (message) => logs.push(message.text()))
     await server.redirectRequests(device.page.context())
@@ -81,16 +81,16 @@ test('no change is lost when connections, devices and the server fail', async ()
   }
 
   async function causeFailures(devices: Device[], random: () => number): Promise<void> {
-    const pause = () => wait(1000 + random() * 2000)
+    const waitRandomTime = () => wait(1000 + random() * 2000)
     const pickDevice = () => devices[random() < 0.5 ? 0 : 1] as Device
     const goOffline = async (chosen: Device[]) => {
       await Promise.all(chosen.map((device) => device.setOffline(true)))
-      await pause()
+      await waitRandomTime()
       await Promise.all(chosen.map((device) => device.setOffline(false)))
     }
     const makeUnavailable = async (state: 'unavailable' | 'afterBatch') => {
       server.setAvailability(state)
-      await pause()
+      await waitRandomTime()
       server.setAvailability('available')
     }
     const failures = [
@@ -103,13 +103,13 @@ test('no change is lost when connections, devices and the server fail', async ()
       () => server.restart(),
     ]
     while (isRunning) {
-      await pause()
+      await waitRandomTime()
       await failures[Math.floor(random() * failures.length)]?.()
     }
   }
 
   try {
-    const devices = await Promise.all([open(), open(CLOCK_AHEAD)])
+    const devices = await Promise.all([openLoggedDevice(), openLoggedDevice(CLOCK_AHEAD)])
     const [one, two] = devices
     await Promise.all(devices.map((device) => device.signIn(session)))
     const compilation = { _id: 'compilation-soak', title: 'Soak' }
@@ -127,7 +127,7 @@ test('no change is lost when connections, devices and the server fail', async ()
     const start = performance.now()
     await waitForSync(server, session, devices, SYNC_TIMEOUT)
     const seconds = (performance.now() - start) / 1000
-    const third = await open()
+    const third = await openLoggedDevice()
     await third.signIn(session, { startWithInitData: true })
     await waitForSync(server, session, [...devices, third], SYNC_TIMEOUT)
     const found = await readOnDevice(third)
@@ -149,7 +149,7 @@ test('no change is lost when connections, devices and the server fail', async ()
     console.log(changeLog.describe())
     console.log(`Lost: ${lost.length} (at most 0)`, lost)
     console.log(`Removed entries that returned: ${returned.length} (at most 0)`, returned)
-    // Otherwise, `waitForSync` would have thrown.
+    // Always 0 here: `waitForSync` throws if documents still differ.
     console.log(
       'Documents that differ between the devices and the server, and conflicting revisions: 0 (at most 0)',
     )

@@ -90,7 +90,7 @@ test('the application asks before any navigation that discards unsaved changes t
   const url = page.url()
   const texts = await readItemTexts(page)
   const question = page.locator('.confirm-popup')
-  const answer = (name: string) => question.getByRole('button', { name }).click()
+  const clickAnswer = (name: string) => question.getByRole('button', { name }).click()
   const openMenu = () => page.locator('.avatar-control-wrapper button').click()
   /** Goes back. The application goes forward again before it asks, so this waits for two navigations. */
   const goBack = async () => {
@@ -120,7 +120,7 @@ test('the application asks before any navigation that discards unsaved changes t
   for (const navigate of navigations) {
     await navigate()
     await question.waitFor()
-    await answer('Cancel')
+    await clickAnswer('Cancel')
     await question.waitFor({ state: 'hidden' })
     expect(page.url()).toBe(url)
     expect(await readItemTexts(page)).toEqual(texts)
@@ -131,7 +131,7 @@ test('the application asks before any navigation that discards unsaved changes t
 
   await goBack()
   await goBack()
-  await answer('Ok')
+  await clickAnswer('Ok')
   await page.locator('.library-item').first().waitFor()
   expect(await getToolbar(page).isVisible()).toBe(false)
 })

@@ -97,9 +97,9 @@ test('a copied quote comes with its source and a link that opens the book', asyn
 test('a highlight stays on its words when a new version of the book adds a paragraph before them', async () => {
   const id = 'renumbered'
   const paragraphs = Array.from({ length: 9 }, (_, index) => `Pond ${index} is full of green frogs.`)
-  const publish = (text: string[]) =>
+  const publishBook = (text: string[]) =>
     application.server.call('addBook', { id, text: text.join('\n\n'), isListed: true })
-  await publish(paragraphs)
+  await publishBook(paragraphs)
   const page = await application.newPage(desktop)
   await signInNewUser(page, application.url)
   await page.goto(`${application.url}#/${id}/`)
@@ -109,7 +109,7 @@ test('a highlight stays on its words when a new version of the book adds a parag
   await expect.poll(() => readAnnotatedText(page)).toBe('green frogs.')
   await expect.poll(() => isPublicationDownloaded(page, id)).toBe(true)
 
-  await publish(['A new beginning.', ...paragraphs])
+  await publishBook(['A new beginning.', ...paragraphs])
   await page.reload()
   await page.locator('#para_1', { hasText: 'A new beginning.' }).waitFor()
   const movedWords = page.locator('#para_4 [data-annotation-id]')

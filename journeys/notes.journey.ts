@@ -92,7 +92,7 @@ test('on a phone, "Back" closes the side panel before the book, and a reload kee
   await page.locator('.context-menu').getByRole('button', { name: 'Note', exact: true }).click()
   const editor = page.locator('.create-annotation-popup')
   const textField = editor.locator('.ql-editor')
-  const save = async () => {
+  const saveNote = async () => {
     await editor.locator('.btn-primary').click()
     await textField.waitFor({ state: 'detached' })
   }
@@ -101,7 +101,7 @@ test('on a phone, "Back" closes the side panel before the book, and a reload kee
   expect(await textField.innerText()).toBe('Cold')
   await page.reload()
   await expect.poll(() => textField.allInnerTexts()).toEqual(['Cold'])
-  await save()
+  await saveNote()
   expect(await readAnnotatedText(page)).toBe('morning')
 
   // The device keeps the unfinished text until the note is saved.
@@ -114,7 +114,7 @@ test('on a phone, "Back" closes the side panel before the book, and a reload kee
   await expect.poll(() => page.url()).toContain('the-tall-chair')
   await page.reload()
   await expect.poll(() => editor.locator('.v-chip').allInnerTexts()).toEqual(['rain'])
-  await save()
+  await saveNote()
 
   await page.goBack()
   await page.getByRole('heading', { name: 'Library' }).waitFor()

@@ -61,7 +61,7 @@ test('a book opens at the latest position from any device, unless a link leads t
     [desktop, desktop],
     'traveller',
   )
-  // This device has an older position.
+  // From now on, the position on the second device is out of date.
   await closeBook(second)
   await second.locator('.library-item').first().waitFor()
   await jumpToMiddle(first)
@@ -133,14 +133,14 @@ const getShownProgress = async (page: Page) =>
 
 /** Returns the figures of `getShownProgress` from the documents on the server, and the number of conflicts. */
 function getStoredProgress(documents: StoredDocument[]) {
-  const find = <T extends StoredDocument>(type: T['type']) =>
+  const findDocument = <T extends StoredDocument>(type: T['type']) =>
     documents.find((document): document is T => document.type === type)
   const { bookId } = shortBook
-  const bookProgress = find<BookProgressDocument>('bookprogress')
-  const [day] = find<UserActivityDocument>('userActivity')?.activity ?? []
+  const bookProgress = findDocument<BookProgressDocument>('bookprogress')
+  const [day] = findDocument<UserActivityDocument>('userActivity')?.activity ?? []
   return {
     ranges: bookProgress?.ranges.length,
-    words: find<LibraryProgressDocument>('libraryProgress')?.progressSummary[bookId]?.readWords,
+    words: findDocument<LibraryProgressDocument>('libraryProgress')?.progressSummary[bookId]?.readWords,
     today: Object.values(bookProgress?.studyItemWordsCountByDates ?? {})[0]?.wordsCount,
     activity: day?.publications[bookId]?.readWords,
     conflicts: documents.filter(({ _conflicts }) => _conflicts).length,
@@ -176,6 +176,7 @@ test('paragraphs that the user has read offline on both devices are counted only
   }
   const totals = { ranges: 7, words: 70, today: 70 }
   await expect.poll(getShownOnAllDevices).toEqual([totals, totals])
-  const getStored = async () => getStoredProgress(await getDocumentServer(origin).readDocuments(session))
-  await expect.poll(getStored).toEqual({ ...totals, activity: 70, conflicts: 0 })
+  const readProgressOnServer = async () =>
+    getStoredProgress(await getDocumentServer(origin).readDocuments(session))
+  await expect.poll(readProgressOnServer).toEqual({ ...totals, activity: 70, conflicts: 0 })
 })

@@ -118,7 +118,7 @@ test('the tab key treats all notes in the margin as a single stop, and does not 
 test('the application asks before another URL or "Forward" discards entered text', async () => {
   const { page } = await signInSampleUser(desktop)
   const question = page.locator('.confirm-popup')
-  const answer = (name: string) => question.getByRole('button', { name }).click()
+  const clickAnswer = (name: string) => question.getByRole('button', { name }).click()
   const openOtherPage = () => page.goto(`${application.url}#/faq/`)
   const openNote = async () => {
     await selectWithMouse(page, '#para_4', 'were waiting')
@@ -138,7 +138,7 @@ test('the application asks before another URL or "Forward" discards entered text
     await field.fill('Cold')
     for (const leave of [openOtherPage, () => page.evaluate(() => history.forward())]) {
       await leave()
-      await answer('Cancel')
+      await clickAnswer('Cancel')
       await question.waitFor({ state: 'hidden' })
       const text = await field.evaluate((element) =>
         'value' in element ? element.value : element.textContent,
@@ -146,7 +146,7 @@ test('the application asks before another URL or "Forward" discards entered text
       expect(text).toBe('Cold')
     }
     await openOtherPage()
-    await answer('Ok')
+    await clickAnswer('Ok')
     await expect.poll(() => page.url()).toContain('faq')
   }
 })

@@ -75,7 +75,7 @@ const createEmptyAssessment = (): CurrentAssessment => ({
   currentAssessmentState: null,
 })
 
-/** The settings of the player. */
+/** The settings of `AssessmentPlayer.vue`, which displays the questions. */
 const settings = {
   /** In ms. */
   timeForAnswer: 30_000,

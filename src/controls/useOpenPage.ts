@@ -3,8 +3,8 @@ import type { RouteName } from '@/core/constants/navigation/RouteNames'
 import { useAppStore } from '@/core/store'
 
 /**
- * Returns a function that opens a page, or scrolls to the top if the page is already open. The blog is a separate
- * application, so there it opens the page's URL, which ends with `path`. By default, `path` is the name of the route.
+ * Returns a function that opens a page, or scrolls to the top if the page is already open. In the blog, which is a
+ * separate application, the function opens a URL that ends with `path`. By default, `path` is the name of the route.
  */
 export function useOpenPage(): (name: RouteName, path?: string) => Promise<unknown> {
   const { getters, dispatch } = useAppStore()

@@ -51,7 +51,7 @@ interface State {
 
 type Store = ActionStore<State>
 
-/** The setting group and the name of the setting. */
+/** The setting with the translation language: its group and its name. */
 const LANGUAGE_SETTING = ['TranslatorSettings', 'translationLanguage'] as const
 const ENGLISH_ARTICLES = ['a', 'an', 'the']
 const MAX_WIKI_WORDS = 3
@@ -121,10 +121,9 @@ const decodeQuotes = (text: string): string => text.replace(/&#39;/g, "'").repla
 
 /**
  * Definitions, Wikipedia articles and translations of the selected text. They come from the server; `DictionaryStore`
- * looks up words in downloaded dictionaries.
- * When the user selects text, the reader passes it on with `setCurrentText` and `createExploreData`. The dictionary
- * popup then loads the definition with `processExploreData` and the article with `addWikiExplanation`. The translation
- * popup uses `addTranslation`.
+ * looks up words in downloaded dictionaries. When the user selects text, the reader passes it on with `setCurrentText`
+ * and `createExploreData`. The dictionary popup then loads the definition with `processExploreData` and the article
+ * with `addWikiExplanation`. The translation popup uses `addTranslation`.
  */
 export const WikiStore = {
   state: (): State => ({

@@ -85,7 +85,10 @@ function createSyllabus({ getters }: ReadStore): StoredSyllabus {
   }
 }
 
-/** The syllabuses that editors compose. */
+/**
+ * The syllabuses that editors compose. Before a syllabus is saved, the version on the server is loaded again and
+ * merged, because another editor may have changed it.
+ */
 export const SyllabusStore = {
   state: (): State => ({ syllabuses: new Map() }),
   getters: {

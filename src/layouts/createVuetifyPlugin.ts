@@ -139,12 +139,12 @@ const COMPONENT_DEFAULTS: VuetifyOptions['defaults'] = {
 }
 
 /**
- * In Persian, dates use the Gregorian calendar, like the stored dates. Vuetify reads the country, and with it the first
- * day of the week, from the last two letters.
+ * In Persian, dates use the Gregorian calendar, like the stored dates. The locale must end with the country, where
+ * Vuetify looks for it to find the first day of the week.
  */
 const DATE_OPTIONS: VuetifyOptions['date'] = { locale: { fa: 'fa-IR-u-ca-gregory-x-ir' } }
 
-/** Sets up Vuetify. Without a known edition, it keeps its own icons and colours. */
+/** Sets up Vuetify. If the edition is unknown, Vuetify keeps its own icons and colours. */
 export function createVuetifyPlugin(brand: string | undefined) {
   const hasEdition = brand === Brands.QOR || brand === Brands.VORLA
   if (!hasEdition) getLogger('ThemeSetup').fatal('"brand" not specified in the env config')

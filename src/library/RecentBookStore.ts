@@ -80,18 +80,31 @@ function findItemKey(store: ReadStore, id = ''): RecentItemKey | undefined {
   return undefined
 }
 
+/** Parses the newest entries. Leaves out those that are not valid. */
 const parseEntries = (entries: RecentEntry[] = []): RecentItem[] =>
   compact(entries)
     .slice(0, AppConstants.RECENT_ITEMS_LIMIT)
     .flatMap((entry) => parseRecentEntry(entry) ?? [])
 
-/** The publications of each type that the user has opened last. */
+/**
+ * Returns whether a loaded list of one type differs from the items of this type in the store. An empty list never
+ * counts as changed, because the list is also empty if it could not be loaded.
+ */
+function isChangedList({ items }: State, list: RecentItem[]): boolean {
+  const type = list[0]?.type
+  return type !== undefined && !isEqual(list, items.filter(isOfType(type)))
+}
+
+/**
+ * The publications of each type that the user has opened last: books, compilations and study classes. The store also
+ * keeps the one that was opened last of all, the "last item", for example for the link in the toolbar.
+ */
 export const RecentBookStore = {
   state: (): State => ({ items: [], lastItem: null }),
   getters: {
     /**
-     * If the last item is a book that is no longer in the catalogue, this returns the book that was opened before it. For a
-     * missing compilation, it returns null, because the compilations may not have been loaded yet.
+     * If the last item is a book that is no longer in the catalogue, this returns the book that was opened before it.
+     * For a missing compilation, it returns null, because the compilations may not have been loaded yet.
      */
     getLastRecentBookItem: ({ lastItem }: State, store: ReadStore): RecentItemView | null =>
       lastItem && !isBook(lastItem)
@@ -143,6 +156,7 @@ export const RecentBookStore = {
       if (items.length) store.commit('RecentBookStore/fillRecentItems', items)
     },
 
+    /** Saves that the user has opened a publication, then makes it the first of its type and the last item. */
     async addRecentItem(
       store: Store,
       { publicationId, studyClassId, appMode }: OpenedPublication,
@@ -156,6 +170,7 @@ export const RecentBookStore = {
       store.commit('RecentBookStore/addRecentItem', item)
     },
 
+    /** Removes a publication from the saved list and from the store. The newest of the others becomes the last item. */
     async removeRecentItem(
       store: Store,
       { publicationId, studyClassId, appMode }: OpenedPublication,
@@ -168,7 +183,10 @@ export const RecentBookStore = {
       store.commit('RecentBookStore/setLastRecentItem', newest ?? null)
     },
 
-    /** Reads the items from the document or, without one, loads them. Replaces only lists that have changed. */
+    /**
+     * Updates the books and compilations from the user's document with the recent publications or, without one, loads
+     * them. Replaces only lists that have changed.
+     */
     async fillRecentItemStore(
       store: Store,
       { appMode, recentBooks }: { appMode: AppMode; recentBooks?: RecentDocument },
@@ -176,12 +194,9 @@ export const RecentBookStore = {
       const source =
         recentBooks ?? (await requestForCurrentUser(store, () => recentRequests.fetchItems(appMode)))
       const lists = [parseEntries(source?.books), parseEntries(source?.compilations)]
-      const changed = lists.filter(
-        ([first, ...others]) =>
-          first && !isEqual([first, ...others], store.state.items.filter(isOfType(first.type))),
-      )
-      if (!changed.length) return
-      changed.forEach((items) => store.commit('RecentBookStore/fillRecentItems', items))
+      const changedLists = lists.filter((list) => isChangedList(store.state, list))
+      if (!changedLists.length) return
+      changedLists.forEach((items) => store.commit('RecentBookStore/fillRecentItems', items))
       const newest = maxBy(
         lists.flatMap(([first]) => first ?? []),
         ({ lastReadingTime }) => lastReadingTime,
@@ -189,7 +204,10 @@ export const RecentBookStore = {
       store.commit('RecentBookStore/setLastRecentItem', newest ?? null)
     },
 
-    /** Makes the book the last item as soon as the user opens it. `addRecentItem` adds it to the saved list later. */
+    /**
+     * Makes a publication the last item as soon as the user opens it. `addRecentItem` adds it to the lists later, when
+     * its text has loaded.
+     */
     async updateRecentBookItems(store: Store, { bookId }: { bookId: string }): Promise<void> {
       const itemKey = findItemKey(store, bookId)
       if (!itemKey) return

@@ -9,6 +9,7 @@ import { annotationGetters } from '@/materials/annotations/annotationGetters'
 import { annotationMutations } from '@/materials/annotations/annotationMutations'
 import {
   type ActiveChips,
+  type AnnotationsByBlock,
   type AnnotationsState,
   createAnnotationsState,
   type NoteEditorData,
@@ -54,21 +55,35 @@ const listBookAnnotations = ({ annotations }: AnnotationsState, bookId: string):
 const hasSameRecord = (one: AnnotationMaterial, other: AnnotationMaterial | undefined): boolean =>
   isEqual(one.createRawMaterial(), other?.createRawMaterial())
 
+/** Replaces only the blocks of a book that differ from the new ones, so that nothing else is rendered again. */
+function replaceChangedBlocks(store: Store, bookId: string, newBlocks: AnnotationsByBlock): void {
+  const oldBlocks = store.state.annotations[bookId] ?? {}
+  for (const blockId of new Set([...Object.keys(oldBlocks), ...Object.keys(newBlocks)])) {
+    const oldAnnotations = oldBlocks[blockId] ?? []
+    const blockAnnotations = newBlocks[blockId] ?? []
+    const isSame =
+      oldAnnotations.length === blockAnnotations.length &&
+      oldAnnotations.every((annotation, index) => hasSameRecord(annotation, blockAnnotations[index]))
+    if (!isSame) store.commit('AnnotationsStore/setAnnotations', { blockId, blockAnnotations, bookId })
+  }
+}
+
 function commitNewAnnotation(store: AppStore, annotation: AnnotationMaterial, bookId: string): void {
   store.commit('AnnotationsStore/addAnnotation', { annotation, bookId })
   store.commit('CategoriesStore/moveCategoryToBeginning', { categoryId: annotation.category, bookId })
 }
 
-/** The highlights and notes of the open book. */
+/**
+ * The highlights and notes of the open book. An action changes the store first, and then saves all annotations of the
+ * book. `processAddAnnotation` and `processChangeAnnotation` expect the values that the user has entered,
+ * `addAnnotation` and `changeAnnotation` a finished annotation.
+ */
 export const AnnotationsStore = {
   state: createAnnotationsState,
   getters: annotationGetters,
   mutations: annotationMutations,
   actions: {
-    /**
-     * Shows stored annotations, merged with the changes that were made on this device since the last load. Replaces
-     * only the blocks that differ, so that nothing else is rendered again.
-     */
+    /** Shows stored annotations, merged with the changes that were made on this device since the last load. */
     async initAnnotations(
       store: Store,
       {
@@ -91,33 +106,27 @@ export const AnnotationsStore = {
       const { categories } = materials
       await store.dispatch('CategoriesStore/initCategories', { categories, bookId, categoryOrder })
       store.commit('AnnotationsStore/keepStoredAnnotations', { stored, bookId })
-      const oldBlocks = state.annotations[bookId] ?? {}
-      for (const blockId of new Set([...Object.keys(oldBlocks), ...Object.keys(newBlocks)])) {
-        const oldAnnotations = oldBlocks[blockId] ?? []
-        const blockAnnotations = newBlocks[blockId] ?? []
-        const isSame =
-          oldAnnotations.length === blockAnnotations.length &&
-          oldAnnotations.every((annotation, index) => hasSameRecord(annotation, blockAnnotations[index]))
-        if (!isSame) store.commit('AnnotationsStore/setAnnotations', { blockId, blockAnnotations, bookId })
-      }
+      replaceChangedBlocks(store, bookId, newBlocks)
     },
     async clearAnnotations(store: Store): Promise<void> {
       store.commit('AnnotationsStore/clearStore')
       await store.dispatch('CategoriesStore/clearCategory')
     },
 
+    /** Returns a new annotation, but neither shows nor saves it. */
     async buildAnnotation(
       store: Store,
       { locator, categoryId, note }: Omit<NewAnnotation, 'noteHashtags'>,
     ): Promise<AnnotationMaterial> {
       return buildAnnotation(store, { locator, categoryId, note })
     },
-    /** Rejects only if the annotation could not be created. A failed save is repeated later. */
+    /** Creates an annotation and adds it. Rejects only if it could not be created. A failed save is repeated later. */
     async processAddAnnotation(store: Store, values: NewAnnotation): Promise<void> {
       const { locator, categoryId, note, noteHashtags } = values
       const annotation = buildAnnotation(store, { locator, categoryId, note, noteHashtags })
       await store.dispatch('AnnotationsStore/addAnnotation', { annotation }).catch(logFailedSave)
     },
+    /** Resolves when the annotation is saved, and rejects if that fails. */
     async addAnnotation(store: Store, { annotation }: { annotation: AnnotationMaterial }): Promise<void> {
       const bookId = getBookId(store)
       commitNewAnnotation(store, annotation, bookId)
@@ -140,6 +149,7 @@ export const AnnotationsStore = {
       const annotation = buildAnnotation(store, values)
       await store.dispatch('AnnotationsStore/changeAnnotation', { annotation })
     },
+    /** Replaces the annotation with the same id. Does not wait until it is saved. */
     async changeAnnotation(
       store: Store,
       { annotation, annIndex }: { annotation: AnnotationMaterial; annIndex?: number },
@@ -248,6 +258,7 @@ export const AnnotationsStore = {
     async stopPlayingAnnotation(store: Store): Promise<void> {
       store.commit('AnnotationsStore/setPlayingAnnId', '')
     },
+    /** Highlights the chips of these annotations. */
     async setActiveAnnIds(store: Store, active: Partial<ActiveChips>): Promise<void> {
       store.commit('AnnotationsStore/setActiveAnnIds', active)
     },

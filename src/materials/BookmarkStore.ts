@@ -44,6 +44,7 @@ export const BookmarkStore = {
       ({ bookmarks }: State) =>
       ({ bookId }: { bookId: string }): BookmarkMaterial[] =>
         Object.values(bookmarks[bookId] ?? {}).flat(),
+    /** Looks for the block id first, and then for the paragraph id, because not every paragraph has a block id. */
     getBookmarksByBlockId:
       ({ bookmarks }: State, store: ReadStore) =>
       ({ bookId, blockId, paraId = '' }: { bookId: string; blockId?: string; paraId?: string }) => {

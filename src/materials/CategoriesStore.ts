@@ -75,6 +75,7 @@ export const CategoriesStore = {
       store.getters['CategoriesStore/getShownCategories'].filter(({ isDefault }) => !isDefault),
     isCategoriesExist: (_state: State, store: ReadStore): boolean =>
       store.getters['CategoriesStore/getCategories'].length > 0,
+    /** Returns the one preset category for annotations whose own category is unknown or deleted. */
     getDefaultCategory: (): PresetCategory =>
       getDefaultCategories().find(({ defaultCategory }) => defaultCategory) as PresetCategory,
     /** Returns a random id, so that two devices that are offline do not use the same one. */
@@ -230,6 +231,7 @@ export const CategoriesStore = {
       const styles = Annotation.getCategoryStyle(category, `.${className}`)
       MaterialHighlighter.injectCategoryStyles({ styleContainer, styles, NS: StyleNamespaces.ANNOTATIONS })
     },
+    /** Not about annotations: returns the number of publications in each category of the catalogue. It is not used. */
     async fetchPublicationsCountByCategories(): Promise<unknown> {
       try {
         return (await RestClient.restRequest('GET', 'Publications', 'getPublicationsCountByCategories')).data

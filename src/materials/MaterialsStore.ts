@@ -84,26 +84,11 @@ function retryLoadingLater(store: AppStore): void {
   setTimeout(retry, RETRY_PAUSE)
 }
 
-/** Loads the materials of the open book: the user's own ones and those of the study guide. */
+/**
+ * Loads the materials of the open book. This module contains only the study materials, such as paragraph notes and
+ * exercises. The others are in `AnnotationsStore`, `CategoriesStore`, `BookmarkStore` and `NoteHashtagsStore`.
+ */
 export const MaterialsStore = {
-  async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
-    // An empty list means that any document can have changed.
-    const hasMaterials =
-      !documents.length || documents.some(({ type }) => materialDocumentTypes.includes(type ?? ''))
-    if (!hasMaterials || !store.getters['MaterialsStore/getMaterialsLoaded']) return
-    await PublicationLogicService.loadUserMaterials(store)
-  },
-  onViewEnd: (store: AppStore): Promise<void> => store.dispatch('MaterialsStore/clearMaterials'),
-  /** The next user must not see these materials, even if their own cannot be loaded. */
-  async onSignOut(store: AppStore): Promise<void> {
-    store.commit('MaterialsStore/setLostRequest', null)
-    store.commit('BookmarkStore/clearStore')
-    store.commit('NoteHashtagsStore/setNoteHashtags')
-    store.commit('MaterialsStore/forgetAllMaterials')
-    savedEssayTasks.forgetChanges()
-    savedTests.forgetChanges()
-    await store.dispatch('MaterialsStore/clearMaterials')
-  },
   state: (): State => ({
     ...createStudyState(),
     selectedLocator: null,
@@ -165,6 +150,7 @@ export const MaterialsStore = {
       if (lostRequest?.reqParams.bookId === tiledBook.bookId)
         await store.dispatch('MaterialsStore/initMaterials', lostRequest)
     },
+    /** Removes the materials from the page when the book closes. */
     async clearMaterials(store: ActionStore<State>): Promise<void> {
       await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
       store.commit('MaterialsStore/setTiledBook')
@@ -198,6 +184,25 @@ export const MaterialsStore = {
     /** This action and `completeEssay` do nothing, because essays are not shown in the text. */
     async changeEssayText(_store: ActionStore<State>, _change: { essay: { id: string } }): Promise<void> {},
     async completeEssay(_store: ActionStore<State>, _change: { essay: { id: string } }): Promise<void> {},
+  },
+
+  async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
+    // An empty list means that any document can have changed.
+    const hasMaterials =
+      !documents.length || documents.some(({ type }) => materialDocumentTypes.includes(type ?? ''))
+    if (!hasMaterials || !store.getters['MaterialsStore/getMaterialsLoaded']) return
+    await PublicationLogicService.loadUserMaterials(store)
+  },
+  onViewEnd: (store: AppStore): Promise<void> => store.dispatch('MaterialsStore/clearMaterials'),
+  /** The next user must not see these materials, even if their own cannot be loaded. */
+  async onSignOut(store: AppStore): Promise<void> {
+    store.commit('MaterialsStore/setLostRequest', null)
+    store.commit('BookmarkStore/clearStore')
+    store.commit('NoteHashtagsStore/setNoteHashtags')
+    store.commit('MaterialsStore/forgetAllMaterials')
+    savedEssayTasks.forgetChanges()
+    savedTests.forgetChanges()
+    await store.dispatch('MaterialsStore/clearMaterials')
   },
 }
 

@@ -15,7 +15,10 @@ function setOnlineStatus(value: boolean): void {
 const setOnline = (): void => setOnlineStatus(true)
 const setOffline = (): void => setOnlineStatus(false)
 
-/** Knows whether the application is online. */
+/**
+ * Knows whether the application is online. The browser reports changes, but it does not notice every lost connection.
+ * So `HttpClient` also sets the status, according to the success of its requests.
+ */
 export const OnlineStatusMonitor = {
   startListen(): void {
     window.addEventListener('online', setOnline)

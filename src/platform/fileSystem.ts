@@ -91,8 +91,8 @@ const browserFiles: DeviceFiles = {
   getFile,
   async write(path, data) {
     const { folder, file } = await createFile(path).catch(() => {
-      // Another tab can have deleted the open folder, so this creates it again. Only writing needs a second attempt: the
-      // files in a deleted folder cannot be read or deleted anyway.
+      // Another tab can have deleted the open folder, so this creates it again. Only writing needs a second attempt:
+      // the files in a deleted folder cannot be read or deleted anyway.
       folders.clear()
       return createFile(path)
     })

@@ -46,7 +46,7 @@ async function fetchActivity(store: Store): Promise<Partial<UserActivity> | unde
 const isUserActivity = (document: StoredDocument): document is UserActivityDocument =>
   document.type === 'userActivity' && !document._deleted
 
-/** How much the user has read on each day, and their daily goal. */
+/** How much the user has read on each day, and their daily goal. The progress in each book is in `ProgressStore`. */
 export const ActivityStore = {
   state: createState,
   getters: {

@@ -84,7 +84,11 @@ function hasNewerRemotePosition({ state }: Store, publicationId: string, area: R
   )
 }
 
-/** What the user has read and heard, and which part of the open publication is visible. */
+/**
+ * What the user has read and heard, and which part of the open publication is visible. In the names of
+ * `updateUserActivityTracker` and `saveUserActivity`, "user activity" means the reading record of a book. The minutes
+ * of each day are in `ActivityStore`.
+ */
 export const ProgressStore = {
   state: createProgressState,
   getters: {
@@ -113,10 +117,15 @@ export const ProgressStore = {
     ...readingAreaActions,
     ...summaryActions,
 
+    /**
+     * Stores which part of the text is visible. In a book, this is also saved as the user's position, unless the user
+     * has not moved to it.
+     */
     async updateReadingArea(
       store: Store,
       { readingArea, publicationId, type, isLayoutChange }: ReadingAreaUpdate,
     ): Promise<void> {
+      // This compares the new area with the previous one, which the next mutation replaces.
       const shouldKeepPosition = isLayoutChange || hasNewerRemotePosition(store, publicationId, readingArea)
       const lastVisibleArea = store.state.readingArea?.serialize()
       store.commit('ProgressStore/setReadingArea', readingArea)
@@ -200,6 +209,7 @@ export const ProgressStore = {
       )
       store.commit('ProgressStore/setExtraContentFields', { publicationId, extraContentFields })
     },
+    /** Deletes the user's progress in a book, first in the store and then on the server. */
     async clearPublicationProgress(store: Store, { bookId, type }: BookReference): Promise<void> {
       store.commit('ProgressStore/clearPublicationProgress', { bookId, type })
       const userId = store.getters['UserStore/getUserId']

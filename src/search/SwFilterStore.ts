@@ -10,6 +10,7 @@ export interface SearchCategory {
   name: string
   /** The name in the catalogue. */
   originalName: string
+  /** Whether the whole category is checked. Its genres are then not checked themselves. */
   checked: boolean
   /** Whether at least one genre is checked. */
   hasChecked: boolean
@@ -130,6 +131,10 @@ export const SwFilterStore = {
         categories.filter((name) => !oldCategories.some((category) => category.name === name)),
       )
     },
+    /**
+     * With `genre`, checks or unchecks only this genre. Otherwise checks the whole category or, if any part of it is
+     * checked, unchecks all of it.
+     */
     toggle(state: State, { lang, category: name, genre }: FilterChoice): void {
       updateCategories(state, lang, (category) => {
         if (category.name !== name) return category

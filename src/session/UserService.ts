@@ -87,8 +87,8 @@ async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOption
 }
 
 /**
- * Requests a session. Returns undefined if the server refuses it or the request fails. With a password, a failed request
- * throws instead, so that the form can tell a lost connection from a wrong password.
+ * Requests a session. Returns undefined if the server refuses it or the request fails. With a password, a failed
+ * request throws instead, so that the form can tell a lost connection from a wrong password.
  */
 async function requestSession(record: LoginRecord, action: string): Promise<SignInResponse | undefined> {
   const hasPassword = action === AuthTypes.EMAIL
@@ -159,24 +159,28 @@ interface SignInOptions {
   withGuestWork?: boolean
 }
 
-/** Returns undefined if the sign-in was refused or failed. With a password, a failed request throws instead. */
+/**
+ * Starts a session for a user or guest, and opens their documents. Returns undefined if the sign-in was refused or
+ * failed. With a password, a failed request throws instead.
+ */
 async function authenticate(
   record: LoginRecord,
   action: string,
   { beforeAuth, withGuestWork }: SignInOptions = {},
 ): Promise<AuthResult | undefined> {
+  const isGuest = action === SKIP_LOGIN
   const response = await requestSession(record, action)
   if (!response?.sessionId || !response.user) return undefined
   const { sessionId, runId, user, isRegistered, isNewUser } = response
   // Saves the guest's latest changes first, because the account gets only what is in the guest's documents.
-  if (action !== SKIP_LOGIN) await flushSavedSets()
+  if (!isGuest) await flushSavedSets()
   if ((await beforeAuth?.(user)) === false) return undefined
-  if (action !== SKIP_LOGIN) {
+  if (!isGuest) {
     UnifiedSettingService.preferRemoteSettings()
     firstVisit.end()
   }
   await onAuth(sessionId, user, runId, withGuestWork)
-  if (action !== SKIP_LOGIN) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
+  if (!isGuest) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
   return { status: getSignInStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
 
@@ -247,8 +251,9 @@ export const UserService = {
     RestClient.restRequest('post', 'Users', 'resetpassword', { password, taskConfirmationHashCode }),
 
   /**
-   * Ends the session on the server and on this device. With `isStrict`, it throws if the server refuses. After any other
-   * error, the session ends only on this device, and `endedSessions` ends it on the server later.
+   * Ends the session on the server and on this device, and closes the user's documents, which makes other tabs reload.
+   * With `isStrict`, it throws if the server refuses, and the user stays signed in. After any other error, the session
+   * ends only on this device, and `endedSessions` ends it on the server later.
    */
   async logout(
     isStrict = true,

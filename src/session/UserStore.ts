@@ -17,7 +17,10 @@ import { UserService } from '@/session/UserService'
 import type { EditedUser, UserSegmentationData, UserState } from '@/session/UserState'
 import { omitPasswords } from '@/session/omitPasswords'
 
-/** The current session and its user, who can be a guest. */
+/**
+ * The current session and its user, who can be a guest. The sign-in forms are in `LoginStore`, the answers of new users
+ * about themselves in `UserSegmentationDataStore` until they are saved.
+ */
 export const UserStore = {
   state: (): UserState => ({
     user: {},
@@ -41,10 +44,12 @@ export const UserStore = {
       store.getters['UserStore/isGuestUser'] ? '' : (state.user.id ?? ''),
     getUserEmail: (state: UserState): string => state.user.email ?? '',
     getAppleSignInState: (state: UserState): string => state.appleSignInState,
+    /** Whether there is a session, even that of a guest. */
     isAuthenticated: (state: UserState): boolean => state.sessionId !== '',
     isLocalFakeSession: (state: UserState): boolean => state.sessionId === localFakeSession.sessionId,
     isGuestUser: (state: UserState): boolean =>
       state.sessionId !== '' && state.user.active === ApprovalStatuses.UNKNOWN,
+    /** Whether a registered user is signed in. */
     isLoggedIn: (state: UserState, store: ReadStore): boolean =>
       state.sessionId !== '' && !store.getters['UserStore/isGuestUser'],
     getUserPhoto: (): typeof UserService.getUserPhoto => UserService.getUserPhoto,
@@ -60,7 +65,10 @@ export const UserStore = {
     isLoggingOut: (state: UserState): boolean => state.loggingOut,
   },
   mutations: {
-    /** Fields that are missing in `user` keep their value in the stored profile. */
+    /**
+     * Stores the profile on the device. Fields that are missing in `user` keep their stored value. The user only
+     * becomes the current one if they are a guest or an approved user.
+     */
     setUser(state: UserState, user: UserRecord): void {
       storedSession.setProfile(omitPasswords({ ...storedSession.getProfile(), ...user }))
       if (!isApprovedOrGuest(user)) return

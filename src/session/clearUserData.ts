@@ -6,14 +6,17 @@ import { getKeysToStay, runStoreHooks, type AppStore } from '@/core/store'
  * Deletes the user's settings and local storage. Must run before other tabs reload, because these would load the data
  * again.
  */
-export function clearUserStorage(store: AppStore): void {
+export function clearSettingsAndStorage(store: AppStore): void {
   const keysToStay = getKeysToStay(store)
   UnifiedSettingService.clearGroupsExcept(keysToStay)
   LocalStorageKeys.removeExcept(Object.fromEntries(keysToStay.map((key) => [key, true])))
 }
 
-/** Deletes what the store modules and local storage contain about the user who has signed out. */
+/**
+ * Resets the store modules after a sign-out. Then deletes the settings and local storage again, because some modules
+ * save their new state there.
+ */
 export async function clearUserData(store: AppStore): Promise<void> {
   await runStoreHooks(store, 'onSignOut')
-  clearUserStorage(store)
+  clearSettingsAndStorage(store)
 }

@@ -57,6 +57,7 @@ async function refreshProfile(store: UserActionStore): Promise<boolean> {
 
 /** Actions of `UserStore` that load and save the user's profile and photo. */
 export const profileActions = {
+  /** Despite its name, returns nothing: loads the profile from the server into the store. */
   async getUserProfile(store: UserActionStore): Promise<void> {
     if (!store.getters['ContextStore/isOnline'] || store.getters['UserStore/isGuestUser']) return
     try {
@@ -148,6 +149,7 @@ export const profileActions = {
       logger.error(`Delete attachment failed with error: ${error}`)
     }
   },
+  /** Deletes the user's photo, and the one that was uploaded but not saved yet. */
   async removeAvatar(store: UserActionStore): Promise<void> {
     try {
       if (store.getters['UserStore/getUserPhotoHash']) {

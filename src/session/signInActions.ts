@@ -8,7 +8,7 @@ import { drafts } from '@/data/drafts'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { AuthResult, SignInOutcome } from '@/session/AuthResult'
 import { AuthTypes } from '@/session/AuthTypes'
-import { clearUserData, clearUserStorage } from '@/session/clearUserData'
+import { clearSettingsAndStorage, clearUserData } from '@/session/clearUserData'
 import { goToUrl } from '@/session/goToUrl'
 import { localFakeSession } from '@/session/localFakeSession'
 import { sessionCookies } from '@/session/sessionCookies'
@@ -46,7 +46,10 @@ async function signOutOtherUser(store: AppStore, { id }: UserRecord): Promise<vo
   const { getters } = store
   if (!getters['UserStore/isLoggedIn'] || getters['UserStore/getUserId'] === id) return
   await drafts.saveForUser(getters['UserStore/getUser'])
-  await UserService.logout(false, false, { beforeTabsReload: () => clearUserStorage(store) })
+  // The new user must be able to sign in even if the server refuses to end the old session.
+  const isStrict = false
+  const isGuest = false
+  await UserService.logout(isStrict, isGuest, { beforeTabsReload: () => clearSettingsAndStorage(store) })
   await clearUserData(store)
 }
 
@@ -102,9 +105,11 @@ export const signInActions = {
     if (!id || id !== store.getters['UserStore/getUserId']) return
     await store.dispatch('UserStore/fillUserStore', { user: {} })
   },
+  /** Asks the server whether the session is still valid. */
   validateUserSession: (_store: AppStore): Promise<HttpResponse<{ valid?: boolean } | null>> =>
     UserService.checkSessionByRunId(),
 
+  /** Starts a guest session for a visitor who has no session, if the application allows that. */
   async guestAutoLoginIfNeed(store: AppStore): Promise<void> {
     const { getters } = store
     if (!getters['ContextStore/isNeedAutoLogin'] || getters['UserStore/isAuthenticated']) return
@@ -150,6 +155,7 @@ export const signInActions = {
     const url = context?.returnUrl ?? findReaderUrl(store) ?? location.href
     goToUrl(UserService.getOAuthURI(provider, providerReturnUrl.addCode(url)))
   },
+  /** Signs in with the response of the provider, to which `loginOauth` has sent the user. */
   async performOauthLogin(
     store: AppStore,
     { loginInfo, isRequestedHere = true }: { loginInfo: LoginRecord; isRequestedHere?: boolean },

@@ -3,7 +3,7 @@ import { drafts } from '@/data/drafts'
 import { flushSavedSets } from '@/data/savedSet'
 import { localize } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
-import { clearUserData, clearUserStorage } from '@/session/clearUserData'
+import { clearSettingsAndStorage, clearUserData } from '@/session/clearUserData'
 import { sessionCookies } from '@/session/sessionCookies'
 import { storedSession } from '@/session/storedSession'
 import { UserService } from '@/session/UserService'
@@ -15,10 +15,25 @@ interface SignOutOptions {
   discard?: boolean
 }
 
+/** Saves the last changes, because nothing can be saved in this user's documents after the sign-out. */
+async function saveLastChanges({ getters }: AppStore): Promise<void> {
+  await flushSavedSets()
+  await drafts.saveForUser(getters['UserStore/getUser'])
+}
+
+/** Deletes what is left of the session in memory, in cookies, in the browser's cache and in `UserStore`. */
+async function removeSession(store: AppStore): Promise<void> {
+  storedSession.resetValues()
+  sessionCookies.remove()
+  PwaService.removeCacheStorageByCacheName('couchdb-user')
+  await store.dispatch('UserStore/fillUserStore', { user: {}, sessionId: '', runId: '' })
+}
+
 async function startGuestSession(store: AppStore): Promise<void> {
   try {
     await store.dispatch('UserStore/guestAutoLoginIfNeed')
-    // Until the server creates a session, new documents belong to the guest, not to the previous user.
+    // Until the server creates a session, new documents belong to the guest, not to the previous user. The agent is the
+    // part of the application that manages the documents on the device.
     if (store.getters['UserStore/isLocalFakeSession']) await UserService.setAgentUser({ id: '' })
   } catch (error) {
     const text = localize('App.Login.logoutDb.error')
@@ -29,20 +44,15 @@ async function startGuestSession(store: AppStore): Promise<void> {
 
 async function endSession(store: AppStore, discard: boolean): Promise<void> {
   const { getters } = store
-  if (!discard) {
-    // Saves the last changes now, because nothing can be saved in this user's documents after the sign-out.
-    await flushSavedSets()
-    await drafts.saveForUser(getters['UserStore/getUser'])
-  }
-  const beforeTabsReload = (): void => clearUserStorage(store)
-  await UserService.logout(getters['ContextStore/isOnline'], getters['UserStore/isGuestUser'], {
+  if (!discard) await saveLastChanges(store)
+  // While online, the user stays signed in if the server refuses to end the session.
+  const isStrict = getters['ContextStore/isOnline']
+  await UserService.logout(isStrict, getters['UserStore/isGuestUser'], {
     discard,
-    beforeTabsReload,
+    // Otherwise, the other tabs would load this user's settings again.
+    beforeTabsReload: () => clearSettingsAndStorage(store),
   })
-  storedSession.resetValues()
-  sessionCookies.remove()
-  PwaService.removeCacheStorageByCacheName('couchdb-user')
-  await store.dispatch('UserStore/fillUserStore', { user: {}, sessionId: '', runId: '' })
+  await removeSession(store)
   // Must end before the guest session starts. Otherwise it would also delete the guest's data.
   await clearUserData(store)
   await startGuestSession(store)

@@ -26,26 +26,26 @@ afterEach(() => rm(folder, { recursive: true }))
 const readMap = async (name: string): Promise<FileMap> =>
   JSON.parse(await readFile(join(target, name, 'publication.json'), 'utf8')) as FileMap
 
-async function edit(path: string, change: (text: string) => string): Promise<void> {
+async function editFile(path: string, change: (text: string) => string): Promise<void> {
   await writeFile(join(works, path), change(await readFile(join(works, path), 'utf8')))
 }
 
 test('only a changed work is published again, with a later date and the same ids for unchanged paragraphs', async () => {
   const before = await readMap(workWithoutAudio)
-  const blockIds = async ({ map }: FileMap): Promise<string[]> => {
+  const readBlockIds = async ({ map }: FileMap): Promise<string[]> => {
     const index = await readFile(join(target, workWithoutAudio, map['index.json'] ?? ''), 'utf8')
     return Object.values(JSON.parse(index) as Record<string, IndexEntry>).map(({ blockId }) => blockId)
   }
-  const idsBefore = await blockIds(before)
+  const idsBefore = await readBlockIds(before)
   expect(await publishLibrary(target, works)).toEqual([])
 
-  await edit(`${workWithoutAudio}/text.md`, (text) => text.replace('\n\n', '\n\nAn added paragraph.\n\n'))
+  await editFile(`${workWithoutAudio}/text.md`, (text) => text.replace('\n\n', '\n\nAn added paragraph.\n\n'))
   expect(await publishLibrary(target, works)).toEqual([workWithoutAudio])
 
   const after = await readMap(workWithoutAudio)
   expect(after.version).not.toBe(before.version)
   expect(Date.parse(after.date)).toBeGreaterThan(Date.parse(before.date))
-  const idsAfter = await blockIds(after)
+  const idsAfter = await readBlockIds(after)
   expect([idsAfter[0], ...idsAfter.slice(2)]).toEqual(idsBefore)
 })
 
@@ -66,7 +66,7 @@ test.each([
   '%s makes publishing fail and leaves the old publication unchanged',
   async (_title, path, change, problem) => {
     const before = await readMap(narratedWork)
-    await edit(path, change)
+    await editFile(path, change)
     const failure = publishLibrary(target, works)
     await expect(failure).rejects.toThrow(problem)
     await expect(failure).rejects.toThrow(/^a-letter-by-snail, block \d+: /)

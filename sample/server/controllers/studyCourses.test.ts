@@ -46,11 +46,11 @@ test('before a syllabus is published, only its author and administrators can see
   const syllabus = { name: 'Harbours', userId: editor, author: 'Rufus Penhale', publicationStatus: 0 }
   expect(await fetchSyllabus(editor)).toMatchObject(syllabus)
 
-  const list = (user: string) => call(user, 'publications/studyMaterials', {})
-  expect(await list(experiencedUserId)).toEqual({ rows: [] })
-  expect(await list(administrator)).toMatchObject({ rows: [syllabus] })
+  const listMaterials = (user: string) => call(user, 'publications/studyMaterials', {})
+  expect(await listMaterials(experiencedUserId)).toEqual({ rows: [] })
+  expect(await listMaterials(administrator)).toMatchObject({ rows: [syllabus] })
   server.services.state.studyCourses[0]!.publicationStatus = 1
-  expect(await list(experiencedUserId)).toMatchObject({ rows: [{ name: 'Harbours' }] })
+  expect(await listMaterials(experiencedUserId)).toMatchObject({ rows: [{ name: 'Harbours' }] })
 })
 
 test('an older version of a syllabus does not replace a newer one', async () => {
@@ -69,10 +69,10 @@ test('deleting an account deletes its syllabuses', async () => {
 
 test('a study class is stored in the documents of the user who creates it', async () => {
   const studyClass = { classId: 'c1', publicationId: 'b1', publicationType: 'Book', name: 'Loft' }
-  const info = (user: string) => call(user, 'studyclass/info', { classId: 'c1' })
+  const fetchClassInfo = (user: string) => call(user, 'studyclass/info', { classId: 'c1' })
   await call(otherEditor, 'studyclass/persist', {}, { studyClass, type: 'createByClassId' })
-  expect(await info(otherEditor)).toMatchObject({ ...studyClass, status: 'Active' })
-  expect(await info(experiencedUserId)).toEqual({})
+  expect(await fetchClassInfo(otherEditor)).toMatchObject({ ...studyClass, status: 'Active' })
+  expect(await fetchClassInfo(experiencedUserId)).toEqual({})
   await call(otherEditor, 'studyclass/cancelstudyclass', {}, { classId: 'c1', comment: '' })
   expect(await call(otherEditor, 'studyclass/searchstudyclasses', {})).toEqual([])
   expect(await call('without a session', 'studyclass/info', { classId: 'c1' })).toHaveProperty('message')

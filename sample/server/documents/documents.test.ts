@@ -150,7 +150,7 @@ test('the files of an idle database are closed, and opened again for the next re
   const changes = send('GET', `${path}/_changes?feed=longpoll&since=now`, ann).then((response) =>
     response.text(),
   )
-  // Each user has two databases, and 20 idle ones stay open.
+  // Opens 24 other databases, two for each guest. Only 20 idle ones stay open, so those of Ann are closed.
   for (let guest = 0; guest < 12; guest += 1) await signIn(`guest-${guest}`)
   const files = leveldown(join(folder, 'documents', path))
   await expect.poll(() => new Promise((done) => files.open({}, done))).toBeFalsy()

@@ -33,9 +33,10 @@ test.each([
 })
 
 test('parsing JSON that is nested too deeply throws an error', () => {
-  const nest = (depth: number): string => '['.repeat(depth) + ']'.repeat(depth)
-  expect(parseJson(nest(15))).toBeDefined()
-  for (const depth of [25, 20_000]) expect(() => parseJson(nest(depth))).toThrow('nested too deeply')
+  const createNestedList = (depth: number): string => '['.repeat(depth) + ']'.repeat(depth)
+  expect(parseJson(createNestedList(15))).toBeDefined()
+  for (const depth of [25, 20_000])
+    expect(() => parseJson(createNestedList(depth))).toThrow('nested too deeply')
 })
 
 test('parsing invalid JSON returns undefined', () => {

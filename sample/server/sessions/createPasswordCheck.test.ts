@@ -47,6 +47,6 @@ test('of 200 passwords that arrive at the same time, only a few are checked, but
   const wrongResults = await Promise.all(wrongAttempts)
   expect(wrongResults.every(([isAccepted, ms]) => !isAccepted && ms <= 4000)).toBe(true)
   expect((await lastAttempt)[0]).toBe(true)
-  // The first five, then one per second, and the last one.
+  // Only these attempts are checked: the first five, then one per second, and the last one.
   expect(onCheck.mock.calls.length).toBeLessThanOrEqual(10)
 })

@@ -26,7 +26,17 @@ const isCanceledBy = (
   (publicationId ? id === publicationId : !keptIds.includes(id)) &&
   (!assetNames || (assetName !== undefined && assetNames.includes(assetName)))
 
-/** Keeps downloads in a queue until they are complete or cancelled. They continue after a failure or a restart. */
+/**
+ * Keeps downloads in a queue until they are complete or cancelled. They continue after a failure or a restart.
+ *
+ * A download passes through these classes:
+ *
+ * 1. `QueuedDownloads` adds it to the stored `DownloadQueue`, and removes it when it is complete.
+ * 2. `SharedDownloads` waits until no other tab downloads the publication.
+ * 3. `PublicationDownloads` finds out which files are missing.
+ * 4. `PoolService` transfers a limited number of files at the same time.
+ * 5. `LocalCopy` adds the stored files to the contents table, and at the end saves the file map.
+ */
 export class QueuedDownloads {
   /**
    * Downloads that run in this tab. The stored queue cannot be used for this, because entries are lost when two tabs

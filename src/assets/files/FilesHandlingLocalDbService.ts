@@ -24,7 +24,10 @@ const formatDate = (time?: number): string =>
 const hasAudioLink = (item: CompilationItemDocument): item is CompilationItemDocument & { audio: string } =>
   item.type !== CompilationItemTypes.SECTION && typeof item.audio === 'string' && item.audio !== ''
 
-/** Returns each item with its paragraph id: its position in the compilation, counted from 1, sections included. */
+/**
+ * Returns the excerpts with audio, each with its paragraph id. The number in the id is the position in the compilation,
+ * where sections count too.
+ */
 const listItemsWithAudio = ({ items }: CompilationRecords) =>
   items.flatMap((item, index) => (hasAudioLink(item) ? [{ item, paraId: `para_${index + 1}` }] : []))
 
@@ -108,7 +111,7 @@ const createFileBuilder =
   async (compilationId: string, revision?: string): Promise<T> =>
     build(await getOrLoadRecords(compilationId, revision))
 
-/** Builds the files that a published book would have from the records of a compilation. */
+/** Builds the files of a compilation from its records. They have the same form as those of a published book. */
 export const FilesHandlingLocalDbService = {
   generatePublicationJSON: createFileBuilder(createFileMap),
   generateLibraryManifestJSON: createFileBuilder(createContentTable),

@@ -170,7 +170,7 @@ export class PublicationTrackingItem {
     return this.comparison
   }
 
-  /** Finds a single file without comparing the versions. */
+  /** Finds the record of a file. Does not compare the versions for this, because that takes time. */
   private findRecord(logicalName: string): FileRecord {
     if (this.comparison) return this.comparison.files.get(logicalName) ?? emptyRecord
     return {

@@ -38,6 +38,7 @@ export function compareFileMaps(
   const download: AssetUpdateItem[] = []
   const remove: AssetUpdateItem[] = []
 
+  // Files of the version that is read: the newest version can have replaced or removed them.
   for (const [assetName, logicalName] of listFiles(readMapper)) {
     const hash = readMapper.getResource(logicalName) ?? ''
     const newHash = updateMapper.getResource(logicalName) ?? ''
@@ -56,6 +57,7 @@ export function compareFileMaps(
     remove.push({ ...item, source: readMapper.getSourceName(), hash })
   }
 
+  // Files of the newest version: those that only this version contains are added.
   const neededHashes = new Set<string>()
   for (const [assetName, logicalName] of listFiles(updateMapper)) {
     const hash = updateMapper.getResource(logicalName) ?? ''

@@ -32,6 +32,7 @@ const getMetaFields = (meta: CompilationMeta | null): MetaFields => ({
   coverFileName: meta?.coverFileName,
 })
 
+/** Compares the compilation in edit mode with its state before. */
 export function getChanges({ meta, editContext }: CompilationsState): Changes {
   const { selections, initialIds } = editContext
   const initialFields = getMetaFields(meta)
@@ -103,7 +104,8 @@ async function convertIdsToOwnCopy(
   changes: Changes,
   { items, isShared }: CompilationDocument,
 ): Promise<Changes> {
-  if (!isShared || changes.initialIds.some((id) => items.includes(id))) return changes
+  const hasSameIds = changes.initialIds.some((id) => items.includes(id))
+  if (!isShared || hasSameIds) return changes
   const renamedIds = changes.sections.filter(({ edited }) => edited).map(({ _id }) => _id)
   const ownItems = await loadCompilationItems(items)
   /** The id in the copy by the original id. The list is empty for a removed item. */
@@ -126,10 +128,15 @@ async function convertIdsToOwnCopy(
   }
 }
 
+/**
+ * Merges the changes with the stored compilation, which another device may have changed since the user has opened it, and
+ * saves the result.
+ */
 async function saveChanges(compilationId: string, shownChanges: Changes): Promise<void> {
   const own = await loadOwnCompilation(compilationId, shownChanges.isDefault)
   const changes = await convertIdsToOwnCopy(shownChanges, own)
   await saveSections(compilationId, changes.sections)
+  // Loaded again, because it can have changed while the sections were being saved.
   const compilation = await loadOwnCompilation(compilationId)
   const items = mergeItemIds(changes, compilation)
   const summary = summarizeCompilation(await loadCompilationItems(items))

@@ -14,6 +14,18 @@ import { createSavedSet } from '@/data/savedSet'
 import { createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
+/*
+ * A compilation can have a shared copy: a public copy on the server, which anyone with its link can read. Whose copy the
+ * link opens depends on the compilation:
+ *
+ * - The user's own compilation has a shared copy with the same id.
+ * - An imported compilation belongs to another user, the author. While it is unchanged, the link opens the author's copy.
+ * - If the user has changed an imported compilation, they get a shared copy of their own. Its id is `sharingId`.
+ *
+ * When the user changes or deletes a compilation, its shared copy must be updated or withdrawn. These tasks wait on the
+ * device until the server is reachable.
+ */
+
 /** The longest time that saving a change can take, in ms. */
 const MAX_SAVE_TIME = 10_000
 
@@ -84,26 +96,32 @@ async function sendCopy(
 }
 
 /**
- * Shares the saved state of a compilation and returns the public link. For an imported compilation without changes, this
- * is the author's link. With changes, the user gets a shared copy of their own.
+ * Creates the id for the user's own shared copy of an imported compilation. Saves it before the copy is sent. Otherwise a
+ * copy could remain that the user cannot withdraw.
  */
+async function createSharingId(compilation: CompilationDocument): Promise<string> {
+  const sharingId = documentIds.compilation()
+  await compilationRequests.persistCompilation({
+    compilation: { ...compilation, sharingId },
+    knownItems: compilation.items,
+  })
+  return sharingId
+}
+
+/** Shares the saved state of a compilation and returns the public link. */
 async function publishCopy(compilationId: string): Promise<string> {
   await replicateDocuments(compilationId)
   const compilation = await loadCompilation(compilationId)
-  let { sharingId: _id = compilationId } = compilation
+  let { sharingId = compilationId } = compilation
   if (isOnlySharedByAuthor(compilation)) {
     const isUnchanged = compilation.modifiedAt === compilation.takenAt
     const authorsUrl = isUnchanged && (await sendCopy(compilation)).url
     if (authorsUrl) return authorsUrl
-    _id = documentIds.compilation()
-    // The id is saved before the copy is sent. Otherwise a copy could remain that the user cannot withdraw.
-    await compilationRequests.persistCompilation({
-      compilation: { ...compilation, sharingId: _id },
-      knownItems: compilation.items,
-    })
+    // The user has changed the compilation, or the author has withdrawn their copy.
+    sharingId = await createSharingId(compilation)
   }
   sentCompilationIds.add(compilationId)
-  const { url } = await sendCopy({ ...removeAuthor(compilation), _id })
+  const { url } = await sendCopy({ ...removeAuthor(compilation), _id: sharingId })
   if (!url) throw new Error(`${compilationId} was not shared`)
   return url
 }

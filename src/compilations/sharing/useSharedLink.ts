@@ -19,7 +19,10 @@ interface SharedLink {
 
 const logger = getLogger('SocialSharingContent')
 
-/** Loads the link to share, a short one if possible. */
+/**
+ * Loads the link to share, a short one if possible. The link leads to a compilation, a book, selected text in a book
+ * (`locator`), or the URL `linkToShare`.
+ */
 export function useSharedLink(context: () => SocialSharingContext): SharedLink {
   const store = useAppStore()
   const sharedLink = ref(context().shortLink ?? '')

@@ -19,11 +19,42 @@ interface ItemToMove extends ItemKey {
   clientSortId?: string
 }
 
-/** Returns an item in its edited state. */
+/**
+ * Returns an item in its edited state. Each item is a paragraph of the compilation, and the number in `paraId` is its
+ * position.
+ */
 const findEditedItem = (store: Store, paraId: string): ExcerptOrSection | undefined =>
   store.state.editContext.selections[getItemIndex(paraId)]
 
-/** These actions change only the edit context, until `saveMetaData` saves the changes. */
+async function saveChanges({ state }: Store, compilationId: string): Promise<void> {
+  const changes = getChanges(state)
+  await sharedCopies.scheduleRefresh(compilationId)
+  try {
+    await savedChanges.save(compilationId, changes)
+  } catch (error) {
+    // The compilation was deleted on another device, so saving would never succeed.
+    if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedChanges.discard(compilationId)
+    throw error
+  }
+}
+
+/** Copies the edit context to the open compilation, with the items that other devices have added or removed. */
+async function showSavedItems(store: Store, compilationId: string): Promise<void> {
+  const saved = await loadCompilation(compilationId)
+  const items = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
+  const newItems = parseItems(await loadCompilationItems(saved.items.filter((id) => !items.has(id))))
+  newItems.forEach((item) => items.set(item._id, item))
+  store.commit(
+    'CompilationsStore/setEditedItems',
+    saved.items.flatMap((id) => items.get(id) ?? []),
+  )
+  store.commit('CompilationsStore/applyEditContext')
+}
+
+/**
+ * Actions for edit mode. They change only the edit context, until `saveMetaData` saves the changes. In their names, a
+ * "selection" is an item: an excerpt or a section.
+ */
 export const editActions = {
   /** Adds a section with an id, so that a repeated save writes the same document, and items can be moved into it. */
   async appendSection(
@@ -60,27 +91,14 @@ export const editActions = {
     if (item) store.commit('CompilationsStore/updateSectionTitle', { sectionId: item._id, title })
   },
 
-  /** Saves the user's changes, then shows the saved compilation. If saving fails, the edit context stays as it is. */
+  /**
+   * Saves all changes of the user, not only the metadata. Then updates the open compilation and everything that depends
+   * on it. If saving fails, the edit context stays as it is.
+   */
   async saveMetaData(store: Store, { compilationId = '' }: { compilationId?: string }): Promise<void> {
-    const changes = getChanges(store.state)
-    await sharedCopies.scheduleRefresh(compilationId)
-    try {
-      await savedChanges.save(compilationId, changes)
-    } catch (error) {
-      // The compilation was deleted on another device, so saving would never succeed.
-      if ((error as { type?: string }).type === ErrorTypes.EMPTY_DATA) savedChanges.discard(compilationId)
-      throw error
-    }
-    const saved = await loadCompilation(compilationId)
-    const items = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
-    // Items that another device has added in the meantime.
-    const newItems = parseItems(await loadCompilationItems(saved.items.filter((id) => !items.has(id))))
-    newItems.forEach((item) => items.set(item._id, item))
-    store.commit(
-      'CompilationsStore/setEditedItems',
-      saved.items.flatMap((id) => items.get(id) ?? []),
-    )
-    store.commit('CompilationsStore/applyEditContext')
+    await saveChanges(store, compilationId)
+    await showSavedItems(store, compilationId)
+    // Makes the next steps read the new files of the compilation.
     await AssetsManager.destroyPublicationAssetState(compilationId)
     await store.dispatch('CompilationsStore/actualizeCompilation', { compilationId })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
@@ -91,7 +109,10 @@ export const editActions = {
     savedChanges.discard(compilationId)
     store.commit('CompilationsStore/setIsEditMode', false)
   },
-  /** Updates the open compilation after its changes were saved. */
+  /**
+   * Updates the metadata, text and narration of the open compilation after its changes were saved. What depends on a
+   * compilation elsewhere, such as its shared copy, is updated by `updateCompilation`.
+   */
   async actualizeCompilation(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await store.dispatch('CompilationsStore/readMeta', compilationId)
     const { compilations, selections, rawAlignment } = store.state

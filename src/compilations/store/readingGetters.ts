@@ -25,7 +25,7 @@ export const getItemIndex = (paraId: string): number => Number(/\d+$/.exec(paraI
 const getParaNumber = (locator: PublicationLocator): number =>
   locator instanceof ParagraphLocator ? locator._paragraphNumber : 0
 
-/** The getters that every type store must have. */
+/** The getters that every type store must have. `PublicationTypeStore` explains them. */
 export const readingGetters = {
   isCompactData: (_state: State): boolean => false,
   getMeta: (state: State) => (): CompilationMeta | null => state.meta,

@@ -126,7 +126,10 @@ export const ManagePopupStore = {
     async startLoader(store: Store): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', true)
     },
-    /** Hides the loader after a second, in case something else starts loading, or immediately with `isImmediate`. */
+    /**
+     * Makes `PopupHost` hide the loader: immediately with `isImmediate`, otherwise after a second, in case something
+     * else starts loading.
+     */
     async finishLoader(store: Store, _options?: { isImmediate: boolean }): Promise<void> {
       store.commit('ManagePopupStore/setIsLoading', false)
     },

@@ -18,7 +18,7 @@ const LOADER_HIDE_DELAY = 1000
 const NO_CONTEXT = {}
 
 const logger = getLogger('appPopupMixin')
-const toContext = (payload: unknown): object =>
+const toPopupContext = (payload: unknown): object =>
   typeof payload === 'object' && payload ? payload : NO_CONTEXT
 
 /** Listens to the actions of `ManagePopupStore`, and provides the toasters and the loader that they request. */
@@ -72,10 +72,10 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
   function handleAction({ type, payload }: StoreEvent<'actions'>): void {
     if (!type.startsWith(STORE_PREFIX)) return
     const action = type.slice(STORE_PREFIX.length)
-    actionHandlers[action]?.(toContext(payload))
+    actionHandlers[action]?.(toPopupContext(payload))
     if (/toaster|finishLoader|startLoader/i.test(action)) return
     if (!payload) logger.warn(`set popupContext default empty object for open popup ${type}`)
-    host.popupContext = toContext(payload)
+    host.popupContext = toPopupContext(payload)
   }
 
   const unsubscribe = store.subscribeAction({ after: handleAction })

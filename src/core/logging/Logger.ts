@@ -20,8 +20,8 @@ export interface Logger {
 }
 
 /**
- * The last argument of a log call can be such a record. It does not become part of the text. `isLogOptions` recognises it
- * by its fields.
+ * The last argument of a log call can be such a record. It does not become part of the text. `isLogOptions` recognises
+ * it by its fields.
  */
 interface LogOptions {
   /** True if this message and all others that are waiting must be sent to the server immediately. */

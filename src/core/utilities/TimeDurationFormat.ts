@@ -10,7 +10,12 @@ const englishLabels: Record<string, string> = {
 const padToTwoDigits = (value: number): string => String(value).padStart(2, '0')
 
 export const TimeDurationFormat = {
-  /** Formats a duration in ms: up to ten minutes as "minutes:seconds", a longer one as "hours:minutes". */
+  /**
+   * Formats a duration in ms: up to ten minutes as "minutes:seconds", a longer one as "hours:minutes".
+   *
+   * @param kind adds the name of the unit, such as "h" (short) or "hours" (long)
+   * @param onlyHours returns only the number of whole hours, without a unit
+   */
   timeDurationFilter(
     duration: number | string | null | undefined,
     translate: (key: string) => string = (key) => englishLabels[key] ?? key,

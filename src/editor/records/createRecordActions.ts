@@ -14,8 +14,8 @@ const getChangedFields = <T extends object>(before: T, current: T): Partial<T> =
   pickBy(current, (value, field) => !isEqual(value, before[field as keyof T]))
 
 /**
- * Creates the actions that load, generate and save records. `getMutationKey` returns the full key of a mutation of
- * `createRecordState`.
+ * Creates the actions that load, generate and save records. The list page shows `rows`, and the edit page
+ * `currentRecord`. `getMutationKey` returns the full key of a mutation of `createRecordState`.
  */
 export function createRecordActions<Stored extends StoredRecord, Row extends { _id: string }>(
   source: RecordSource<Stored, Row>,

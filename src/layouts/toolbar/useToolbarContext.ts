@@ -8,7 +8,10 @@ import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 
 const ROUTES_WITH_OWN_TOOLBARS: unknown[] = [RouteNames.PRESENT_PUBLICATION, RouteNames.BLOG_ARTICLE]
 
-/** Until the toolbar is mounted, the context describes a guest, and the width of the screen is unknown. */
+/**
+ * Returns the values that determine which items the toolbar shows. Until the toolbar is mounted, they describe a guest
+ * and a screen of unknown width.
+ */
 export function useToolbarContext(): ComputedRef<ToolbarContext> {
   const store = useAppStore()
   const { getters } = store

@@ -35,7 +35,7 @@ const createSearchGetter =
 
 /**
  * The getters that search the catalogue. `searchPublications` finds publications of any type. `searchLibraryBooks`
- * finds the books for the library page, and adds the copies for its categories of recent and new books. The other
+ * finds the books for the library page, and adds the copies for its categories of recent and new books. Most other
  * getters use these two.
  */
 export const searchGetters = {

@@ -27,6 +27,7 @@ const listParagraphAnnotations = (
   return (blocks?.[getBlockId(store, paraId)] ?? blocks?.[paraId] ?? []).filter(isNotDeleted)
 }
 
+/** Getters of `AnnotationsStore`. Those with "View" in their names return copies of the annotations. */
 export const annotationGetters = {
   /** Returns the annotations of a book without the deleted ones. */
   getPublicationAnnotation:
@@ -56,7 +57,7 @@ export const annotationGetters = {
     ({ playingAnnId }: AnnotationsState) =>
     (): string =>
       playingAnnId,
-  /** Returns the annotations of the paragraph in which the locator starts. */
+  /** Despite its name, expects a locator: returns the annotations of the paragraph in which it starts. */
   getAnnsByBlockId:
     (state: AnnotationsState, store: ReadStore) =>
     (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial[] =>
@@ -85,6 +86,7 @@ export const annotationGetters = {
         .map(({ id }) => id)
     },
   getHighlightedQuoteData: () => createHighlightedQuote,
+  /** Looks for the block id first, and then for the paragraph id. */
   getAnnotationViewsByBlockId:
     ({ annotations }: AnnotationsState) =>
     ({ bookId, blockId = '', paraId = '' }: BookBlock): AnnotationMaterial[] =>

@@ -86,6 +86,7 @@ export const annotationMutations = {
     blocks[annotation.blockId] = list.with(list.indexOf(existing), copyAsDeleted(existing))
     unchangedMaterials[bookId]?.delete(annotation.id)
   },
+  /** Like `deleteAnnotationProcess`, but for all annotations of a block. */
   deleteAllAnnotationProcess(
     { annotations, unchangedMaterials }: AnnotationsState,
     { blockId, bookId }: { blockId: string; bookId: string },

@@ -29,8 +29,8 @@ export function groupByRequest(notes: LocatedNote[]): LocatedNote[][] {
 }
 
 /**
- * Returns the texts of notes and of their quotes. A quote must be loaded first, because its paragraph may not be loaded
- * yet.
+ * The texts of notes and of their quotes, for the list of notes and its filter. Call `loadQuotes` before you read a quote:
+ * only the paragraphs around the reading position are loaded with the book, and the others are requested here.
  */
 export function useNoteTexts(bookId: string) {
   const store = useAppStore()
@@ -46,6 +46,7 @@ export function useNoteTexts(bookId: string) {
   const isParagraphMissing = ({ annotation }: LocatedNote): boolean =>
     getters['BookStore/getPublicationParaMeta'](annotation.paragraphId)?.paragraph === undefined
 
+  /** Loads all paragraphs from the first to the last missing one with a single request. */
   async function loadParagraphs(group: LocatedNote[]): Promise<void> {
     const missing = group.filter(isParagraphMissing)
     const [first, last] = [missing[0], missing.at(-1)]
@@ -57,6 +58,7 @@ export function useNoteTexts(bookId: string) {
     })
   }
 
+  /** Loads the paragraphs of a group of notes, and reads the quotes from them. Pauses regularly, see `MAX_SLICE_TIME`. */
   async function loadQuotesOfGroup(group: LocatedNote[]): Promise<void> {
     await loadParagraphs(group)
     const paragraphs = new Map<string, string>()

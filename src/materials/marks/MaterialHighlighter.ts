@@ -48,9 +48,8 @@ function highlightMaterialItem(
   const first = getParagraphAt(startLocator, container)
   const last = ContentDomUtils.getParagraphById(endLocator.paragraphId, container)
   const isInOneParagraph = !last || first === last
-  for (const paragraph of isInOneParagraph
-    ? [first]
-    : ContentDomUtils.getParagraphElementsInRange(first, last)) {
+  const paragraphs = isInOneParagraph ? [first] : ContentDomUtils.getParagraphElementsInRange(first, last)
+  for (const paragraph of paragraphs) {
     const start = paragraph === first ? startLocator.logicalCharOffset - shift : 0
     const end = paragraph === last ? endLocator.logicalCharOffset - shift : Infinity
     const offsets: OffsetPair = [Math.max(0, start), Math.max(0, end)]
@@ -59,6 +58,7 @@ function highlightMaterialItem(
   if (!findMarks(container, idAttribute, material.id).length) throw new Error('Its text was not found')
 }
 
+/** Removes the `<span>` elements of a material, but not the text in them. */
 function unhighlightMaterialItem(material: MarkedMaterial, container: ParentNode): void {
   const { idAttribute } = material.getHighlightData()
   ContentDecorator.undecorateElements(findMarks(container, idAttribute, material.id))
@@ -88,9 +88,11 @@ export const MaterialHighlighter = {
   unhighlightMaterialItem,
   unhighlightByAnnClass: ContentDecorator.undecorateByClass,
   getAnnotationClasses,
+  /** Removes all rules of a namespace. */
   clearCategoryStyles(target: StyleTarget): void {
     findStyleElement(target)?.replaceChildren()
   },
+  /** Adds rules to those that the namespace already has. */
   injectCategoryStyles({
     styles,
     ...target

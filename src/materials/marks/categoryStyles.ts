@@ -1,6 +1,7 @@
 import type { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import { getDefaultCategories } from '@/materials/records/PresetCategories'
 
+/** CSS rules: the declarations by selector. */
 export type StyleRules = Record<string, Record<string, string>>
 
 const NIGHT_THEME = '.night-theme-template'
@@ -38,7 +39,10 @@ function getSafeColors({ color, nightColor }: Pick<AnnotationCategory, 'color' |
   }
 }
 
-/** @param shadow The `box-shadow` without its colour. */
+/**
+ * Returns the rules for a category with an underline. In the text, only the line is coloured. Icons and dots are filled.
+ * @param shadow The `box-shadow` without its colour.
+ */
 function getUnderlineRules(selector: string, shadow: string, day: string, night: string): StyleRules {
   const dot = `${selector}:is(.circle-icon, .marker)`
   return {
@@ -53,6 +57,7 @@ function getUnderlineRules(selector: string, shadow: string, day: string, night:
   }
 }
 
+/** Returns the rules for a category that colours the background of the text. */
 function getFillRules(selector: string, day: string, night: string): StyleRules {
   return {
     [selector]: { boxShadow: 'none', color: 'black', backgroundColor: day },

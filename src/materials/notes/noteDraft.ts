@@ -8,6 +8,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { drafts } from '@/data/drafts'
 import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
 import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/noteHashtags'
+import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { runWithLock } from '@/platform/runWithLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
@@ -56,6 +57,7 @@ function writeDraft(bookId: string, draft: NoteDraft | null): void {
   }
 }
 
+/** Resolves when all notes of the book are saved. Tries again until then, even if this takes hours. */
 async function whenNotesSaved(bookId: string): Promise<void> {
   while (!(await savedMaterials.annotations.flush(bookId))) await PromiseUtils.wait(RETRY_PAUSE)
 }
@@ -93,6 +95,15 @@ async function isDraftInUse(bookId: string): Promise<boolean> {
   return held.some(({ name }) => name === getKey(bookId))
 }
 
+/** Whether the note was saved after all, for example just before the page was closed. */
+const isDraftSaved = (draft: NoteDraft, savedNotes: AnnotationMaterial[]): boolean =>
+  savedNotes.some(
+    (saved) =>
+      saved.note === draft.note &&
+      areSameHashtags(saved.noteHashtags, draft.tags) &&
+      getMaterialRange(saved).serialize() === draft.locator,
+  )
+
 /** Opens the note editor again if the page was closed or reloaded while the user was writing a note. */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
   if (!readDraft(bookId)) await drafts.restore(getKey(bookId))
@@ -101,13 +112,7 @@ export async function reopenDraft(store: AppStore, bookId: string): Promise<void
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)
   if (isEditorOpen || (await isDraftInUse(bookId))) return
   const notes = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
-  const isSaved = notes.some(
-    (note) =>
-      note.note === draft.note &&
-      areSameHashtags(note.noteHashtags, draft.tags) &&
-      getMaterialRange(note).serialize() === draft.locator,
-  )
-  if (isSaved) {
+  if (isDraftSaved(draft, notes)) {
     writeDraft(bookId, null)
     return
   }

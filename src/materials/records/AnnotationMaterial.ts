@@ -49,7 +49,13 @@ function measureTop(marks: HTMLElement[]): number | undefined {
   return Math.max(mark.offsetTop, parent instanceof HTMLElement ? parent.offsetTop : 0)
 }
 
-/** A highlighted passage in one paragraph, with or without a note. */
+/**
+ * A coloured or underlined passage in one paragraph, with or without a note. `createRawMaterial` returns what is stored.
+ *
+ * Some members are not used by the application at present: the name, label and colour of the category, the position
+ * (`top` and `initialTop`), `quote`, `chapter`, and the methods whose names start with "init", "reinit", "change" and
+ * "mark".
+ */
 export class AnnotationMaterial {
   readonly id: string
   readonly publicationId: string
@@ -164,7 +170,7 @@ export class AnnotationMaterial {
     this.isDeleted = true
   }
 
-  /** Returns a copy for lists, which fill in its quote and the name and colour of its category. */
+  /** Returns a copy for a list, which can set its `highlightedQuote` without changing the annotation in the store. */
   createAnnotationView(publicationId: string): AnnotationMaterial {
     return new AnnotationMaterial(this, publicationId)
   }

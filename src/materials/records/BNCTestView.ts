@@ -23,6 +23,7 @@ export const getEmptyQuestionParams = () => ({
   incorrectAnswers: ['', '', ''],
 })
 
+/** A question about a word while it is edited. `createServerQuestion` converts it to the form that is sent. */
 export class BNCTestQuestion extends TestQuestion {
   readonly _id: string
   level?: number | null

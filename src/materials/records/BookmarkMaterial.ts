@@ -31,6 +31,7 @@ export const createRawBookmark = (source: BookmarkSource) => ({
 
 export type RawBookmark = ReturnType<typeof createRawBookmark>
 
+/** The CSS class of all bookmarks in the text. */
 export const BOOKMARK_CLASS = 'bookmark-cat-31'
 
 /** A bookmark on a range of text. */

@@ -84,7 +84,13 @@ function createBuilderByType<Type extends MaterialType>(type: Type): BuilderFor<
   return builders[type as BuildableType]?.() as BuilderFor<Type>
 }
 
-/** Creates annotations, bookmarks, notes and exercises, and what is needed to show and edit them. */
+/**
+ * Creates annotations, bookmarks, notes and exercises, and what is needed to show and edit them.
+ *
+ * Each type of material has a class, such as `BookmarkMaterial`. Its constructor accepts a stored record, and its
+ * method `createRawMaterial` returns the form that is stored and sent. Classes with names that end in `View` contain
+ * the data of a component.
+ */
 export const MaterialsFactory = {
   createMaterialByType,
   createBuilderByType,

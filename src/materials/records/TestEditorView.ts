@@ -56,7 +56,10 @@ export class TestQuestion {
   }
 }
 
-/** Questions while they are edited. `testQuestionsCount` includes questions that are not loaded yet. */
+/**
+ * The common part of tests while they are edited: a list of questions, one of which is shown. `testQuestionsCount`
+ * includes questions that are not loaded yet.
+ */
 export abstract class QuestionsView<Source, Question extends { id: string }> {
   testQuestions: Question[]
   currentQuestionIndex = 0

@@ -3,6 +3,11 @@ import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { BookmarkMaterial } from '@/materials/records/BookmarkMaterial'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
+/*
+ * When a book is published again, its paragraphs can get other numbers, but keep their block ids. Annotations and
+ * bookmarks are therefore stored with the block id, and moved to the current paragraph when they are loaded.
+ */
+
 interface Block {
   blockId: string
   /** Such as "para_12". Undefined if the book no longer contains the block. */

@@ -40,8 +40,11 @@ function reloadOpenBook({ publicationId: bookId = '' }: ExerciseRecord): void {
 }
 
 /**
- * Saves exercises of one type, each with its own request. Remembers the changes, because a list of exercises that was
- * requested before a change does not contain it.
+ * Saves exercises of one type, each with its own request. A save has these steps:
+ *
+ * 1. The change is remembered in `changes`, because a list of exercises that was requested before it does not contain it.
+ * 2. It is merged with what other devices have saved in the meantime, and sent.
+ * 3. If this has added changes of other devices, the open book loads its study materials again to show them.
  */
 export function createSavedExercises<T extends ExerciseRecord>(
   name: string,
@@ -49,26 +52,36 @@ export function createSavedExercises<T extends ExerciseRecord>(
 ) {
   /** The exercises that were changed on this device, by id. `isStored` is true once the server has the change. */
   const changes = new Map<string, { exercise: T; isStored: boolean }>()
+  /** The changes that are not saved yet. They survive the end of the page. */
   const waitingStates = createWaitingStates(`studyMaterials/${name}`)
+
+  async function sendChange(id: string, exercise: T): Promise<void> {
+    const { isDeleted, modifiedAt = 0 } = exercise
+    if (isDeleted) await throwIfRefused(sendDeletion({ id, modifiedAt }), 'deletion')
+    else await throwIfRefused(sendExercise(exercise), 'exercise')
+  }
+
+  /** Remembers that the server has a change, unless the user has changed the exercise again during the save. */
+  function handleSavedChange(id: string, change: T, savedExercise: T): void {
+    const shownExercise = changes.get(id)?.exercise ?? change
+    const hasNewerChange = (shownExercise.modifiedAt ?? 0) > (change.modifiedAt ?? 0)
+    if (hasNewerChange) return
+    changes.set(id, { exercise: savedExercise, isStored: true })
+    const hasOtherDeviceChanges = Object.keys(diffExercises(shownExercise, savedExercise)).length > 0
+    if (hasOtherDeviceChanges) reloadOpenBook(savedExercise)
+  }
+
   const set = createSavedSet<T | null>({
     load: async () => null,
     async save(id, change) {
       if (!change) return
       const owner = agentService.getOwner()
       const hasSignedOut = (): boolean => owner !== agentService.getOwner()
-      const { isDeleted, modifiedAt = 0 } = change
       const stored = change.edits && (await fetchStored(change))
       if (hasSignedOut()) throw new Error('The owner of this exercise has signed out')
       const savedExercise = mergeWithStored(stored, change)
-      if (isDeleted) await throwIfRefused(sendDeletion({ id, modifiedAt }), 'deletion')
-      else await throwIfRefused(sendExercise(savedExercise), 'exercise')
-
-      const shownExercise = changes.get(id)?.exercise ?? change
-      const hasNewerChange = (shownExercise.modifiedAt ?? 0) > modifiedAt
-      if (hasNewerChange || hasSignedOut()) return
-      changes.set(id, { exercise: savedExercise, isStored: true })
-      const hasOtherDeviceChanges = Object.keys(diffExercises(shownExercise, savedExercise)).length > 0
-      if (hasOtherDeviceChanges) reloadOpenBook(savedExercise)
+      await sendChange(id, savedExercise)
+      if (!hasSignedOut()) handleSavedChange(id, change, savedExercise)
     },
     merge: (other, mine) => (other && mine ? mergeUnsavedChanges(other, mine) : (mine ?? other)),
     waitingStates,

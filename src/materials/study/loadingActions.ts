@@ -73,13 +73,15 @@ async function showUnsavedMaterials(store: Store, bookId: string): Promise<void>
 }
 
 /**
- * Actions of `MaterialsStore` that load and show study materials. These are stored only on the server, so they can arrive
- * later than the annotations, or not at all.
+ * Actions of `MaterialsStore` that load and show study materials. These are stored only on the server, so they can
+ * arrive later than the annotations, or not at all. `loadStudyMaterials` requests them, `showStudyMaterials` puts them
+ * in the store, and `setParagraphMaterials` creates their tiles.
  */
 export const loadingActions = {
   async loadStudyMaterials(store: Store, { bookId }: { bookId: string }): Promise<void> {
     store.commit('MaterialsStore/setLostBookId', '')
     try {
+      // This also dispatches `showStudyMaterials`, with the notes and the exercises.
       await savedParaNotes.load(bookId)
     } catch (error) {
       logger.warn(`The study materials could not be loaded: ${error}`)
@@ -88,12 +90,14 @@ export const loadingActions = {
       retryLoadingLater(store)
     }
   },
+  /** Repeats a load that has failed, unless the user has closed the book since then. */
   async loadLostStudyMaterials(store: Store): Promise<void> {
     const { lostBookId: bookId, tiledBook } = store.state
     if (bookId && bookId === tiledBook.bookId) {
       await store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
     }
   },
+  /** Shows loaded materials, merged with the changes that were made on this device. */
   async showStudyMaterials(
     store: Store,
     { bookId, materials, details }: StudyContent & { bookId: string },
@@ -116,6 +120,7 @@ export const loadingActions = {
     const { studyGuide } = details ?? {}
     if (studyGuide) store.commit('BookStore/setMetaById', { bookId: studyGuide.id, meta: studyGuide })
   },
+  /** Creates the tiles of a book with `paraNum` paragraphs. */
   async setParagraphMaterials(
     store: Store,
     { paraNum, bookId }: { paraNum: number; bookId: string },

@@ -2,6 +2,15 @@ import { isEqual, mapValues, partition, pick, uniqWith } from 'es-toolkit'
 import { mergeKeys } from '@/data/documents/mergeLists'
 import { type QuestionSource, TestQuestion } from '@/materials/records/TestEditorView'
 
+/*
+ * Several tabs and devices can change the same exercise. An exercise consists of parts: its fields (see `FIELDS`) and its
+ * questions. Each part is merged on its own, so that only changes of the same part compete:
+ *
+ * - `diffExercises` returns the parts that the user has edited.
+ * - `mergeUnsavedChanges` merges two changes that are not saved yet, for example those of two tabs.
+ * - `mergeWithStored` merges a change with the exercise on the server, just before it is sent.
+ */
+
 const FIELDS = ['name', 'description', 'topic', 'comment', 'wordsLimit'] as const
 
 /** What users can edit in a quiz, a set of flashcards or an essay task. */
@@ -9,7 +18,7 @@ export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number],
   testQuestions?: readonly QuestionSource[]
 }
 
-/** An unsaved change of one part of an exercise. A part is a field (see `FIELDS`) or a question. */
+/** An unsaved change of one part of an exercise. */
 interface Edit {
   /** The part before the change. Undefined for a new question. */
   before?: unknown
@@ -186,12 +195,18 @@ export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord
   // The edited questions cannot be found on the server by their ids, so this version replaces the stored one.
   if (areQuestionsEdited && hasReplacedIds(stored, change, edits)) return mine as T
   const [storedParts, myParts] = [getParts(stored), getParts(change)]
-  const isChosen = ([part, edit]: [string, Edit]): boolean =>
-    listExpectedVersions(edit).some((version) => isSamePart(storedParts[part], version)) ||
-    isMineChosen(myParts[part], edit.time, storedParts[part], getModificationTime(stored))
-  const chosenParts = Object.entries(edits)
-    .filter(isChosen)
-    .map(([part]) => part)
+  const chosenParts: string[] = []
+  for (const [part, edit] of Object.entries(edits)) {
+    const storedPart = storedParts[part]
+    const isChangedElsewhere = !listExpectedVersions(edit).some((version) => isSamePart(storedPart, version))
+    if (
+      !isChangedElsewhere ||
+      isMineChosen(myParts[part], edit.time, storedPart, getModificationTime(stored))
+    ) {
+      chosenParts.push(part)
+    }
+  }
+  /** The content on the server, with the other fields of the unsaved exercise, such as its id. */
   const storedVersion = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
   const modifiedAt = Math.max(getModificationTime(change), getModificationTime(stored)) + 1
   return { ...copyParts(storedVersion, change, chosenParts), modifiedAt }

@@ -13,8 +13,10 @@ import { createMaterialsRequest, loadStudyContent } from '@/materials/saving/sav
 import { createSavedExercises, loadWaitingSets, throwIfRefused } from '@/materials/study/createSavedExercises'
 import type { ExerciseRecord } from '@/materials/study/mergeExercises'
 
+/** Paragraph notes that are not saved yet, by book id. They survive the end of the page. */
 const waitingNotes = createWaitingStates('studyMaterials/notes')
 
+/** Returns the unsaved paragraph notes of a book, including those of other tabs. */
 export async function loadWaitingNotes(bookId: string): Promise<StoredMaterial[]> {
   const waiting = await loadWaitingSets<StoredMaterial[]>(waitingNotes)
   return waiting.find(([key]) => key === bookId)?.[1] ?? []
@@ -59,7 +61,7 @@ export const savedEssayTasks = createSavedExercises<RawEssayTask & ExerciseRecor
   sendDeletion: (deletion) => RestClient.restRequest('GET', 'ManageEssayTask', 'removeEssayTask', deletion),
 })
 
-/** Rejects if the server sends no questions for a test that has some, according to `count`. */
+/** Loads the questions of a test. Rejects if the server sends none, although `count` says that the test has some. */
 export async function fetchQuestions(id: string, count?: number): Promise<RawQuestion[] | undefined> {
   const { data } = await RestClient.restRequest<{ testQuestions?: RawQuestion[] }>(
     'GET',

@@ -24,16 +24,19 @@ const listTests = ({ quizes, flashcards }: BookMaterials): (QuizMaterial | Flash
   ...Object.values(flashcards).flat(),
 ]
 
+/** Getters of `MaterialsStore` for study materials. */
 export const studyGetters = {
-  /** Returns undefined for a paragraph that the open book does not have. */
+  /** Returns the tiles before a paragraph, or undefined if the open book does not have this paragraph. */
   beforeParaMaterialsByParaId:
     ({ beforeParaMaterials }: StudyState) =>
     (paraId: string): ParagraphMaterialView[] | undefined =>
       beforeParaMaterials[paraId],
+  /** Returns the tiles after a paragraph. */
   afterParaMaterialsByParaId:
     ({ afterParaMaterials }: StudyState) =>
     (paraId: string): ParagraphMaterialView[] | undefined =>
       afterParaMaterials[paraId],
+  /** Returns the materials of a paragraph, from which its tiles are created. */
   getMaterialsByParaId:
     ({ materials }: StudyState) =>
     (bookId: string, paraId: string): Partial<ViewsByKind> => {
@@ -53,6 +56,7 @@ export const studyGetters = {
       const [view = null] = toViews(tasks.filter(({ id }) => id === essayTaskId))
       return view as EssayTaskView | null
     },
+  /** Returns all quizzes and flashcards of a book. Essay tasks are not included. */
   getFlattenedExercises:
     ({ materials }: StudyState) =>
     (bookId: string): (QuizMaterial | FlashcardMaterial)[] =>

@@ -110,6 +110,7 @@ function putEssayTask(state: StudyState, { essay }: { essay: EssayTaskMaterial }
 const changeTest = (state: StudyState, { test }: { test: TestEditorView }): void =>
   putTest(state, prepareTest(test, test.bookId, getNextChangeTime(state.materials, test.id)))
 
+/** Mutations of `MaterialsStore` for study materials. A change of a material also updates its tile. */
 export const studyMutations = {
   setTiledBook(state: StudyState, book = createEmptyTiledBook()): void {
     state.tiledBook = book
@@ -123,6 +124,7 @@ export const studyMutations = {
   initAfterParaMaterials(state: StudyState, tiles: TilesByParaId): void {
     state.afterParaMaterials = createLookup(Object.entries(tiles))
   },
+  /** Replaces all materials of a book. Does not update their tiles. */
   addAllMaterials(
     state: StudyState,
     { materials, bookId }: { materials: StoredStudyMaterials; bookId: string },

@@ -4,14 +4,19 @@ import { desktopShell, type ShellWindow } from '@/platform/shells/desktopShell'
 
 const logger = getLogger('ElectronBridge')
 
-/** Returns the URL if it is a safe link, else undefined. For other URLs, the system could start programs or open files. */
+/**
+ * Returns the URL if it is a safe link, else undefined. For other URLs, the system could start programs or open files.
+ */
 function toSafeLink(url: string): string | undefined {
   const link = safeLink(url)
   if (link === undefined) logger.warn('A URL was not opened, because it is not a safe link')
   return link
 }
 
-/** The functions of the desktop application. In a browser, they throw an error. */
+/**
+ * The functions of the desktop application that the rest of the code uses. Unlike those of `desktopShell`, they check
+ * URLs before they open them. In a browser, they throw an error.
+ */
 export const ElectronBridge = {
   sendMessage: (channel: string): void => desktopShell.send(channel),
 

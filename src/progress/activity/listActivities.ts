@@ -44,6 +44,7 @@ export const createUnpublishedBook = (id: string): PublicationRecord =>
 export const isPublished = ({ type }: PublicationRecord): boolean =>
   type !== PublicationTypes.UNPUBLISHED_DEFAULT_BOOK
 
+/** Returns one row for each book. The book that was read last comes first. */
 export function listActivitiesByBook(
   days: readonly ActivityDay[],
   findBook: FindBook,
@@ -77,6 +78,7 @@ export function listActivitiesByBook(
     .sort(compareNewestFirst)
 }
 
+/** Returns one row for each book and day. The row that was changed last comes first. */
 export const listActivitiesByDate = (days: readonly ActivityDay[], findBook: FindBook): DayActivityView[] =>
   days
     .flatMap(({ date, goal, totalWords, achievedGoal, publications }) =>

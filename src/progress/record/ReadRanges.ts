@@ -73,16 +73,7 @@ export class ReadRanges {
    * range replaces the old one.
    */
   add(added: ProgressRange, position: InTextLocator, paragraphs: ExtraContentFields): void {
-    const { prefixedParagraphId: paraId } = added.range.startLocator
-    const paragraphRanges = this.rangesByParaId.get(paraId) ?? []
-    const replacedIndex = paragraphRanges.findIndex((range) => wasReadSilentlyUntil(range, position))
-    const replacedRange = paragraphRanges[replacedIndex]
-    if (replacedRange) this.rangesByParaId.set(paraId, paragraphRanges.with(replacedIndex, added))
-    else {
-      this.rangesByParaId.set(paraId, [...paragraphRanges, added])
-      this.rangesCount += 1
-    }
-
+    const replacedRange = this.addOrReplace(added, position)
     const isOldestReplaced = replacedRange && replacedRange === this.oldestRange
     if (isOldestReplaced) this.oldestRange = sortBy(this.listRead(), ['date'])[0]
     this.oldestRange ??= added
@@ -96,6 +87,21 @@ export class ReadRanges {
   getPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
     this.previousPositions ??= this.findPreviousPositions(paragraphs)
     return this.previousPositions
+  }
+
+  /** Returns the range that was replaced, if there was one. */
+  private addOrReplace(added: ProgressRange, position: InTextLocator): ProgressRange | undefined {
+    const { prefixedParagraphId: paraId } = added.range.startLocator
+    const paragraphRanges = this.rangesByParaId.get(paraId) ?? []
+    const replacedIndex = paragraphRanges.findIndex((range) => wasReadSilentlyUntil(range, position))
+    const replacedRange = paragraphRanges[replacedIndex]
+    if (replacedRange) {
+      this.rangesByParaId.set(paraId, paragraphRanges.with(replacedIndex, added))
+    } else {
+      this.rangesByParaId.set(paraId, [...paragraphRanges, added])
+      this.rangesCount += 1
+    }
+    return replacedRange
   }
 
   private findPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {

@@ -53,8 +53,9 @@ const serializeRange = ({ range, ...fields }: ProgressRange): StoredProgressRang
 })
 
 /**
- * The user's position in one book and the ranges that they have read or heard. It is not reactive, because a long book
- * has thousands of ranges.
+ * The user's position in one book and the ranges that they have read or heard. `ProgressStore` changes the record while
+ * the user reads, and `progressStorage` loads and saves it. It is not reactive, because a long book has thousands of
+ * ranges.
  */
 export class ReadingRecord implements StoredPosition {
   readingCurrentLocator = ''

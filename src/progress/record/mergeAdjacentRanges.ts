@@ -41,8 +41,12 @@ function mergeWithNeighbours(
   }
 }
 
-/** Merges ranges whose paragraphs follow each other. Two ranges in the same paragraph are not merged. */
+/**
+ * Merges ranges whose paragraphs follow each other. For example, the ranges of the paragraphs 3 and 5 become one when the
+ * range of paragraph 4 is added. Two ranges in the same paragraph are not merged.
+ */
 export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressRange[] {
+  /** Undefined where a range was merged with another one. */
   const merged: (ProgressRange | undefined)[] = []
   const indexesByFirstParagraph = new ParagraphIndex()
   const indexesByLastParagraph = new ParagraphIndex()

@@ -66,6 +66,7 @@ const records = createSavedSet<ProgressToSave>({
   },
 })
 
+/** Loads and saves the reading records of all books. */
 export const progressStorage = {
   load: async (publicationId: string): Promise<ReadingRecord> => (await records.load(publicationId)).record,
 
@@ -75,8 +76,8 @@ export const progressStorage = {
    */
   async save(publicationId: string, progress: ProgressToSave, isUrgent = false): Promise<void> {
     const remainingPause = (lastSaveTimes.get(publicationId) ?? 0) + LARGE_RECORD_PAUSE - Date.now()
-    if (progress.record.isLarge && remainingPause > 0 && !isUrgent)
-      return records.saveWithin(publicationId, progress, remainingPause)
+    const mustWait = progress.record.isLarge && remainingPause > 0 && !isUrgent
+    if (mustWait) return records.saveWithin(publicationId, progress, remainingPause)
     // `saveProgress` also sets this time, but only when the requests before it have finished. Calls before that must
     // already be delayed.
     lastSaveTimes.set(publicationId, Date.now())

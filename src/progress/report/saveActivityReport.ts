@@ -42,6 +42,7 @@ async function waitForImage(image: HTMLImageElement): Promise<void> {
   }
 }
 
+/** Measures all rows, so that `splitIntoPages` can decide which of them fit on a page. */
 function measureRows(content: HTMLElement): MeasuredRow[] {
   const { top } = content.getBoundingClientRect()
   return [...content.querySelectorAll('[data-report-row]')].map((row, index) => {
@@ -50,8 +51,8 @@ function measureRows(content: HTMLElement): MeasuredRow[] {
     const heading = group?.querySelector('[data-report-heading]')
     const start = (isFirst ? group : row).getBoundingClientRect().top - top
     return {
-      // The first row includes what is above it, such as the totals.
-      start: index ? start : 0,
+      // The first row of the report includes what is above it, such as the totals.
+      start: index === 0 ? 0 : start,
       end: row.getBoundingClientRect().bottom - top,
       headingHeight: isFirst ? 0 : (heading?.getBoundingClientRect().height ?? 0),
     }
@@ -83,6 +84,7 @@ export async function saveActivityReport({
     return top + height
   }
 
+  // Each page consists of the images of the header and of its rows. The first page also has the title.
   const rows = measureRows(content)
   const pixelsPerMm = content.offsetWidth / pageWidth
   const headerImage = await createImage(header)

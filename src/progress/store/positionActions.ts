@@ -90,7 +90,11 @@ function adoptPosition(
   store.commit('ProgressStore/setReadingAreaLocator', { bookId, type, readingArea })
 }
 
-/** Actions that find the user's last position in a book, on this device and on others. */
+/**
+ * Actions that find the user's last position in a book. When the book opens, `loadPreviousReadingPosition` finds the
+ * position that this device knows. When the text is visible, `loadReadingPosition` asks whether another device has a
+ * newer one.
+ */
 export const positionActions = {
   /** Returns where to open the publication; undefined for a compilation and in the editor. */
   async loadPreviousReadingPosition(
@@ -156,6 +160,7 @@ export const positionActions = {
     // complete before its position is changed below.
     if (!openedRecord.revision) await store.dispatch('ProgressStore/fillPublicationProgressById', publication)
     if (!isStillWanted()) return NO_UPDATE
+    // From here on, `updateReadingArea` saves the position again.
     store.commit('ProgressStore/forgetOpenedRecord')
     const { readingArea } = remoteRecord
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')

@@ -33,8 +33,8 @@ async function immediatePlayAudioFromStartRange(store: AppStore, router: Router)
 }
 
 /**
- * Returns the passage that a shared link has highlighted, or undefined if there is none or if the book is not narrated.
- * If the text does not contain the passage, also removes the highlight.
+ * Returns the passage that a shared link has highlighted, as the context of `PlayButtonPopup`. Returns undefined if
+ * there is none or if the book is not narrated. If the text does not contain the passage, also removes the highlight.
  */
 function findLinkedPassage(store: AppStore) {
   const { getters } = store
@@ -46,12 +46,12 @@ function findLinkedPassage(store: AppStore) {
     return undefined
   }
   try {
-    const startLocator = highlight.getRangeLocator(scrollBlock, store)
-    const { prefixedParagraphId } = startLocator.startLocator
+    const passage = highlight.getRangeLocator(scrollBlock, store)
+    const { prefixedParagraphId } = passage.startLocator
     if (!(prefixedParagraphId in getters['PublicationStore/getParagraphsSummary']())) {
       throw new Error(`There is no paragraph ${prefixedParagraphId}`)
     }
-    return { startLocator, endLocator: highlight.getEndLocator(scrollBlock, store) }
+    return { startLocator: passage, endLocator: highlight.getEndLocator(scrollBlock, store) }
   } catch (error) {
     logger.error(`get error on build locator from selection error: ${error}`)
     store.commit('OpenParameterStore/clearHighlight')

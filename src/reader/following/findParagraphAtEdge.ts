@@ -10,19 +10,25 @@ export interface EdgeParagraph {
   paragraph: Element
   /** Where to look for the word, in px from the top of the window. */
   y: number
-  /** Whether the first word of the paragraph is certainly visible. It is used if there is no word at `y`. */
+  /**
+   * True if the paragraph begins below the top edge. If there is no word at `y`, the caller then uses its first word.
+   */
   isFirstWordVisible: boolean
 }
 
 const { META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS, SUGGESTED_BLOCK_CLASS, LAST_PARA } = AppConstants
 const { SCROLL_ITEM_CLASS, WORD_COUNT_ATTRIBUTE, YRN_ID_ATTRIBUTE } = AppConstants
 
+/** Attribute of paragraphs in which each word has an element of its own. */
+const WRAPPED_WORDS_ATTRIBUTE = 'data-ww'
+
 const noFootnote = ':not([epub\\:type="footnote"])'
-const paragraphSelectors = ['data-ww', WORD_COUNT_ATTRIBUTE, YRN_ID_ATTRIBUTE].map(
+/** Match the paragraph in an item of the text. The next selector is only used if the previous one finds nothing. */
+const paragraphSelectors = [WRAPPED_WORDS_ATTRIBUTE, WORD_COUNT_ATTRIBUTE, YRN_ID_ATTRIBUTE].map(
   (attribute) => `[${attribute}]${noFootnote}`,
 )
-/** Matches paragraphs in which each word has an element of its own. */
-const wrappedParagraphSelector = '[data-ww]'
+
+const listWrappedParagraphs = (): Element[] => [...document.querySelectorAll(`[${WRAPPED_WORDS_ATTRIBUTE}]`)]
 
 const hasAnyClass = (elements: Element[], ...classes: string[]): boolean =>
   elements.some((element) => classes.some((name) => element.classList.contains(name)))
@@ -74,6 +80,8 @@ function findFirstParagraph({ getters }: AppStore): EdgeParagraph | undefined {
     getters['PublicationStore/getFirstContentParagraph'](publicationId),
   )
   if (!paragraph) return undefined
+  // The inset is 0 except on phones with a bar at the bottom of the screen. There, the paragraph counts as visible only
+  // if at least this much of it is visible.
   const y = Math.round(paragraph.getBoundingClientRect().top) + Utils.getSafeAreaInsetBottom()
   return { paragraph, y, isFirstWordVisible: true }
 }
@@ -101,19 +109,21 @@ function findVisibleParagraph(
   const paragraph = isAtBookEnd ? paragraphAtEdge : findVisible(paragraphAtEdge, area)
   // The first visible paragraph can start below the top edge.
   const y = isTop ? Math.max(area.top, paragraph.getBoundingClientRect().top) : area.bottom
-  return { paragraph, y, isFirstWordVisible: isTop && paragraph !== paragraphAtEdge }
+  // If the text of the paragraph at the top edge is not visible, `findFirstVisibleParagraph` has returned the next one.
+  const isBelowTopEdge = isTop && paragraph !== paragraphAtEdge
+  return { paragraph, y, isFirstWordVisible: isBelowTopEdge }
 }
 
 /** Finds the last rendered paragraph. Used if there is only blank space at the bottom edge. */
 function findLastRenderedParagraph(): EdgeParagraph | undefined {
-  const paragraph = [...document.querySelectorAll(wrappedParagraphSelector)].at(-1)
+  const paragraph = listWrappedParagraphs().at(-1)
   if (!paragraph) return undefined
   const y = Math.round(paragraph.getBoundingClientRect().bottom)
   return { paragraph, y, isFirstWordVisible: false }
 }
 
 function createNotFoundError(store: AppStore, area: VisibleArea, edge: Edge, elements: Element[]): Error {
-  const rendered = [...document.querySelectorAll(wrappedParagraphSelector)]
+  const rendered = listWrappedParagraphs()
   const message = [
     "Can't calculate reading area",
     `x: ${area.centerX}`,
@@ -144,9 +154,13 @@ export function findParagraphAtEdge(
   const elements = isAreaKnown ? document.elementsFromPoint(centerX, area[edge]) : []
   const isAtBookHeader = hasAnyClass(elements, META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS)
   const found = isAtBookHeader ? findFirstParagraph(store) : findVisibleParagraph(elements, store, area, edge)
-  const isOnlyHeaderVisible = isAtBookHeader && (found ? found.y > area.bottom : edge === 'top')
-  if (isOnlyHeaderVisible) return undefined
-  const result = found ?? (edge === 'bottom' ? findLastRenderedParagraph() : undefined)
-  if (!result) throw createNotFoundError(store, area, edge, elements)
-  return result
+  if (found) {
+    const isBelowVisibleArea = isAtBookHeader && found.y > area.bottom
+    return isBelowVisibleArea ? undefined : found
+  }
+  // The header is at the top edge, and the beginning of the text is not rendered.
+  if (isAtBookHeader && edge === 'top') return undefined
+  const lastParagraph = edge === 'bottom' ? findLastRenderedParagraph() : undefined
+  if (!lastParagraph) throw createNotFoundError(store, area, edge, elements)
+  return lastParagraph
 }

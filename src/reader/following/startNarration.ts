@@ -2,6 +2,7 @@ import type { Router } from 'vue-router'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
+import type { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
 import { beginPlaybackRequest } from '@/reader/narration/beginPlaybackRequest'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -19,6 +20,15 @@ const isRendered = (paraId: string): boolean => document.getElementById(paraId) 
 const openParagraph = (store: AppStore, router: Router, paragraphId: string): Promise<void> =>
   PublicationNavigateLogicService.openPublication(store, router, { paragraphId })
 
+/**
+ * Returns how far to scroll so that the first word of a paragraph is visible, in px. The user can see its play button
+ * even if a toolbar hides the word.
+ */
+function getDistanceToFirstWord(word: ScrubberLocatorStruct): number {
+  if (word.isPartiallyInsideViewPortTop()) return -word.getHeight()
+  return word.isInsideViewPort() ? 0 : Math.round(innerHeight / 3)
+}
+
 /** Handles a click on the play button of a paragraph. If an error occurs, pauses the narration and throws the error. */
 export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId: string }): Promise<void> {
   const isNewest = beginPlaybackRequest(store)
@@ -26,10 +36,8 @@ export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId:
     store.commit('PublicationStore/setParaPlayButtonPressed', true)
     const start = createScrubberLocatorStruct(store, ContentDomUtils.prefixedParaIdToLocator(paraId))
     await store.dispatch('PlaybackStore/prepareAudio', { paraId })
-    let delta = 0
-    if (start.isPartiallyInsideViewPortTop()) delta = -start.getHeight()
-    else if (!start.isInsideViewPort()) delta = Math.round(innerHeight / 3)
-    if (delta) await animatedScrollToDelta(store, delta)
+    const distance = getDistanceToFirstWord(start)
+    if (distance) await animatedScrollToDelta(store, distance)
     if (isNewest()) await store.dispatch('PlaybackStore/playParagraph', { paraId })
   } catch (error) {
     await store.dispatch('PlaybackStore/pause')
@@ -88,8 +96,9 @@ async function playFromThirdOfScreen(store: AppStore, router: Router): Promise<v
 }
 
 /**
- * Resumes the narration if the word that was spoken last is still visible. Otherwise starts it at the word that is a
- * third of the way down the screen.
+ * Resumes the narration at the word that was spoken last. If this word is hidden, but the reading area still contains
+ * it, first scrolls to it. If the user has left it, starts at the word that is a third of the way down the screen
+ * instead.
  */
 export async function startFromThirdOfScreenOrContinuePlay(store: AppStore, router: Router): Promise<void> {
   const serialized = store.getters['PlaybackStore/getCurrentLocator']

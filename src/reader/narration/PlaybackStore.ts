@@ -98,8 +98,10 @@ function areWordTimesLoaded(store: ReadStore, { paraId, bookId }: Paragraph, cou
 export const PlaybackStore = {
   state: createState,
   getters: {
+    /** Whether the last request was to play. The audio may still be loading: see `isPlaying`. */
     isAudioPlaying: (state: State): boolean => state.playbackState === PlaybackStates.PLAY,
     isAudioPaused: (state: State): boolean => state.playbackState === PlaybackStates.PAUSE,
+    /** Whether the narration can be heard, or pauses between two paragraphs. */
     isPlaying: read('isPlaying'),
     isPreloading: read('isPreloading'),
     isDisplayScrubber: read('displayScrubber'),
@@ -157,6 +159,7 @@ export const PlaybackStore = {
     },
   },
   actions: {
+    /** Resumes the narration at the current word. */
     async continue(store: Store): Promise<void> {
       beginPlaybackRequest(store)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
@@ -166,6 +169,10 @@ export const PlaybackStore = {
       beginPlaybackRequest(store)
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PAUSE)
     },
+    /**
+     * Plays a paragraph from its first word, or from `time`. Loads the word times first, and only then changes the
+     * store.
+     */
     async playParagraph(store: Store, { paraId, time }: ParagraphToPlay): Promise<void> {
       const isNewest = beginPlaybackRequest(store)
       await store.state.narrationLoad
@@ -174,8 +181,9 @@ export const PlaybackStore = {
       try {
         start = time || (await store.dispatch('PlaybackStore/calcCurrentTime', { paraId, bookId }))
       } catch (error) {
-        if (isNewest()) throw error
-        return
+        // The user has already requested something else, so nobody waits for this paragraph.
+        if (!isNewest()) return
+        throw error
       }
       if (!isNewest()) return
       store.commit('PlaybackStore/setCurrentParaId', paraId)
@@ -183,6 +191,7 @@ export const PlaybackStore = {
       store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
       store.commit('PlaybackStore/setDisplayScrubber', true)
     },
+    /** Plays from the word at which the range starts. `AudioPlayer` loads the word times if necessary. */
     async playFromLocator(store: Store, { locator: { startLocator } }: PassageToPlay): Promise<void> {
       beginPlaybackRequest(store)
       const bookId = store.state.currentBookId ?? ''
@@ -287,6 +296,7 @@ export const PlaybackStore = {
       const paraId = range?.start || getters['OpenParameterStore/getParaId']
       store.commit('PlaybackStore/setPlayParaIdOnStable', { paraId })
     },
+    /** Plays the paragraph of `playParaIdOnStable`, if there is one. */
     async playPostponedParagraph(store: Store): Promise<void> {
       const paragraph = store.state.playParaIdOnStable
       store.commit('PlaybackStore/setPlayParaIdOnStable', null)

@@ -51,8 +51,8 @@ interface ParagraphPlayer extends AudioPool {
 }
 
 /**
- * Plays one paragraph at a time, and writes the current time to `PlaybackStore`. `usePassagePlayer` decides which paragraph
- * follows.
+ * Plays one paragraph at a time, and writes the current time to `PlaybackStore`. `usePassagePlayer` decides which
+ * paragraph follows.
  */
 export function useParagraphPlayer(
   getPublicationId: () => string,
@@ -135,8 +135,8 @@ export function useParagraphPlayer(
     if (audio && isNewest()) await seekToMs(audio, start)
   }
 
-  // The following functions handle the events of the `<audio>` elements. All elements of the player emit them, also those
-  // that only load the next paragraphs.
+  // The following functions handle the events of the `<audio>` elements. All elements of the player emit them, also
+  // those that only load the next paragraphs.
 
   /** Returns the playing segment if this link plays it. */
   const findSegmentOfLink = (link: AudioLink): PlayingSegment | undefined =>

@@ -23,6 +23,7 @@ interface State {
 }
 
 type Store = ActionStore<State>
+type Field = keyof PublicationOpenParameters
 
 const SETTING: [group: string, key: string] = ['OpenParameters', 'PublicationOpenParameters']
 
@@ -46,8 +47,6 @@ const saveParameters = (parameters: Partial<PublicationOpenParameters>): void =>
     logger.warn(`The open parameters could not be saved: ${error}`)
   })
 }
-
-type Field = keyof PublicationOpenParameters
 
 /** Creates a getter for one parameter. */
 const createGetter =
@@ -111,6 +110,7 @@ export const OpenParameterStore = {
     isOpenFromLink: createGetter('isOpenFromLink'),
     getEditMode: createGetter('editMode'),
     isPreviewMode: createGetter('previewMode'),
+    // These two getters do the same.
     isSearchNavigationOpen: createGetter('searchNavigation'),
     hasSearchNavigation: createGetter('searchNavigation'),
     /** Returns whether a route leads to the open publication. For a preview, the configuration contains its slug. */
@@ -168,6 +168,7 @@ export const OpenParameterStore = {
         return undefined
       }
       const { id, type } = publication
+      // From here on, the getters of `PublicationStore` return data of this type of publication.
       await store.dispatch('PublicationStore/setStoreNameByPubType', type)
 
       const paraRange = request.paraRange || openParams.paraRange

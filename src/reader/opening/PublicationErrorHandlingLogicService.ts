@@ -14,7 +14,7 @@ const logger = getLogger('PublicationErrorHandlingLogicService')
 const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
 /** Deletes the publication's files on the device and tells the user to open it again. Returns whether that worked. */
-async function removeDownload(store: AppStore): Promise<boolean> {
+async function removeDownloadAndNotify(store: AppStore): Promise<boolean> {
   try {
     const bookId = getOpenPublicationId(store)
     await AssetsManager.removePublication(bookId)
@@ -46,7 +46,7 @@ async function removeDamagedDownload(store: AppStore, openError: OpenError): Pro
     ])
     if (results.every(({ valid }) => valid)) return false
     logger.error(`Book asset status:${JSON.stringify(results, null, 2)} provide error:${openError.message}`)
-    return await removeDownload(store)
+    return await removeDownloadAndNotify(store)
   } catch (error) {
     logger.info(`Get error check Invalid book on fs ${error}`)
     return false
@@ -58,7 +58,7 @@ async function removeDownloadIfPresent(store: AppStore): Promise<boolean> {
   try {
     const view = await AssetsManager.getPublicationTrackingItemView(getOpenPublicationId(store))
     if (!view.isContentDownloaded && !view.isAudioDownloaded) return false
-    await removeDownload(store)
+    await removeDownloadAndNotify(store)
     return true
   } catch (error) {
     logger.error(`Get error to handle empty downloaded content on fs error: ${error}`)
@@ -72,7 +72,20 @@ async function showNotDownloadedPopup(store: AppStore): Promise<void> {
   await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
 }
 
-/** Deletes damaged downloads. If that is not the reason for the error, shows a message. */
+function logOpenError({ type, message, stack }: OpenError): void {
+  if (type === ErrorTypes.EMPTY_DATA) {
+    logger.info(`Get empty data error on open publication ${stack}`)
+  } else if (type === ErrorTypes.READ_FILE_MAP_ERROR) {
+    logger.info(`Get error on read file map error: ${message}`)
+  } else {
+    logger.error(`Get error on open publication ${stack}`)
+  }
+}
+
+/**
+ * If the files on the device cause the error, deletes them, so that the publication is loaded from the server next
+ * time. Otherwise shows why the publication cannot be opened.
+ */
 async function handleOpenError(
   store: AppStore,
   localize: (key: string) => string,
@@ -80,10 +93,11 @@ async function handleOpenError(
 ): Promise<void> {
   const { type, code, stack } = openError
   if (await removeDamagedDownload(store, openError)) return
+  // If the files are undamaged but contain no text, they must be wrong, too.
   if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await removeDownloadIfPresent(store))) return
   if (code === FileErrorCodes.MISSING_FILE_CODE) {
     logger.info(`Missing file on fs on open publication ${stack}`)
-    await removeDownload(store)
+    await removeDownloadAndNotify(store)
     return
   }
   if (type === ErrorTypes.NETWORK_ERROR) {
@@ -93,13 +107,7 @@ async function handleOpenError(
       toasterClose: false,
     })
   }
-  if (type === ErrorTypes.EMPTY_DATA) {
-    logger.info(`Get empty data error on open publication ${stack}`)
-  } else if (type === ErrorTypes.READ_FILE_MAP_ERROR) {
-    logger.info(`Get error on read file map error: ${openError.message}`)
-  } else {
-    logger.error(`Get error on open publication ${stack}`)
-  }
+  logOpenError(openError)
   await showNotDownloadedPopup(store)
 }
 

@@ -7,15 +7,22 @@ import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNav
 
 /** Without an id or slug, the request is for the open publication. */
 export interface PublicationRequest extends ReaderRequest {
-  /** Loads the open publication again. */
+  /** Loads the open publication again. All other parameters are then ignored. */
   reopen?: boolean
-  /** Moves to `paragraphId` even if the publication was already opened there. */
+  /**
+   * Moves to `paragraphId` even if the publication was already opened there. Other parameters, such as `openOffset`,
+   * keep their old values. To change them too, use `returnToParagraph`.
+   */
   openSamePara?: boolean
 }
 
 const logger = getLogger('PublicationNavigateLogicService')
 
-async function updateOpenParameters(store: AppStore, request: PublicationRequest): Promise<void> {
+/**
+ * Moves to another position in the open publication: `BookScroll` moves the text when the open parameters change. The
+ * play button and the text selection are disabled until the text is stable there.
+ */
+async function moveToPosition(store: AppStore, request: PublicationRequest): Promise<void> {
   store.commit('PublicationStore/setIsFABDisabled', true)
   store.commit('PublicationStore/setIsShownTextSelection', false)
   store.commit('OpenParameterStore/changeIsOpenFromLink', false)
@@ -56,18 +63,20 @@ async function openOrMoveToPosition(
   const previewMode =
     request.previewMode || (!identifier && store.getters['OpenParameterStore/isPreviewMode'])
   const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
-  if (isReaderShown && request.reopen) {
-    store.commit('OpenParameterStore/requestReload')
-    return
-  }
-  if (isReaderShown && request.openSamePara && request.paragraphId) {
-    store.commit('OpenParameterStore/changeParaId', request.paragraphId)
-    store.commit('OpenParameterStore/requestPlace')
-    return
-  }
-  if (isReaderShown && isOpenPublication(store, identifier)) {
-    await updateOpenParameters(store, previewMode ? { ...request, previewMode } : request)
-    return
+  if (isReaderShown) {
+    if (request.reopen) {
+      store.commit('OpenParameterStore/requestReload')
+      return
+    }
+    if (request.openSamePara && request.paragraphId) {
+      store.commit('OpenParameterStore/changeParaId', request.paragraphId)
+      store.commit('OpenParameterStore/requestPlace')
+      return
+    }
+    if (isOpenPublication(store, identifier)) {
+      await moveToPosition(store, previewMode ? { ...request, previewMode } : request)
+      return
+    }
   }
   if (!identifier) {
     logger.error(
@@ -93,7 +102,10 @@ async function openPublication(
   }
 }
 
-/** Moves to a paragraph, even if the publication was already opened there and the user has scrolled since. */
+/**
+ * Moves to a paragraph, even if the publication was already opened there and the user has scrolled since. Unlike
+ * `openSamePara`, this applies all parameters of the request.
+ */
 async function returnToParagraph(
   store: AppStore,
   router: Router,
@@ -101,6 +113,7 @@ async function returnToParagraph(
 ): Promise<void> {
   const isSameParagraph = store.getters['OpenParameterStore/getParaId'] === request.paragraphId
   await openPublication(store, router, request)
+  // The open parameters have not changed, so `BookScroll` needs a request to move the text.
   if (isSameParagraph) store.commit('OpenParameterStore/requestPlace')
 }
 
@@ -108,6 +121,8 @@ async function returnToParagraph(
 export const PublicationNavigateLogicService = {
   openPublication,
   returnToParagraph,
+  /** After the progress of a book was reset, shows its first paragraph. */
+  reopenOnResetProgress: returnToParagraph,
   reopenOnRotateKeepScrubberInViewport: keepPositionOnRotate,
 
   /** Moves to the first paragraph of the preview. */
@@ -116,6 +131,4 @@ export const PublicationNavigateLogicService = {
     const paragraphId = range?.start || store.getters['OpenParameterStore/getParaId']
     await returnToParagraph(store, router, { paragraphId, previewMode: true })
   },
-
-  reopenOnResetProgress: returnToParagraph,
 }

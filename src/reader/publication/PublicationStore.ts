@@ -62,12 +62,14 @@ export const PublicationStore = {
     isCompilationOpen: ({ storeName }: PublicationState): boolean => storeName === 'CompilationsStore',
     getBookSeo: ({ storeName }: PublicationState, store: ReadStore): BookSeo | null =>
       storeName === 'BookStore' ? store.getters['BookStore/getBookSeo'] : null,
+    /** The number of paragraphs of the open publication. */
     geTotalContentItemCount: (_state: PublicationState, store: ReadStore): number =>
       store.getters['PublicationStore/getParagraphItems'].length,
     getParaWordsStableOffsets:
       ({ wordsStableOffsets }: PublicationState) =>
       (publicationId: string, paraId: string): OffsetPair[] | null =>
         wordsStableOffsets[publicationId]?.[paraId] ?? null,
+    /** Returns the range from the start of the given one to the end of its first paragraph. */
     getLocatorFromStartToParaEnd:
       (_state: PublicationState, store: ReadStore) =>
       ({ startLocator }: InTextRangeLocator, publicationId: string): InTextRangeLocator => {
@@ -87,7 +89,7 @@ export const PublicationStore = {
         language,
       )
     },
-    /** Returns the text with its source, or an empty object after an error. */
+    /** Returns a text of the open book with its source and a link to it, or an empty object after an error. */
     getSelectedTextMetaBySelectionText:
       (_state: PublicationState, store: ReadStore) =>
       (
@@ -119,6 +121,7 @@ export const PublicationStore = {
           return {}
         }
       },
+    /** Like `getSelectedTextMetaBySelectionText`, but takes the text from the store. */
     getSelectedTextMeta:
       (_state: PublicationState, store: ReadStore) =>
       (locator: InTextRangeLocator, publicationId: string): SelectedTextMeta | Record<string, never> => {
@@ -194,11 +197,13 @@ export const PublicationStore = {
     ...updateActions,
     ...openingActions,
 
+    /** Chooses the type store. Must be called before the getters and actions that are forwarded to it. */
     async setStoreNameByPubType(store: Store, type: PublicationType | ''): Promise<void> {
       const storeName = typeStores[type] ?? ''
       if (!storeName) logger.error(`Get unsupported publicationType:${type}`)
       store.commit('PublicationStore/setStoreName', storeName)
     },
+    /** Resets this module and the type store, except for the state fields `keptFields`. */
     async destroyPublicationState(store: Store, keptFields: string[] = []): Promise<void> {
       const { storeName } = store.state
       store.commit('PublicationStore/destroyState', keptFields)

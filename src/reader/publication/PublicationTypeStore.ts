@@ -34,21 +34,26 @@ export interface TypeStoreGetters {
 
   getParagraphItems: ParagraphItem[]
   getParagraphsSummary: (publicationId?: string) => Readonly<Record<string, ParagraphItem>>
+  /** The number of paragraphs. */
   getTotalParagraphItems: (publicationId?: string) => number
   contentLength: number
   isContentReady: boolean
   isPublicationHasRtl: boolean
+  /** Whether `compactStore` has removed paragraphs. */
   isCompactData: boolean
   getFirstContentParagraph: (publicationId?: string) => string
   getLastContentParagraph: (publicationId?: string) => string | null
+  /** Returns the last paragraph if the index is too large. */
   getParaIdByIndex: (publicationId: string, index: number) => string | null
   /** Returns "" for the last paragraph. */
   getNextParaId: (paraId: string) => string
   getParaIdFromStartToEnd: (startParaId: string, endParaId: string) => string[]
+  /** Returns the number of the paragraph halfway between two positions. */
   getMiddleParaIdNum: (start: PublicationLocator, end: PublicationLocator) => number
   /** Returns the book that contains the paragraph. In a compilation, this can be another book for each excerpt. */
   getBookIdByParaId: (paraId: string) => string | null
 
+  /** Whether the paragraph is narrated. */
   isElementVoiced: (publicationId: string, paraId: string) => boolean
   getNextVoicedParaId: (publicationId: string, paraId: string) => string | null
   getFirstAudioParagraph: () => string
@@ -58,6 +63,7 @@ export interface TypeStoreGetters {
   getAudioLinks: () => Readonly<Record<string, string>>
   /** Returns the id under which the paragraph's audio is stored. It only differs from `paraId` in compilations. */
   getAudioParaId: (paraId: string) => string
+  /** Returns the length of the narrator's pause after the paragraph, in ms. */
   getPauseMsByParaId: (paraId: string) => number
   /** Only used as a condition. `BookStore` returns the number of entries. */
   hasPauseMap: number | boolean
@@ -71,14 +77,21 @@ export interface TypeStoreGetters {
 export interface TypeStoreActions {
   readMeta: (publicationId: string) => PublicationMeta | null
   fetchBookSeo: (publicationId: string) => BookSeo | null
+  /** Saves the changes of edit mode. Books have none. */
   saveMetaData: (data: { compilationId?: string }) => void
+  /** Loads the list of paragraphs. In a compilation, it contains their text. In a book, the next action loads that. */
   initPublicationContent: (payload: { publicationId: string }) => void
+  /** Loads the text of some paragraphs. */
   getContentByContentRequest: (request: ContentRequest) => void
+  /** Removes the paragraphs that are not between the two indexes. */
   compactStore: (bounds: { contentStatIndex: number; contentEndIndex: number }) => void
+  /** Loads the list of narrated paragraphs. For a book, `getBookAlignmentByContentRequest` loads their word times. */
   initPublicationAudio: (payload: { publicationId: string }) => void
+  /** Loads the word times of some paragraphs. */
   getBookAlignmentByContentRequest: (request: ContentRequest) => unknown
   /** Returns the URL for an `<audio>` element. If it is a blob URL, the caller must revoke it. */
   getAudioSourceLink: (payload: { publicationId: string; paraId: string }) => string
+  /** Resets the state, except for these fields. */
   destroyPublicationState: (keptFields: string[]) => void
 }
 

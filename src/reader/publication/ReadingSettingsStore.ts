@@ -61,10 +61,15 @@ export const ReadingSettingsStore = {
     async setFonts(store: Store, fonts: ReadingSettingsState['allFonts']): Promise<void> {
       store.commit('ReadingSettingsStore/setFonts', fonts)
     },
+    /** Sets the fonts from the configuration. */
     async setBookFonts(store: Store): Promise<void> {
       const { parameters }: Context = store.getters['ContextStore/contextGetter']
       await store.dispatch('ReadingSettingsStore/setFonts', parameters.fonts)
     },
+    /**
+     * Applies the saved settings to the open book. Settings that were never saved have the default values for this
+     * book.
+     */
     async initReadingSettings(store: Store, { bookId, lang, ...book }: OpenedBook): Promise<void> {
       const { getters } = store
       const categories: Partial<Record<string, object>> = getters['ContextStore/getCategoriesSettings']
@@ -84,6 +89,7 @@ export const ReadingSettingsStore = {
       )
       store.commit('ReadingSettingsStore/setReadingSettings', createReadingSettingsView(settings))
     },
+    /** Like `initReadingSettings`, but does not need the metadata of the book, which may still be loading. */
     async initDefaultPublicationSettings(
       store: Store,
       {
@@ -105,11 +111,13 @@ export const ReadingSettingsStore = {
         scrollingMode,
       })
     },
+    /** Called at sign-out. Only hides the notes in the margin. The other settings stay in the store. */
     async resetReadingSettings(store: Store): Promise<void> {
       if (store.state.readingSettingsView.isSettingsExist) {
         store.commit('ReadingSettingsStore/setExpandedNotesMode', false)
       }
     },
+    /** Called when the publication closes. Shows all blocks of the settings panel again, but keeps the settings. */
     async clearReadingSettings(store: Store): Promise<void> {
       store.commit('ReadingSettingsStore/clearReadingSettings')
     },
@@ -247,6 +255,7 @@ export const ReadingSettingsStore = {
       if (ReaderSettings)
         await store.dispatch('ReadingSettingsStore/updateLocalReadingSettings', ReaderSettings)
     },
+    /** The part of `updateUserSettingsStorage` for the settings of this module. */
     async updateLocalReadingSettings(store: Store, settings: Partial<SyncedSettings>): Promise<void> {
       // Before the first book is opened, there is nothing to update.
       if (!store.state.readingSettingsView.isSettingsExist) return

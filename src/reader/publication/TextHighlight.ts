@@ -26,12 +26,14 @@ const hasOffsetZero = (position: Position): boolean =>
  * are search results.
  */
 function isEmptyHighlight(stems: string[], quotes: Quote[], selection: SelectionHighlight | null): boolean {
-  if (!selection) return !stems.length && !quotes.length
+  const hasSearchResults = stems.length > 0 || quotes.length > 0
+  if (!selection) return !hasSearchResults
   const { start, end } = selection
   // A position with a block id is always a real selection.
   if (!(start instanceof PublicationLocator)) return false
   if (hasOffsetZero(start) && hasOffsetZero(end)) return true
-  return !stems.length && !quotes.length && start.serialize() === ''
+  const isSelectionEmpty = start.serialize() === ''
+  return isSelectionEmpty && !hasSearchResults
 }
 
 /** Converts a position to a locator. Searches for a block id on the page first, then in the index of the book. */
@@ -52,9 +54,13 @@ function toLocator(
 
 /** What the reader highlights when it opens a text: search results, or the passage that a link contains. */
 export class TextHighlight {
+  /** The words of a search, by their stems. They are highlighted wherever they occur. */
   stems: string[]
+  /** The phrases of a search. */
   quotes: Quote[]
+  /** The passage of a link or search result. */
   selection: SelectionHighlight | null
+  /** Whether there is nothing to highlight. `setStem` and `setQuotes` do not update this. */
   isEmpty: boolean
 
   constructor(stems: string[] = [], quotes: Quote[] = [], selection = createEmptySelection()) {

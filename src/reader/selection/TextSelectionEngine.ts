@@ -62,7 +62,17 @@ const getDirection = (paragraph: Element): 'ltr' | 'rtl' =>
 
 /**
  * Converts points of the screen to a range of selected words, highlights the range and shows a handle at each end. It
- * does not listen to gestures: its callers decide when a selection starts, grows and ends.
+ * does not listen to gestures: its callers decide when a selection starts, grows and ends. They call these methods in
+ * this order:
+ *
+ * 1. `setStartPosition` when the user presses the text.
+ * 2. `startSelection` when the press has become a selection, for example after a delay. If the user has pressed a
+ *    handle instead, the engine has already called `initSelection`.
+ * 3. `addHighlightByEvent` for the first word and for each movement of the pointer.
+ * 4. `complete` when the user releases the text or the handle. The text stays selected.
+ * 5. `resetSelection` when the text must no longer be selected.
+ *
+ * For a selection with the keyboard, `selectWords` replaces the first three steps.
  */
 export class TextSelectionEngine {
   readonly containerSelector: string
@@ -78,6 +88,7 @@ export class TextSelectionEngine {
   decoratedLocator: InTextRangeLocator | null = null
   selectionMode: SelectionMode = SelectionModes.COMMON
   direction: SelectionDirection = SelectionDirections.INLINE
+  /** Whether the last call of `startSelection` was for a press that was neither on a paragraph nor on the menu. */
   clickedOutsidePara = false
   /** The handles at the start and end of the selection. */
   startBorder?: HTMLElement
@@ -86,6 +97,7 @@ export class TextSelectionEngine {
   currentPositionOutside = { topOutside: false, bottomOutside: false }
   /** True after the end of a selection, until it changes again. */
   fullSelected = false
+  /** The last press on the text. */
   private press?: Press
   /**
    * While the user drags a handle: the vertical distance from the pointer to the line of text, in px. The user can hold
@@ -125,7 +137,7 @@ export class TextSelectionEngine {
     this.press = { event, word: this.findWord(event), isOutside }
   }
 
-  /** Handles a press on a handle. From now on, this end of the selection follows the pointer. */
+  /** Handles a press on a handle. From then on, this end of the selection follows the pointer. */
   readonly initSelection = (event: MouseOrTouchEvent): void => {
     // The "mousedown" event, which follows, starts the drag. The browser would not send it if this event was cancelled.
     if ('pointerType' in event && event.pointerType === 'mouse') return
@@ -178,6 +190,7 @@ export class TextSelectionEngine {
     this.fullSelected = false
     const position = this.getCurrentPosition(event)
     if (position !== null) this.setIsCurrentPositionOutside(position)
+    // The text can have moved since the press, so its word is not searched again.
     const word = event === this.press?.event ? this.press.word : this.findWord(event)
     const range = word && this.normalizeEnd(this.extendTo(word))
     if (range) this.selectRange(range)

@@ -160,7 +160,8 @@ function getLocatorByWordElement(word: Element): string {
 
 /**
  * Finds the span of the word that starts at the range's start offset, in the paragraph of the range's end. If the range
- * starts at the end of the paragraph, returns the last word.
+ * starts at the end of the paragraph, returns the last word. The function with this name in `WordElementUtils` creates
+ * an element around the whole range instead.
  */
 function getWordDomWrapper(range: PublicationLocator): Element | null | undefined {
   const paragraph = range instanceof InTextRangeLocator && getParagraphById(range.endLocator.paragraphId)

@@ -105,8 +105,10 @@ function findLogicalPositionByPoint(
   }
   if (!ContentDomUtils.isContent(element)) return { element, stableCharOffset: null }
   const word = findWord(element, x, y, forceLayoutUsage ? undefined : findCaret(x, y, container))
-  const offsetAfterLastWord = element === last ? ContentTextUtils.calculateContentStableLength(last) : 0
-  return { element, stableCharOffset: word ?? offsetAfterLastWord }
+  if (word) return { element, stableCharOffset: word }
+  // The paragraph has no text, or the point is after its last word.
+  const offset = element === last ? ContentTextUtils.calculateContentStableLength(last) : 0
+  return { element, stableCharOffset: offset }
 }
 
 const toOffsetPair = (offset: TextPosition['stableCharOffset']): OffsetPair =>

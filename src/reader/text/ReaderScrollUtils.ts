@@ -61,7 +61,8 @@ const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][]
 }, 100)
 
 /**
- * Highlights search results in paragraphs, and the passage to which a link leads. Despite the name, nothing scrolls here.
+ * Highlights search results in paragraphs, and the passage to which a link leads. Despite the name, nothing scrolls
+ * here.
  */
 export const ReaderScrollUtils = {
   highlightStems,

@@ -95,7 +95,9 @@ export class ReadingPositionTracker {
   getLastReadLocator(locator: PublicationLocator): InTextLocator | null {
     if (!(locator instanceof InTextLocator)) return null
     const { prefixedParagraphId } = locator
-    return this.checkIsUnread(prefixedParagraphId) ? locator : this.findNextParagraph(prefixedParagraphId)
+    return this.updateHighlightAndCheckUnread(prefixedParagraphId)
+      ? locator
+      : this.findNextParagraph(prefixedParagraphId)
   }
 
   private findParagraph = (paraId: string): HTMLElement | null => document.getElementById(paraId)
@@ -103,13 +105,13 @@ export class ReadingPositionTracker {
   private findNextParagraph(paraId: string): InTextLocator | null {
     const getNext = this.store.getters['PublicationStore/getNextParaId']
     for (let next = getNext(paraId); next && this.findParagraph(next); next = getNext(next)) {
-      if (this.checkIsUnread(next)) return new InTextLocator(next, 0)
+      if (this.updateHighlightAndCheckUnread(next)) return new InTextLocator(next, 0)
     }
     return null
   }
 
   /** Returns whether a paragraph has text that is unread. Also updates the highlight that shows read paragraphs. */
-  private checkIsUnread(paraId: string): boolean {
+  private updateHighlightAndCheckUnread(paraId: string): boolean {
     const { bookId, publicationType } = this.book
     const isRead = this.store.getters['ProgressStore/isReadParagraph'](publicationType, bookId, paraId)
     void this.store.dispatch('ProgressStore/applyParaHighlightIfNeed', { paraId, isRead })

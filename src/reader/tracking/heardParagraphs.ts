@@ -45,7 +45,8 @@ export function addHeardParagraph(store: AppStore, book: TrackedBook, newRange: 
 
 /**
  * Adds the paragraphs that were narrated in the background to the user's progress. `from` and `to` are the words that
- * were spoken at the beginning and at the end of this time. The last paragraph is left out, because it is still playing.
+ * were spoken at the beginning and at the end of this time. The last paragraph is left out, because it is still
+ * playing.
  */
 export function addParagraphsHeardInBackground(
   store: AppStore,
@@ -65,6 +66,7 @@ export function addParagraphsHeardInBackground(
     const isRead = store.getters['ProgressStore/isReadParagraph'](book.type, book.publicationId, paraId)
     if (!firstWord || !lastWord || !wordsCount || isRead) continue
     hasAdded = true
+    // The action with the same name would save the progress after each paragraph.
     store.commit('ProgressStore/updateUserActivityTracker', {
       ...book,
       tracker: { position: lastWord.endLocator },

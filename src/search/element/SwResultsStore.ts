@@ -22,7 +22,10 @@ interface State {
 
 type SettableField = 'isShown' | 'isSearching' | 'hasFailed' | 'isTooShort' | 'scrollTop'
 
-/** The search results in the library. They stay in the store when the search page closes. */
+/**
+ * The search results in the library. They stay in the store when the search page closes. Those in the open book are in
+ * `SwNavigationStore`.
+ */
 export const SwResultsStore = {
   state: (): State => ({
     isShown: false,

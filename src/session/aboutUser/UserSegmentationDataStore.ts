@@ -14,7 +14,7 @@ const logger = getLogger('UserDemographicDataStore')
 
 const createState = (): State => ({ segmentationData: { roles: [], ageRange: [], language: '' } })
 
-/** The user's role, age and language while they are edited. */
+/** The user's role, age and language while they are edited. The saved answers are in `UserStore`. */
 export const UserSegmentationDataStore = {
   state: createState,
   getters: {
@@ -67,6 +67,7 @@ export const UserSegmentationDataStore = {
       const language = store.state.segmentationData.language.toLowerCase() || guessedLanguage
       store.commit('UserSegmentationDataStore/setUserLanguage', language)
     },
+    /** Saves only the role, age and language. `saveOnboardData` also saves the other answers of the form. */
     async saveSegmentationData(store: Store): Promise<void> {
       const { roles, ageRange, language } = store.state.segmentationData
       await UserSegmentationDataService.persistUserSegmentationData({
@@ -76,7 +77,10 @@ export const UserSegmentationDataStore = {
         userId: store.getters['UserStore/getUserId'],
       })
     },
-    /** Returns whether everything was saved. Shows an error message if not. */
+    /**
+     * Saves all answers, including the name and the language for translations. Returns whether that has succeeded, and
+     * shows an error message if not.
+     */
     async saveOnboardData(store: Store): Promise<boolean> {
       const { name } = store.getters['UserStore/getTempUserData']
       try {

@@ -55,7 +55,11 @@ function shouldAskAboutUser(store: Store): boolean {
   )
 }
 
-/** The contents of the sign-in forms, and what happens after a sign-in. */
+/**
+ * The contents of the sign-in forms, and what happens after a sign-in. `UserStore` signs the user in. Then
+ * `handleAuthResult` starts the next steps: `routeAfterLogin`, `onLogin`, `showCongratulationPopupIfNeed` and
+ * `tryShowSegmentationPopup`.
+ */
 export const LoginStore = {
   state: createState,
   getters: {
@@ -138,6 +142,7 @@ export const LoginStore = {
       const { signInWithApple } = await import('@/session/signIn/providers/signInWithProvider')
       await signInWithApple(store)
     },
+    /** Sends the registration form. The user then receives an email with a link to confirm it. */
     async applyRegistrationData(store: Store): Promise<HttpResponse<StatusResponse>> {
       const { email, fullName: name, password } = store.state.registrationInfo
       store.commit('LoginStore/setRegistrationEmailStored', email)
@@ -220,6 +225,7 @@ export const LoginStore = {
         await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: { closePopupCallback } })
       } else if (store.getters['UserStore/isLoggedIn']) await closePopupCallback()
     },
+    /** Restores `seoRedirectRoute` from local storage. */
     async fetchSeoRedirectRoute(store: Store): Promise<void> {
       store.commit('LoginStore/setSeoRedirectRoute', LocalStorageJson.get<string>(SEO_REDIRECT_KEY))
     },

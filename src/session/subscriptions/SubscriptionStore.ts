@@ -17,7 +17,9 @@ interface State {
   /** True until the user changes a preference. */
   pristine: boolean
   userId: string
+  /** The other people who receive reports on the user's reading. */
   emailList: ReportRecipient[]
+  /** Whether the user receives these reports, too. */
   selfNotify: boolean
   newsNotify: boolean
   /** "" until the user has chosen a period. */
@@ -104,7 +106,11 @@ function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRe
   }
 }
 
-/** The user's preferences for emails: reports on reading, their recipients, and news. */
+/**
+ * The user's preferences for emails: reports on reading, their recipients, and news. In names, a "teacher" is any
+ * recipient of the reports. The form first changes the store, for example with `changeSelfNotify`, and then sends the
+ * change with `updateSubscribe`.
+ */
 export const SubscriptionStore = {
   state: createState,
   getters: {
@@ -185,6 +191,7 @@ export const SubscriptionStore = {
       store.commit('SubscriptionStore/setPristine', false)
       return canAdd
     },
+    /** Only changes the store. `updateSubscribe` must delete the recipient on the server. */
     async deleteEmail(store: Store, email: string): Promise<void> {
       store.commit('SubscriptionStore/deleteItemEmailList', email)
     },

@@ -72,11 +72,14 @@ export const ContextStore = {
     ...readerFlags.getters,
     ...searchFlags.getters,
 
+    /** The language of the interface. */
     getSystemLanguage: read('systemLanguage'),
+    /** The language of the books in the library. */
     currentLanguageGetter: (state: ContextState): string => state.currentLanguage || 'en',
     getArtifactUrlConfig: read('artifactUrlConfig'),
     getBookPageEmptyHeadInfo: (): PageHeadInfo => getEmptyHeadInfo(),
 
+    /** Despite its name, this is the name of the current route, or of the next one while it is loading. */
     appState: read('nextRoute'),
     getPreviousRoute: read('previousRoute'),
     getPreviousNotBookRoute: read('previousNotBookRoute'),

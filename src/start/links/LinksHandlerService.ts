@@ -13,6 +13,13 @@ import type { ConfirmResult } from '@/session/UserService'
 
 type AuthResult = ActionPayload<'LoginStore/routeAfterLogin'>
 
+interface SuccessfulLink {
+  /** Set if the link has confirmed a task, such as a registration. */
+  confirmResult?: ConfirmResult
+  /** Set if the user has returned from a sign-in provider. */
+  authResult?: AuthResult
+}
+
 const logger = getLogger('LinksHandlerService')
 const { getAllParams, removeAllParams, removeParams } = CookieQueryParamsService
 
@@ -22,14 +29,14 @@ function openConfirmationPopup(store: AppStore, popupContext: ConfirmationTaskCo
   void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
 }
 
-/** Opens the next page after a sign-in, or after a confirmation that does not sign the user in. */
+/** Completes a sign-in or a confirmation: congratulates new users, and opens the next page. */
 async function onAuthSuccess(
   store: AppStore,
   router: Router,
-  confirmResult?: ConfirmResult,
-  authResult?: AuthResult,
+  { confirmResult, authResult }: SuccessfulLink = {},
 ): Promise<void> {
   const { getters, commit, dispatch } = store
+  // The progress in the store can belong to another user.
   commit('ProgressStore/resetStore')
   const { taskConfirmationHashCode: hashCode, isDevice } = getAllParams(router)
   void dispatch('LoginStore/showCongratulationPopupIfNeed', { confirmResult, authResult, hashCode })
@@ -65,7 +72,7 @@ async function handleProviderReturn(
   try {
     const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo, isRequestedHere })
     if (!isRequestedHere) store.commit('RecentBookStore/resetRecentBooks')
-    await onAuthSuccess(store, router, undefined, authResult)
+    await onAuthSuccess(store, router, { authResult })
   } catch (error) {
     logger.error('Get error on handle oauth error:', error)
     removeAllParams(router)
@@ -88,7 +95,7 @@ async function finishConfirmation(
       // The recent books of this device's guest do not belong to another user.
       if (user.id !== guestId) store.commit('RecentBookStore/resetRecentBooks')
     }
-    await onAuthSuccess(store, router, result)
+    await onAuthSuccess(store, router, { confirmResult: result })
     void store.dispatch('AssessmentStore/startActualizeAssessmentHistory')
   } catch (error) {
     logger.error('Unable to perform login by hashcode (expired link)', error)

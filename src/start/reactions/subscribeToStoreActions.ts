@@ -48,6 +48,7 @@ async function handleSignOut(
 ): Promise<void> {
   const { matched, fullPath } = router.currentRoute.value
   await openPageAfterSignOut(store, router, initialRoute, haveUser ?? true)
+  // Guests, and users who have signed out themselves, are not asked to sign in again.
   if (!haveUser) return
   const { askToSignInAgain } = await import('@/start/signIn/askToSignInAgain')
   await askToSignInAgain(store, router, matched.length ? fullPath : initialRoute.fullPath)

@@ -8,7 +8,7 @@ export interface ToasterEvent {
 }
 
 interface ToasterState {
-  /** True from the first call of `present`. At first, the toaster is below the visible area. */
+  /** True from the first call of `present`. The toaster is then rendered, at first below the visible area. */
   isShown: Ref<boolean>
   /** True while the toaster is visible. It slides in and out when this changes. */
   isPresented: Ref<boolean>

@@ -1,3 +1,4 @@
+/** How often a recipient gets an activity report by email. */
 export const ReportPeriods = {
   DAILY: 'daily',
   WEEKLY: 'weekly',

@@ -1,3 +1,4 @@
+/** The form in which the content of a file is returned. */
 export const ReadEncodings = {
   UTF8: 'utf8',
   ARRAY_BUFFER: 'ArrayBuffer',

@@ -1,3 +1,4 @@
+/** How the spoken word is highlighted. The user can choose this in the reading settings. */
 export const HighlightModes = {
   DARKEN: 'Darken',
   HIGHLIGHT: 'Highlight',

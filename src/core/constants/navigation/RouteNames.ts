@@ -1,12 +1,16 @@
+/** The names of the pages, which `start/routes.ts` lists with their URLs. */
 export const RouteNames = {
+  /** The reader. */
   PRESENT_PUBLICATION: 'slug',
   COLLECTION: 'collection-id',
   NOT_RENDERED_BOOK: 'new_url',
   AUTHOR_PAGE: 'author-authorSlug',
   AUTHOR_PAGE_FAQ: 'author-authorSlug-faq',
   AUTHOR_PAGE_BIO: 'author-authorSlug-bio',
+  /** The library. */
   MANAGE_PUBLICATION: 'library',
   MANAGE_PUBLICATION_LANGUAGE: 'library_language',
+  /** The user's compilations. */
   MANAGE_COMPILATION: 'extracts',
   MANAGE_ABOUT: 'about',
   BLOG: 'blog',

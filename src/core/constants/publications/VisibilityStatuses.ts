@@ -1,3 +1,4 @@
+/** Who can see a publication. These are the values of its field `accessStatus`. */
 export const VisibilityStatuses = {
   DEFAULT: 'Default',
   AVAILABLE: 'Available',

@@ -1,3 +1,4 @@
+/** Heights in px, and CSS classes of elements in the reader. */
 export const ReaderLayoutConstants = {
   TOOLBAR_HEIGHT: 64,
   PROGRESS_TOOLBAR_HEIGHT: 48,

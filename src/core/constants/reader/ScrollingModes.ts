@@ -1,3 +1,4 @@
+/** How the text scrolls with the narration. */
 export const ScrollingModes = {
   EACH_PAGE: 'eachPageMode',
   EACH_LINE: 'eachLineMode',

@@ -17,10 +17,9 @@ import type { ParagraphAlignment } from '@/reader/publication/ParagraphAlignment
 import type { SearchNavigationState } from '@/reader/publication/SearchNavigationState'
 
 type Store = ActionStore<BookState>
+type IsLatest = () => boolean
 
 const logger = getLogger('BookStore')
-
-type IsLatest = () => boolean
 
 /** Returns a function that checks whether no newer load of this kind has begun since this call. */
 function createLatestCheck(store: Store, kind: keyof BookState['latestLoads']): IsLatest {
@@ -95,6 +94,10 @@ async function loadPauseMap(store: Store, publicationId: string, isLatest: IsLat
   if (isLatest()) store.commit('BookStore/setPauseMap', { pauseMap })
 }
 
+/**
+ * Actions of `BookStore`. The reader dispatches most of them through `PublicationStore`. `PublicationTypeStore`
+ * explains those that compilations have, too.
+ */
 export const bookActions = {
   async destroyPublicationState(store: Store, keptFields: string[]): Promise<void> {
     store.commit('BookStore/reinitBookItem', keptFields)
@@ -113,6 +116,7 @@ export const bookActions = {
   /** Does nothing: only the metadata of compilations can be saved. */
   async saveMetaData(_store: Store, _data: unknown): Promise<void> {},
 
+  /** Loads the texts about the book: its introduction, the author and frequent questions. */
   async fetchBookSeo(store: Store, publicationId: string): Promise<BookSeo | null> {
     if (!publicationId) return null
     const isLatest = beginLoad(store, 'seo')
@@ -135,6 +139,7 @@ export const bookActions = {
     }
   },
 
+  /** Loads the list of paragraphs. `getContentByContentRequest` loads their text. */
   async initPublicationContent(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const isLatest = beginLoad(store, 'content')
     store.commit('BookStore/cleanContentState')
@@ -144,6 +149,7 @@ export const bookActions = {
     store.commit('BookStore/setPublicationContentIndexById', { publicationId, contentIndex, paraRange })
   },
 
+  /** Loads the text of the paragraphs around `paraId`, except for those that are already loaded. */
   async getContentByContentRequest(store: Store, request: ContentRequest): Promise<void> {
     const { bookId, paraId, directionRange } = request
     const { content, contentIndex } = store.state
@@ -198,6 +204,7 @@ export const bookActions = {
     await pauseMapLoad
   },
 
+  /** Loads the word times of the narrated paragraphs around `paraId`. */
   async getBookAlignmentByContentRequest(
     store: Store,
     { bookId, paraId, directionRange: { from, to } }: ContentRequest,
@@ -250,6 +257,7 @@ export const bookActions = {
   async saveStudyGuide(_store: Store, data: object): Promise<void> {
     await sendStudyGuide(data)
   },
+  /** Like `saveStudyGuide`, but also shows the changes. */
   async changeStudyGuideData(store: Store, data: Partial<BookMeta>): Promise<void> {
     store.commit('BookStore/changeStudyGuide', data)
     await sendStudyGuide(data)

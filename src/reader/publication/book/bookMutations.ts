@@ -52,10 +52,12 @@ function decodeParagraph(
   throw Object.assign(new Error(message), { type: BookScrollEvents.ERROR_EMPTY_CONTENT })
 }
 
+/** Mutations of `BookStore`. */
 export const bookMutations = {
   setDataState(state: BookState, dataState: BookDataState): void {
     state.dataState = dataState
   },
+  /** Begins a load, so that the results of earlier ones are no longer stored. */
   beginLoad(state: BookState, kind: keyof BookState['latestLoads']): void {
     state.latestLoads[kind] = {}
   },
@@ -90,6 +92,7 @@ export const bookMutations = {
   cleanContentState(state: BookState): void {
     Object.assign(state, buildContentIndex({}))
   },
+  /** Sets the list of paragraphs, still without text. `addPublicationContentFromChunk` adds the text. */
   setPublicationContentIndexById(
     state: BookState,
     payload: { publicationId: string; contentIndex: ContentIndexFile; paraRange?: ParagraphRange | null },

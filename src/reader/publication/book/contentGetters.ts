@@ -30,6 +30,7 @@ function getItemsBetween(state: BookState, startParaId: string, endParaId: strin
   return start < 0 ? [] : state.content.slice(start, findParagraphIndex(state, endParaId) + 1)
 }
 
+/** Getters of `BookStore` for the list of paragraphs. Those for their text are `textGetters`. */
 export const contentGetters = {
   getParagraphItems: (state: BookState): ContentIndexEntry[] => state.content,
   getParagraphsSummary: (state: BookState) => (): Readonly<Record<string, ContentIndexEntry>> =>

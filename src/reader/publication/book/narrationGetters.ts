@@ -3,10 +3,14 @@ import type { BookState } from '@/reader/publication/book/BookState'
 import { findParagraphIndex } from '@/reader/publication/book/contentGetters'
 import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publication/ParagraphAlignment'
 
+/**
+ * Getters of `BookStore` for the narration: which paragraphs are narrated, their word times, audio files and pauses.
+ */
 export const narrationGetters = {
   getAlignmentIndexMap: (state: BookState): Readonly<Record<string, AlignmentIndexEntry>> =>
     state.alignmentIndexMap,
   getAlignment: (state: BookState): Readonly<Record<string, ParagraphAlignment>> => state.alignment,
+  /** Returns the word times of a paragraph if they are loaded. `isElementVoiced` returns whether it has any. */
   getParagraphAlignment:
     (state: BookState) =>
     (_publicationId: string, paraId: string): ParagraphAlignment | undefined =>
@@ -27,6 +31,7 @@ export const narrationGetters = {
       if (position < 0) return null
       return state.content.slice(position + 1).find(({ id }) => id in state.alignmentIndexMap)?.id ?? null
     },
+  /** Despite the name, these are the stored names of the audio files, not URLs. */
   getAudioLinks: (state: BookState) => (): Readonly<Record<string, string>> => state.audioLinks,
   getAudioLink:
     (state: BookState) =>

@@ -18,6 +18,7 @@ export interface PublicationState {
   scrollConstants: ScrollStrategy
   /** The store module for the type of the publication. Empty if the type is not supported. */
   storeName: TypeStoreName | ''
+  /** Null until `beginReading` is called. */
   begunReading: StartedLoads | null
   /** Stops the scroll animation that is running. */
   animateScroll: AnimatedScrollHandle | null
@@ -46,9 +47,9 @@ export interface PublicationState {
   rotateScroll: boolean
   /** Start and end of each word, by publication id and paragraph id. White space is not counted. */
   wordsStableOffsets: Record<string, Record<string, OffsetPair[]>>
-  /** Whether the reader has applied all open parameters. */
+  /** Whether the reader has applied all open parameters, so that the text is at its final position. */
   isApplyAllParams: boolean
-  /** Whether the text has reached the position at which it was opened. */
+  /** Whether the text is stable, and the user's notes and bookmarks are loaded or have failed to load. */
   isScrollStabled: boolean
   /**
    * When the text scrolls line by line, distances are rounded. This is the rest, which is added to the next distance.

@@ -120,6 +120,7 @@ export const forwardedActions = {
     try {
       return await dispatchToTypeStore(store, store.state.storeName, 'readMeta', publicationId)
     } catch (error) {
+      // The page of the reader handles this type of error.
       throw Object.assign(error instanceof Error ? error : new Error(String(error)), {
         type: ErrorTypes.NETWORK_ERROR,
       })

@@ -41,6 +41,7 @@ export const openingActions = {
   /** Waits for the text that `beginReading` loads. Every further call loads the list of paragraphs again. */
   async finishReading(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const begun = store.state.begunReading
+    // The text is removed here, so that the next call loads it again.
     if (begun) store.commit('PublicationStore/setBegunReading', { meta: begun.meta })
     await (begun?.content ?? store.dispatch('PublicationStore/initPublicationContent', { publicationId }))
     const { getters } = store

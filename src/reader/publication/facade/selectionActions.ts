@@ -84,6 +84,7 @@ export const selectionActions = {
     return store.dispatch('PublicationStore/buildCompilationData', { locator, bookId, selectedText })
   },
 
+  /** The part of `buildCompilationSelectionFromLocator` for a range over several paragraphs. */
   async buildCompilationSelectionFromLocatorRange(
     store: Store,
     { locator, bookId }: SelectedRange,

@@ -38,6 +38,7 @@ function adaptSpacingLimit(store: ReadStore, limit: number): number {
   return needsRtlSpacing({ language, hasRtlParagraphs }) ? limit + RTL_SHIFT_LINE_SPACING : limit
 }
 
+/** Getters of `ReadingSettingsStore`. Most settings are undefined until the first book is opened. */
 export const settingGetters = {
   getReadingSettingsView: (state: State): Partial<ReadingSettingsView> => state.readingSettingsView,
   getFontSize: createGetter('fontSize'),
@@ -63,6 +64,7 @@ export const settingGetters = {
     state.readingSettingsView.lineSpacing === adaptSpacingLimit(store, MAX_LINE_SPACING),
   getIsPageInDefaultScrollingMode: (state: State): boolean =>
     state.readingSettingsView.scrollingMode === ScrollingModes.EACH_PAGE,
+  /** The speed of the `<audio>` element. It is 1 if the user has chosen the speed of the recording. */
   getPlaybackRate: ({ readingSettingsView }: State): number => {
     const { audioSpeed = DEFAULT_AUDIO_SPEED, defaultAudioSpeed = audioSpeed } = readingSettingsView
     return Math.min(Math.max(audioSpeed / defaultAudioSpeed, MIN_PLAYBACK_RATE), MAX_PLAYBACK_RATE)

@@ -23,6 +23,7 @@ const createStep =
     state.readingSettingsView[field] = (state.readingSettingsView[field] ?? 0) + difference
   }
 
+/** Mutations of `ReadingSettingsStore`. They do not save the settings, unlike the actions with the same names. */
 export const settingMutations = {
   setReadingSettings(state: State, settings: ReadingSettingsView): void {
     state.readingSettingsView = settings

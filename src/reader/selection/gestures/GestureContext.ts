@@ -53,13 +53,16 @@ export async function extendSelection(context: GestureContext, event: MouseOrTou
 }
 
 /**
- * Ends the selection and reports it. After a press between two paragraphs, the range is collapsed: it contains no word. It
- * is then reported only with `reportCollapsed`.
+ * Ends the selection and reports it. After a press between two paragraphs, the range is collapsed: it contains no word.
+ * It is then reported only with `reportsCollapsed`.
  */
-export async function endSelection(context: GestureContext, reportCollapsed = false): Promise<void> {
+export async function endSelection(
+  context: GestureContext,
+  { reportsCollapsed = false } = {},
+): Promise<void> {
   const { engine, edgeScroll, report } = context
   await edgeScroll.scrollToHandle()
   const { locator, selectionMode } = engine.complete()
-  if (!locator || (locator.isCollapsed() && !reportCollapsed)) return
+  if (!locator || (locator.isCollapsed() && !reportsCollapsed)) return
   report({ type: 'endSelection', data: { locator, selectionMode } })
 }

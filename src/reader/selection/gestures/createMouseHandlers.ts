@@ -7,8 +7,8 @@ import {
   tryStartSelection,
 } from '@/reader/selection/gestures/GestureContext'
 
-/** A button that is held for this time, in ms, clears the old selection. */
-const PRESS_DELAY = 150
+/** The time from a press until the old selection is cleared, in ms. */
+const CLEAR_DELAY = 150
 /** The time after that until the new selection starts, in ms. */
 const START_DELAY = 50
 /** In px. A mouse can move this far during a click. */
@@ -27,16 +27,23 @@ const wasDragged = ({ event, lastMove }: Press): boolean =>
   lastMove !== undefined &&
   Math.hypot(lastMove.clientX - event.clientX, lastMove.clientY - event.clientY) > MAX_CLICK_MOVEMENT
 
-/** Returns mouse event handlers with which the user selects text by dragging, or a word by a double click. */
+/**
+ * Returns mouse event handlers with which the user selects text by dragging, or a word by a double click.
+ *
+ * A press clears the old selection after a short delay, even if it is only a click. A new selection starts soon after
+ * that if the user still holds the button, or earlier if they have dragged the mouse and released the button. It always
+ * starts at the word that was pressed.
+ */
 export function createMouseHandlers(context: GestureContext) {
   const { store, engine } = context
+  /** Undefined after the release, and when the selection has started. */
   let press: Press | undefined
-  let pressTimer: ReturnType<typeof setTimeout> | undefined
+  let clearTimer: ReturnType<typeof setTimeout> | undefined
   let startTimer: ReturnType<typeof setTimeout> | undefined
 
   const clearSelection = (): void => void store.dispatch('ReadingSettingsStore/clearSelection')
 
-  /** Starts the selection where the button was pressed. Returns false if nothing can be selected there. */
+  /** Starts the selection where the button was pressed. Returns false if it was released, or if there is no text. */
   function tryStartAtPress(): boolean {
     const startingPress = press
     press = undefined
@@ -45,15 +52,16 @@ export function createMouseHandlers(context: GestureContext) {
     return true
   }
 
-  function handleLongPress(): void {
+  function replaceSelection(): void {
     context.report({ type: 'startSelection' })
+    // The old selection is not complete yet.
     if (engine.isActive) return
     clearSelection()
     startTimer = setTimeout(tryStartAtPress, START_DELAY)
   }
 
   function clearTimers(): void {
-    clearTimeout(pressTimer)
+    clearTimeout(clearTimer)
     clearTimeout(startTimer)
   }
 
@@ -63,7 +71,7 @@ export function createMouseHandlers(context: GestureContext) {
       if (context.isIgnored(event)) return
       engine.setStartPosition(event)
       press = { event }
-      pressTimer = setTimeout(handleLongPress, PRESS_DELAY)
+      clearTimer = setTimeout(replaceSelection, CLEAR_DELAY)
     },
     async mousemove(event: MouseEvent): Promise<void> {
       if (!isButtonHeld(event)) {
@@ -85,12 +93,13 @@ export function createMouseHandlers(context: GestureContext) {
         if (!tryStartAtPress()) clearSelection()
       }
       press = undefined
+      // The last selection should have started outside the text, so there is nothing to report.
       if (engine.clickedOutsidePara) {
         engine.complete()
         return
       }
       if (engine.decoratedLocator) void store.dispatch('WikiStore/cancelAllRequests')
-      await endSelection(context, true)
+      await endSelection(context, { reportsCollapsed: true })
     },
     async dblclick(event: MouseEvent): Promise<void> {
       clearTimers()

@@ -15,12 +15,12 @@ const doubleTapWindows: Record<PointerKind, number> = { touch: 200, pen: 1100 }
 
 /**
  * Returns event handlers for a finger or pen. A long press or a double tap selects a word. As long as the finger then
- * stays on the screen, it extends the selection.
+ * stays on the screen, it extends the selection. A single tap clears the selection.
  */
 export function createTouchHandlers(context: GestureContext) {
   const { store, engine } = context
   let longPressTimer: ReturnType<typeof setTimeout> | undefined
-  /** Set while a second tap would make a double tap. */
+  /** Set after a tap, as long as a second tap would make a double tap. */
   let doubleTapTimer: ReturnType<typeof setTimeout> | undefined
   /** True until the touch moves, becomes a long press or ends. */
   let isTap = false
@@ -35,27 +35,35 @@ export function createTouchHandlers(context: GestureContext) {
     isTap = false
   }
 
+  /** Handles a press that can still become a single tap, the first tap of a double tap, or a long press. */
+  function startTap(event: MouseOrTouchEvent, kind: PointerKind): void {
+    isTap = true
+    doubleTapTimer = setTimeout(() => {
+      endDoubleTapWindow()
+      // There was no second tap. The old selection is cleared without a delay.
+      void store.dispatch('ReadingSettingsStore/clearSelection', 0)
+    }, doubleTapWindows[kind])
+    context.report({ type: 'startSelection' })
+    longPressTimer = setTimeout(() => {
+      isTap = false
+      selectWordAtPointer(context, event)
+    }, longPressDelays[kind])
+  }
+
   return {
     handlePress(event: MouseOrTouchEvent, kind: PointerKind): void {
       if (context.isIgnored(event)) return
       engine.setStartPosition(event)
+      // The last selection is not complete yet.
       if (engine.isActive) return
       cancelTap()
-      if (doubleTapTimer !== undefined) {
+      const isDoubleTap = doubleTapTimer !== undefined
+      if (isDoubleTap) {
         endDoubleTapWindow()
         selectWordAtPointer(context, event)
-        return
+      } else {
+        startTap(event, kind)
       }
-      isTap = true
-      doubleTapTimer = setTimeout(() => {
-        endDoubleTapWindow()
-        void store.dispatch('ReadingSettingsStore/clearSelection', 0)
-      }, doubleTapWindows[kind])
-      context.report({ type: 'startSelection' })
-      longPressTimer = setTimeout(() => {
-        isTap = false
-        selectWordAtPointer(context, event)
-      }, longPressDelays[kind])
     },
     async handleMove(event: MouseOrTouchEvent): Promise<void> {
       cancelTap()

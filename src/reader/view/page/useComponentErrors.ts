@@ -77,6 +77,7 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
   async function handleError(type: string, data?: unknown): Promise<void> {
     await store.dispatch('ManagePopupStore/finishLoader')
     if (type === BookScrollEvents.ERROR) {
+      // The text cannot be shown. The page of the reader then shows the message.
       hideComponent('readingArea')
       reportOpenError(Object(data) as OpenError)
       return

@@ -21,13 +21,27 @@ export function useNarrationFollowing(
   const isPlaying = (): boolean => getters['PlaybackStore/isAudioPlaying']
   /** True for a few seconds after the return from the background, while the text scrolls to the spoken word. */
   const isOutOfBackground = useReturnFromBackground()
+
+  /** Returns true in line-by-line mode if the narration plays, but the user has scrolled away from the spoken word. */
+  function hasLeftSpokenWord(): boolean {
+    const isPageByPage = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
+    const isInBackground =
+      getters['ContextStore/isAppInBackground'] || getters['ContextStore/isWebBackground']
+    const word = getters['PlaybackStore/getCurrentLocator']
+    if (isPageByPage || isInBackground || !isPlaying() || !word) return false
+    // The app may still be scrolling to the word.
+    if (getters['ContextStore/isAndroid'] && isOutOfBackground.value) return false
+    return !getters['ProgressStore/isInsideReadingArea'](deserialize(word))
+  }
+
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {
-    // The flag is true until the first word is spoken. The text does not scroll to this word.
+    // `followNarration` resets this flag at the first word, to which the text does not scroll.
     const isStart = isNowPlaying && !getters['PublicationStore/getIsAudioStartPlaying']
     store.commit('PublicationStore/setIsAudioStartPlaying', isStart)
     if (!isNowPlaying) return
+    // The user wants to listen now, so the reader removes what they have selected or searched before.
     selection.removeSelectionAndOverlays()
     void clearTextHighlight(store)
     if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
@@ -42,6 +56,7 @@ export function useNarrationFollowing(
     { flush: 'sync' },
   )
 
+  // Runs for every spoken word, and scrolls if necessary.
   watch(
     () => getters['PlaybackStore/getCurrentLocator'],
     (word, previousWord) =>
@@ -61,28 +76,18 @@ export function useNarrationFollowing(
       if (isDragging) store.commit('PublicationStore/setSkipCurrentLocatorChange', true)
     },
   )
+  // The narration stops while a compilation is edited. Its excerpts can move, so the scrubber is then rendered again.
   watch(
     () => getters['CompilationsStore/isEditMode'],
     (isEditMode) => store.dispatch(isEditMode ? 'PlaybackStore/pause' : 'PlaybackStore/rerenderScrubber'),
   )
 
-  /** Returns true in line-by-line mode if the narration plays, but the user has scrolled away from the spoken word. */
-  function hasLeftSpokenWord(): boolean {
-    const isPageByPage = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
-    const isInBackground =
-      getters['ContextStore/isAppInBackground'] || getters['ContextStore/isWebBackground']
-    const word = getters['PlaybackStore/getCurrentLocator']
-    if (isPageByPage || isInBackground || !isPlaying() || !word) return false
-    // The app may still be scrolling to the word.
-    if (getters['ContextStore/isAndroid'] && isOutOfBackground.value) return false
-    return !getters['ProgressStore/isInsideReadingArea'](deserialize(word))
-  }
-
   watch(
     () => getters['ProgressStore/getReadingArea'],
     (area, previousArea) => {
       if (!area) return
-      if (!previousArea && !isPlaying()) void restoreScrubber(store)
+      const isFirstArea = !previousArea
+      if (isFirstArea && !isPlaying()) void restoreScrubber(store)
       const hasMoved = !previousArea?.startLocator.equals(area.startLocator)
       // After a click on the play button in the book header, the text is still scrolling to the narration.
       const isScrollingToNarration = getters['PlaybackStore/getIsTriggeredFromMeta']

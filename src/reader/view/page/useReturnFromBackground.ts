@@ -18,10 +18,11 @@ function updateTimeFromAudioElement(store: AppStore): void {
 }
 
 /**
- * After a click on play in the book header, the text scrolls to the first narrated paragraph. Browsers do not animate
- * this in a hidden page, so it is done without an animation.
+ * A click on the play button in the book header starts the narration, and the text scrolls to its first paragraph.
+ * Browsers do not animate this in a hidden page. So if the page is hidden before the text has arrived there, this
+ * function does the rest without an animation.
  */
-async function jumpToFirstNarratedParagraph(store: AppStore): Promise<void> {
+async function finishHeaderPlayClick(store: AppStore): Promise<void> {
   const { getters } = store
   PublicationScrollLogicService.stopAnimateScroll(store)
   const paraId = getters['PublicationStore/getFirstAudioParagraph']()
@@ -36,9 +37,9 @@ async function jumpToFirstNarratedParagraph(store: AppStore): Promise<void> {
 }
 
 /**
- * Scrolls to the spoken word when the app or the page is visible again. Returns a flag that is true for some seconds
- * after that. While it is true, the text must not scroll with the narration, because the scroll to the word may still be
- * running.
+ * Scrolls to the spoken word when the phone application returns from the background, or when the browser's tab is
+ * visible again. Returns a flag that is true for some seconds after that. While it is true, the text must not scroll
+ * with the narration, because the scroll to the word may still be running.
  */
 export function useReturnFromBackground(): Readonly<Ref<boolean>> {
   const store = useAppStore()
@@ -48,7 +49,11 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
 
   const isOutOfBackground = ref(false)
   let settlingTimer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(settlingTimer))
+  /**
+   * Whether the narration has played since the page was hidden. It can be paused again, for example with the button of
+   * a headset, but the spoken word may be several screens further on.
+   */
+  let hasPlayedWhileHidden = isPlaying()
 
   function setOutOfBackground(): void {
     clearTimeout(settlingTimer)
@@ -75,32 +80,28 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     if (isIos && isPlaying()) await store.dispatch('PlaybackStore/continue')
   }
 
-  watch(
-    () => getters['ContextStore/isAppInBackground'],
-    (isInBackground) => (isInBackground ? store.dispatch('PlaybackStore/hideScrubber') : handleAppReturn()),
-  )
-
-  /**
-   * Whether the narration has played since the page was hidden. It can be paused again, for example with the button of
-   * a headset, but the spoken word may be several screens further on.
-   */
-  let hasPlayedWhileHidden = isPlaying()
-  watch(isPlaying, (isNowPlaying) => {
-    if (isNowPlaying) hasPlayedWhileHidden = true
-  })
-
   async function handlePageHidden(): Promise<void> {
     hasPlayedWhileHidden = isPlaying()
-    if (getters['PlaybackStore/getIsTriggeredFromMeta']) await jumpToFirstNarratedParagraph(store)
+    if (getters['PlaybackStore/getIsTriggeredFromMeta']) await finishHeaderPlayClick(store)
   }
 
   async function handlePageReturn(): Promise<void> {
     if (hasPlayedWhileHidden) await showSpokenWord()
   }
 
+  // Changes when the phone application is paused or resumed.
+  watch(
+    () => getters['ContextStore/isAppInBackground'],
+    (isInBackground) => (isInBackground ? store.dispatch('PlaybackStore/hideScrubber') : handleAppReturn()),
+  )
+  watch(isPlaying, (isNowPlaying) => {
+    if (isNowPlaying) hasPlayedWhileHidden = true
+  })
+  // Changes when the browser's tab is hidden or visible again.
   watch(
     () => getters['ContextStore/isWebBackground'],
     (isHidden) => (isHidden ? handlePageHidden() : handlePageReturn()),
   )
+  onScopeDispose(() => clearTimeout(settlingTimer))
   return readonly(isOutOfBackground)
 }

@@ -13,10 +13,11 @@ import { watchUserInput } from '@/reader/publication/scrolling/watchUserInput'
 const logger = getLogger('PresentPublication')
 
 /**
- * Returns a function to call each time the text is stable. It shows the controls, opens a newer reading position from
- * another device, and loads the user's notes and bookmarks.
+ * Returns `handleStableText`, which must be called each time the text is stable: first when the publication has opened,
+ * and again after each move to another position. It shows the controls. The first time, it also opens a newer reading
+ * position from another device, and loads the user's notes and bookmarks.
  */
-export function useStableText(emitStable: (text: StableEventData) => void, startSelection: () => void) {
+export function useStableText(emitStable: (text: StableEventData) => void, enableSelection: () => void) {
   const store = useAppStore()
   const { getters } = store
   const router = useRouter()
@@ -25,6 +26,7 @@ export function useStableText(emitStable: (text: StableEventData) => void, start
   /** True after the first attempt to load the user's notes and bookmarks, even if it has failed. */
   const areMaterialsLoaded = ref(false)
   let hasCheckedOtherDevices = false
+  /** Undefined until the materials are loaded for the first time, and after the publication was loaded again. */
   let materialsLoading: Promise<void> | undefined
 
   const isCompilation = (): boolean => getters['PublicationStore/isCompilationOpen']
@@ -75,7 +77,7 @@ export function useStableText(emitStable: (text: StableEventData) => void, start
     emitStable(text)
     store.commit('ContextStore/setIsMetaBlockInViewport', text.isMetaBlockInViewport)
     store.commit('ContextStore/setIsStableContent', true)
-    startSelection()
+    enableSelection()
     store.commit('PublicationStore/setIsShownTextSelection', !isCompilation())
     isToolbarHidden.value = false
     void restoreScrubber(store)

@@ -19,8 +19,8 @@ const getStartParagraph = (highlight: TextHighlight | null): ParagraphLocator | 
 }
 
 /**
- * Returns the passage of a new highlight as a serialized range. Returns undefined if it begins in another paragraph than
- * the previous one.
+ * Returns the passage of a new highlight as a serialized range. Returns undefined if it begins in another paragraph
+ * than the previous one.
  */
 function findPassageInSameParagraph(
   next: TextHighlight | null,
@@ -41,7 +41,10 @@ function findPassageInSameParagraph(
  */
 export function useTextHighlight(
   wrapper: Readonly<Ref<HTMLElement | null>>,
-  /** Called with the new passage, a serialized range, if it begins in the same paragraph as the previous one. */
+  /**
+   * Called with the new passage, a serialized range, if it begins in the same paragraph as the previous one. The caller
+   * must then move the text to it, because the paragraph of the open parameters has not changed.
+   */
   onNextPassage: (passage: string) => void,
 ): void {
   const store = useAppStore()
@@ -50,7 +53,9 @@ export function useTextHighlight(
     return openedHighlight instanceof TextHighlight ? openedHighlight : null
   })
 
-  /** Undefined until the first paragraph is highlighted. Null if the book does not contain the passage. */
+  /**
+   * Undefined until the first paragraph is highlighted. Null if there is no passage, or the book does not contain it.
+   */
   let passage: HighlightedPassage | null | undefined
 
   function highlightText(): void {

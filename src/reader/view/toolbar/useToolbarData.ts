@@ -16,8 +16,8 @@ const getParagraphNumber = (locator?: PublicationLocator): number | undefined =>
   locator instanceof ParagraphLocator ? locator._paragraphNumber : undefined
 
 /**
- * Provides the data that the progress toolbar shows. They change with the visible paragraphs, not with each spoken
- * word.
+ * Provides the data that the progress toolbar shows: the user's progress in the book, their reading time today and the
+ * title of the chapter. They change with the visible paragraphs, not with each spoken word.
  */
 export function useToolbarData(
   { bookId, publicationType: type }: Publication,
@@ -26,7 +26,9 @@ export function useToolbarData(
   const store = useAppStore()
   const { getters } = store
   const toolbarData = reactive({
+    /** The position in per cent, rounded down. */
     percentage: 0,
+    /** The exact position in per cent, for the slider. */
     position: 0,
     readToday: '0:00',
     remaining: '',
@@ -35,7 +37,7 @@ export function useToolbarData(
   /** Set while the fields of the paragraphs are being calculated. */
   let fieldsCalculation: Promise<void> | undefined
 
-  /** Returns the position and chapter of each paragraph. */
+  /** Returns the fields of all paragraphs, such as their positions in per cent of the book. */
   const getParagraphFields = () => getters['ProgressStore/getExtraContentFields']({ publicationId: bookId })
 
   /** In a long book, this takes a while, so it waits until the browser is idle. */
@@ -54,16 +56,18 @@ export function useToolbarData(
     return getters['PublicationStore/getMiddleParaIdNum'](area.startLocator, area.endLocator)
   }
 
-  /** Shows the progress at the paragraph with this number: by default, the current one. */
-  function showProgress(paragraph?: number): void {
+  /** Returns whether the last words of the book are visible. */
+  const isEndOfBookVisible = (lastVisible: PublicationLocator): boolean =>
+    type === PublicationTypes.BOOK &&
+    getters['BookStore/isParaOutEndContent'](`para_${getParagraphNumber(lastVisible)}`)
+
+  /** Shows the progress at a paragraph. Without a number, shows it at the current paragraph. */
+  function showProgress(requestedNumber?: number): void {
     const area = getters['ProgressStore/getReadingArea']
-    const number = paragraph ?? findCurrentParagraph()
+    const number = requestedNumber ?? findCurrentParagraph()
     const entry = getParagraphFields()?.[`para_${number}`]
     if (!area || !number || !entry) return
-    const isAtEnd =
-      !paragraph &&
-      type === PublicationTypes.BOOK &&
-      getters['BookStore/isParaOutEndContent'](`para_${getParagraphNumber(area.endLocator)}`)
+    const isAtEnd = requestedNumber === undefined && isEndOfBookVisible(area.endLocator)
     const readingTime = getters['PublicationStore/getMeta'](bookId)?.readingTime ?? 0
     const todayWords = getters['ProgressStore/getTodayReadWords']({ publicationId: bookId, type })
     toolbarData.position = isAtEnd ? 100 : entry.position
@@ -78,15 +82,17 @@ export function useToolbarData(
   }
 
   /**
-   * Updates the data for the paragraph with this number: by default, the current one. `isForced` must be true if
-   * paragraphs were added, moved or removed.
+   * Updates the data for the paragraph with this number: by default, the current one. If paragraphs were added, moved
+   * or removed, `isForced` must be true, so that their fields are calculated again.
    */
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
     if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
     try {
       // The fields are also missing after a sign-in, which resets `ProgressStore`.
-      if (isForced || !getParagraphFields()) {
-        if (isForced || !fieldsCalculation) fieldsCalculation = calculateParagraphFields()
+      const areFieldsNeeded = isForced || !getParagraphFields()
+      if (areFieldsNeeded) {
+        const canUseRunningCalculation = !isForced && fieldsCalculation !== undefined
+        if (!canUseRunningCalculation) fieldsCalculation = calculateParagraphFields()
         await fieldsCalculation
       }
       fieldsCalculation = undefined
@@ -98,6 +104,7 @@ export function useToolbarData(
   }
 
   const showProgressAtStart = (): Promise<void> => fillToolbarData(false, 1)
+  const updateAfterEditing = (): Promise<void> => fillToolbarData(true)
 
   const visibleParagraphs = computed(() => {
     const area = getters['ProgressStore/getReadingArea']
@@ -120,7 +127,7 @@ export function useToolbarData(
   watch(
     () => getters['CompilationsStore/isEditMode'],
     (isEditMode) => {
-      if (!isEditMode) void fillToolbarData(true)
+      if (!isEditMode) void updateAfterEditing()
     },
   )
 
