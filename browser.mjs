@@ -82,7 +82,7 @@ const webKitPackages = ['webkit2gtk-driver', 'gstreamer1.0-libav', 'xvfb']
 /** Created if WebKit can't be installed, so that later runs don't try again. It is deleted with `node_modules`. */
 const failedInstallationMark = 'node_modules/.cache/webkit-not-installed'
 
-/** Whether journeys can use WebKit, the engine of Safari. */
+/** Whether WebKit, the engine of Safari, is installed for the tests. */
 export const hasWebKit = () => spawnSync('dpkg', ['-s', ...webKitPackages]).status === 0
 
 /**

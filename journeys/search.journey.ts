@@ -168,7 +168,7 @@ test('search results show markup in the title, author and text of a book as plai
   expect(await page.title()).not.toBe('run')
 })
 
-test('a high window loads more search results, and the mouse wheel scrolls them even if the pointer is over the search field', async () => {
+test('a tall window loads more search results, and the mouse wheel scrolls them even if the pointer is over the search field', async () => {
   const page = await application.open('#/search/', { viewport: { width: 1080, height: 2600 } })
   await getSearchField(page).fill('morning')
   await expect.poll(() => page.locator('.found-book').count()).toBeGreaterThan(10)

@@ -194,7 +194,7 @@ test.each([
   ['file for reading', 'body', 20, 'reading', respondWithoutBody],
   ['download', 'response', 60, 'download', respondNever],
 ] as const)(
-  'while other data arrives, a %s with a lost %s is requested again after %i s',
+  'a %s whose %s is lost while other requests receive data is requested again after %i s',
   async (_file, _lost, limit, filePurpose, respond) => {
     const fileUrl = `${url}/file`
     const responses = [respond, respondWith('text')]
@@ -209,7 +209,7 @@ test.each([
   },
 )
 
-test('a request for a file rejects when no data of any request has arrived for 10 s', async () => {
+test('a request for a file fails when neither it nor any other request has received data for 10 s', async () => {
   fetchSpy.mockImplementation((requestUrl, init) =>
     requestUrl === url ? respondWith({})() : respondNever(requestUrl, init),
   )
@@ -224,7 +224,7 @@ test('a request for a file rejects when no data of any request has arrived for 1
   expect(failed).toHaveBeenCalledOnce()
 })
 
-test('while other data arrives, a file whose response is lost three times rejects', async () => {
+test('if the response for a file is lost three times while other requests receive data, the request fails', async () => {
   fetchSpy.mockImplementation((requestUrl, init) =>
     requestUrl === url ? respondWith({})() : respondNever(requestUrl, init),
   )

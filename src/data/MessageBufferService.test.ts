@@ -60,7 +60,7 @@ test('messages are sent together, 5 s after the last one, each with its run id',
   })
 })
 
-test('fatal messages are sent after 100 ms, and 100 messages immediately', async () => {
+test('a fatal message is sent after 100 ms, and a full buffer of 100 messages immediately', async () => {
   push('a')
   push('b', 'FATAL')
   await vi.advanceTimersByTimeAsync(100)

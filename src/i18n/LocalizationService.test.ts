@@ -63,7 +63,7 @@ test('loadFaq tries again after a failure, and the questions are shown in Englis
   expect(Object.keys(getFaqSections('vorla'))).toHaveLength(5)
 })
 
-test('messages of the edition replace those of the application for editors, which replace the general ones', async () => {
+test('messages of the edition override those for editors, and messages for editors override the general ones', async () => {
   await changeLanguage('de', 'vorla', 'editor')
   expect(localize('ProductName')).toBe('Vorla')
   await expect.poll(() => localize('Essay.label')).toBe('Essay')

@@ -105,10 +105,13 @@ test.each(languages)('the messages in "%s" are complete and have no unknown keys
   expect(Object.keys(table).length).toBeGreaterThan(1200)
 })
 
-test.each(languages)('the Vorla edition has its own messages in "%s" where they name the product', (lang) => {
-  const overrides = getTable(`locales-vorla/custom.language.cmn.${lang}`)
-  const originals = getTable('locales-vorla/custom.language.cmn.en')
-  // The other messages exist only in English.
-  expect(Object.keys(overrides)).toEqual(Object.keys(originals).slice(0, 14))
-  expect(findWrongTranslations(overrides, originals)).toEqual([])
-})
+test.each(languages)(
+  'in the language "%s", the messages that name the product have their own text in the Vorla edition',
+  (lang) => {
+    const overrides = getTable(`locales-vorla/custom.language.cmn.${lang}`)
+    const originals = getTable('locales-vorla/custom.language.cmn.en')
+    // The other messages exist only in English.
+    expect(Object.keys(overrides)).toEqual(Object.keys(originals).slice(0, 14))
+    expect(findWrongTranslations(overrides, originals)).toEqual([])
+  },
+)

@@ -255,7 +255,7 @@ describe('the categories of annotations', () => {
     expect(listShownIds(materials, 'a')).toHaveLength(1)
   })
 
-  test('each tab of the dictionary popup has only one category, which the user cannot choose for other notes', async () => {
+  test('all notes from one tab of the dictionary popup share a category, which is not offered for other notes', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()
@@ -266,7 +266,7 @@ describe('the categories of annotations', () => {
     expect(store.getters['CategoriesStore/getShownCategories']).toHaveLength(4)
   })
 
-  test('a category of the user keeps its colours if it has the same name as one of the dictionary popup', async () => {
+  test("a user's category keeps its colours even if a category of the dictionary popup has the same name", async () => {
     const materials = createMaterialsForTest()
     const { store } = materials
     await materials.load()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
-test('listeners are called for every event, even if the status is the same, but only one for each id', () => {
+test('a listener is called for every event, even if the status is the same, and a second listener with its id is ignored', () => {
   const calls: string[] = []
   OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => calls.push(`first ${isOnline}`) })
   OnlineStatusMonitor.register({ id: 'a', notifyFn: (isOnline) => calls.push(`second ${isOnline}`) })

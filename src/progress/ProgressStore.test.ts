@@ -258,20 +258,23 @@ test.each([
 test.each([
   ['no local position', {}],
   ['older local position', { readingArea: '10.0--11.9', modifiedAt: 1000 }],
-])('a book whose record loads late moves to a newer remote position: %s', async (_title, localPosition) => {
-  await UnifiedSettingService.setSetting('ReadingProgress', publicationId, localPosition)
-  const store = createStore()
-  mockRemoteRecord(remoteRecord)
-  const pending = PromiseUtils.createDeferred<ProgressData>()
-  loadRecord.mockReturnValueOnce(pending.promise)
-  await openBook(store)
-  await showArea(store, '10.0--11.9')
-  // In the meantime, the record of the other device has been replicated to this one.
-  stored = { ranges: [], ...remoteRecord }
-  pending.resolve(stored)
-  expect(await store.dispatch('ProgressStore/loadReadingPosition')).toMatchObject({ hasRemoteUpdate: true })
-  expect(stored.readingArea).toBe('12.0--13.9')
-})
+])(
+  'if the reading record loads only after the book has opened, the newer position from another device is used: %s',
+  async (_title, localPosition) => {
+    await UnifiedSettingService.setSetting('ReadingProgress', publicationId, localPosition)
+    const store = createStore()
+    mockRemoteRecord(remoteRecord)
+    const pending = PromiseUtils.createDeferred<ProgressData>()
+    loadRecord.mockReturnValueOnce(pending.promise)
+    await openBook(store)
+    await showArea(store, '10.0--11.9')
+    // In the meantime, the record of the other device has been replicated to this one.
+    stored = { ranges: [], ...remoteRecord }
+    pending.resolve(stored)
+    expect(await store.dispatch('ProgressStore/loadReadingPosition')).toMatchObject({ hasRemoteUpdate: true })
+    expect(stored.readingArea).toBe('12.0--13.9')
+  },
+)
 
 test('a reopened book moves to a newer remote position even if its last save failed', async () => {
   const store = createStore()

@@ -26,7 +26,7 @@ beforeAll(async () => {
 }, 60_000)
 afterAll(() => server.close())
 
-test('other users see the profile of an author only after an administrator has saved its texts', async () => {
+test("other users see an author's profile only after an administrator has saved the texts of the profile", async () => {
   const { totalAuthors, authors } = await get<{ totalAuthors: number; authors: Fields[] }>(
     'author/searchWithFilters?filterText=thrale&limit=20&accessStatus=Available',
     administratorRunId,

@@ -111,7 +111,7 @@ test.each([
   ['a revision number that cannot be increased', { _rev: `${2 ** 53 - 1}-a` }],
   ['a revision tree', { _rev_tree: [{ pos: 1, ids: ['b', {}, []] }] }],
   ['an attachment without data', { _attachments: { cover: { data: 5 } } }],
-])('a document with %s is rejected and does not end the server', async (_title, fields) => {
+])('a document with %s is rejected without crashing the server', async (_title, fields) => {
   const docs = [{ _id: 'broken', _rev: '1-a', ...fields }]
   const response = await send('POST', `${getPath(ann)}/_bulk_docs`, ann, { docs, new_edits: false })
   expect(response.status).toBe(400)

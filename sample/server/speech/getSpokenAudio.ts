@@ -69,7 +69,7 @@ export async function getSpokenAudio(
       ['alignment.dat', `${position.paraId}.m4a`].map((name) => publications.read(id, map[name] ?? '')),
     )
     const times = wordTimes && findPhraseTimes(wordTimes, position)
-    // The generated books of tests have WAV audio, which cannot be cut like this.
+    // Books that are generated for tests have WAV audio, which `cutRecording` cannot cut.
     const isMp4 = audio?.toString('latin1', 4, 8) === 'ftyp'
     if (times && isMp4) return cutRecording(audio, ...times)
   }

@@ -63,26 +63,29 @@ test.each([
   ['an existing user', 'WithoutChanges', false, false],
   ['an existing user with a password reset', 'GenerateAutomatically', false, true],
   ['a new user', 'GenerateAutomatically', true, false],
-])('saving %s sends the password mode "%s"', async (_title, mode, newUser, isResetPassword) => {
-  const profile = newUser ? createNewProfile() : { ...createNewProfile(), id: 'ann' }
-  const listSentActions = () =>
-    restRequest.mock.calls.map(([, , action]) => action).filter((action) => action !== 'profile')
-  const save = () => store.dispatch('ManageUsersStore/persistUserProfile', { profile, isResetPassword })
-  restRequest.mockClear()
-  await expect(save()).resolves.toBeUndefined()
-  expect(restRequest.mock.calls.at(-2)?.[3]).toMatchObject({
-    profile: newUser ? profile : { id: 'ann' },
-    profilePersistingInfo: { newUser, passwordPersistingModeEnum: mode },
-  })
-  expect(listSentActions()).toEqual(['persistuserprofile', 'searchWithFilters'])
+])(
+  'when an administrator saves %s, the server is told how to set the password: "%s"',
+  async (_title, mode, newUser, isResetPassword) => {
+    const profile = newUser ? createNewProfile() : { ...createNewProfile(), id: 'ann' }
+    const listSentActions = () =>
+      restRequest.mock.calls.map(([, , action]) => action).filter((action) => action !== 'profile')
+    const save = () => store.dispatch('ManageUsersStore/persistUserProfile', { profile, isResetPassword })
+    restRequest.mockClear()
+    await expect(save()).resolves.toBeUndefined()
+    expect(restRequest.mock.calls.at(-2)?.[3]).toMatchObject({
+      profile: newUser ? profile : { id: 'ann' },
+      profilePersistingInfo: { newUser, passwordPersistingModeEnum: mode },
+    })
+    expect(listSentActions()).toEqual(['persistuserprofile', 'searchWithFilters'])
 
-  restRequest.mockClear()
-  responses.persistuserprofile = { status: 'ERROR', text: 'No.' }
-  await expect(save()).rejects.toThrow('No.')
-  responses.persistuserprofile = { emailAlredyIsUsed: true }
-  if (newUser) await expect(save()).resolves.toEqual({ emailAlredyIsUsed: true })
-  expect(listSentActions()).not.toContain('searchWithFilters')
-})
+    restRequest.mockClear()
+    responses.persistuserprofile = { status: 'ERROR', text: 'No.' }
+    await expect(save()).rejects.toThrow('No.')
+    responses.persistuserprofile = { emailAlredyIsUsed: true }
+    if (newUser) await expect(save()).resolves.toEqual({ emailAlredyIsUsed: true })
+    expect(listSentActions()).not.toContain('searchWithFilters')
+  },
+)
 
 test('changing the rights of a user keeps the name and photo that the user has changed in the meantime', async () => {
   deleteAttachment.mockClear()

@@ -24,7 +24,7 @@ test.each([
   [createTelegramAppUrl, { text: `${shared.text}\n\n${shared.link}` }],
   [createTweetUrl, { url: shared.link, text: shared.text }],
   [createViberUrl, { text: `${shared.text}\n${shared.link}` }],
-])('special characters in the link and text are encoded by %o', (createUrl, parameters) => {
+])('%o encodes special characters in the link and the text', (createUrl, parameters) => {
   expect(Object.fromEntries(new URL(createUrl(shared)).searchParams)).toEqual(parameters)
 })
 

@@ -1,4 +1,4 @@
-// U+200E is an invisible left-to-right mark. It follows the letters that only languages other than Arabic use.
+// Letters that Arabic does not have, such as the Persian چ, are followed by U+200E, an invisible left-to-right mark.
 const spellingsOfLetter: Record<string, string[]> = {
   a: ['ا', 'ة', ''],
   b: ['ب'],

@@ -62,7 +62,7 @@ test('databases are opened once for each owner, and keep their documents if loca
   expect(await getStoredIds()).toEqual(['tags-1'])
 })
 
-test('unsent documents are kept while another owner uses the device, unless they are discarded', async () => {
+test("a user's unsent documents are kept while another user is signed in, unless the sign-out discards them", async () => {
   const [ann, ben] = owners
   await initStorage(ann)
   await save('tags-ann')

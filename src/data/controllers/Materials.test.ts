@@ -10,7 +10,7 @@ import {
 const update = (context: TestDocumentContext, materials: object, classId?: string) =>
   Materials.update({ bookId: 'b1', classId, materials }, context)
 
-test('saving the first annotation of a book creates its document, and ignores categories in the same request', async () => {
+test("the first annotation of a book creates the document for the book's annotations, which contains no categories", async () => {
   const context = createDocumentContextForTest()
   await update(context, { annotations: [{ id: 1 }], categories: [{ id: 2 }] })
   expect(await context.userRW.getAll()).toMatchObject([

@@ -124,7 +124,7 @@ test('merging notes keeps the later version of each note, and notes that only on
   expect(merged).toMatchObject({ notes: [newNote, { id: 3 }, { id: 2 }] })
 })
 
-test('a new category from one device does not undo a new text from another one', () => {
+test('if one device changes the category of a note and another one its text, both changes are kept', () => {
   const note = { id: 1, note: 'old', category: 1 }
   const withNewText = { ...note, note: 'new', modifiedAt: 2, fieldTimes: { note: 2 } }
   const withNewCategory = { ...note, category: 3, modifiedAt: 3, fieldTimes: { category: 3 } }

@@ -186,7 +186,7 @@ test('the buttons of an edit page are disabled until the record is loaded', asyn
   ])
 })
 
-test('the page reports unsaved text while changed texts of an author are not saved', async () => {
+test('the browser warns before it leaves the page of an author with unsaved texts', async () => {
   setResponses({ profile: () => author, searchFilteredBooks: () => ({}), saveAuthor: (record) => record })
   const { element } = await openPage(ManageAuthorPage)
   await expect.poll(() => element.querySelector('.ql-editor')?.textContent).toBe('Hello')

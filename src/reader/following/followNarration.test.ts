@@ -165,7 +165,7 @@ test('in page-by-page mode, the text jumps to the spoken paragraph if it is not 
   expect(openParameters).toEqual([{ paragraphId: 'para_90' }])
 })
 
-test('the text does not scroll to the first word after a click on the play button', async () => {
+test('after a click on the play button, the text stays in place for the first spoken word', async () => {
   const { store, speak } = openText()
   store.commit('PublicationStore/setFabButtonPressed', true)
   await speak('1.3.6', '1.0.3')

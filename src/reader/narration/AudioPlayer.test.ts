@@ -182,7 +182,7 @@ test('when an audio file is damaged, the next paragraph is played', async () => 
   await expect.poll(getPlayingParaIds).toEqual(['para_3'])
 })
 
-test('the narration stays paused after a network error that is only noticed when the audio pauses', async () => {
+test('if a network error is reported only after the audio has paused, the narration stays paused', async () => {
   await mountPlayer()
   await play('para_2')
   await expect.poll(() => store.getters['PlaybackStore/isPlaying']).toBe(true)

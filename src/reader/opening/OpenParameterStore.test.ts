@@ -180,7 +180,7 @@ test.each([null, 'x', ['b1'], 7])('damaged stored parameters are ignored: %j', a
   })
 })
 
-test('isSamePublication compares the route with the open publication, except in a preview', async () => {
+test('isSamePublication returns whether the route leads to the open publication, and always false in a preview', async () => {
   await buildParameters({ slug: 'roses', paragraphId: 'para_1' })
   const isSame = (slug: string) => store.getters['OpenParameterStore/isSamePublication']({ params: { slug } })
   expect(['roses', 'b1', 'thorns', ''].map(isSame)).toEqual([true, true, false, false])

@@ -131,7 +131,7 @@ describe('loading text', () => {
     expect(getLoadedIds()).toEqual(['para_1'])
   })
 
-  test('a preview contains only its own paragraphs', async () => {
+  test('a preview contains only the paragraphs of its excerpt, not the rest of the book', async () => {
     setPreviewRange({ start: 'para_2', end: 'para_4' })
     await openBook(createBookFiles(['a', 'b', 'c', 'd']))
     const items = store.getters['BookStore/getParagraphItems']
@@ -280,7 +280,7 @@ describe('narration data', () => {
     expect(store.getters['BookStore/getAlignment']).toEqual({})
   })
 
-  test('the narration of a preview contains only its own paragraphs', async () => {
+  test('the narration of a preview contains only the paragraphs of its excerpt', async () => {
     setPreviewRange({ start: 'para_5', end: 'para_9' })
     await loadNarration()
     expect(Object.keys(store.getters['BookStore/getAudioLinks']())).toEqual(

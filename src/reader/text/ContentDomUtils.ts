@@ -148,7 +148,7 @@ const getWordSpans = (paragraph: Element): Element[] => [...paragraph.querySelec
 
 const getTextLength = (element: Element): number => element.textContent.length
 
-/** Converts a span that `wrapWords` has made to a locator such as "12.7.9". */
+/** Returns the locator, such as "12.7.9", of a word's span that `wrapWords` has created. */
 function getLocatorByWordElement(word: Element): string {
   const paragraph = word.closest('[data-ww]')
   const paragraphNumber = /\d+/.exec(paragraph?.id ?? '')?.[0]

@@ -33,7 +33,7 @@ describe('stable offsets', () => {
     },
   )
 
-  test('recoverRealOffsets converts pairs of offsets, without the white space around their text', () => {
+  test('recoverRealOffsets converts stable offsets to real ones, and excludes white space at both ends', () => {
     const pairs: [number, number][] = [
       [0, 5],
       [6, 10],

@@ -61,7 +61,7 @@ describe('the text of a locator', () => {
     expect(() => serialize(new UnknownKind(1))).toThrow('Attempt to serialize unknown Locator')
   })
 
-  test('a locator becomes its text when it is converted to JSON', () => {
+  test('in JSON, a locator is its serialized text', () => {
     expect(JSON.stringify({ start: deserialize('12.3') })).toBe('{"start":"12.3"}')
   })
 })

@@ -156,7 +156,7 @@ export const LoginStore = {
     async handleAuthResult(store: Store, authResult: SignInOutcome): Promise<true> {
       if (authResult.status !== 'loggedIn') return true
       if (store.state.needRouteChange) void store.dispatch('LoginStore/routeAfterLogin', authResult)
-      // This closes the sign-in popup. The questions to a new user only appear if no popup is open.
+      // Closes the sign-in popup first, because the questions to a new user only appear if no popup is open.
       await store.dispatch('LoginStore/onLogin')
       void store.dispatch('LoginStore/showCongratulationPopupIfNeed', { authResult })
       return true

@@ -129,7 +129,7 @@ test.each(['/?taskConfirmationHashCode=c', '/?state=google&access_token=t&signIn
   },
 )
 
-test('opening the return URL of a sign-in provider again does not count as a sign-in that this browser has requested', async () => {
+test("only the first use of a sign-in provider's return URL counts as requested by this browser", async () => {
   const returnUrl = new URL(providerReturnUrl.addCode('https://books.example/'))
   const url = `/?state=google&access_token=t&${returnUrl.hash.split('?')[1]}`
   await openLink(url)

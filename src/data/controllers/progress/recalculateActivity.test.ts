@@ -27,7 +27,7 @@ test.each([
   expect(recalculateActivity({}, read('a', 7)).activity[0]).toMatchObject({ date, totalWords })
 })
 
-test('the goal of a day is achieved when the words of all publications are enough', () => {
+test('a daily goal is achieved when the words read in all publications add up to it', () => {
   friday(12)
   const first = recalculateActivity({ settings: settings(20, 5) }, read('a', 2000))
   const missed = recalculateActivity(first, read('b', 799))

@@ -24,7 +24,7 @@ export function useRecentItem(): { startOpening(id: string): void; finishOpening
 
   onBeforeUnmount(() => {
     if (!publicationId) return
-    // The user has left the page before the text was loaded.
+    // `publicationId` is still set, so the user leaves the page before the text was loaded.
     if (getters['ContextStore/isOnline']) void addToRecentItems()
     else commit('RecentBookStore/setLastRecentItem', null)
   })

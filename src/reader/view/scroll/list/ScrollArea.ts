@@ -29,7 +29,7 @@ export function createScrollArea(selector: string): ScrollArea {
     getScrollTop: () => element.scrollTop,
     getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
-      // If the user has just scrolled, the browser sends only one event for both scrolls. So this must be checked here.
+      // The browser can send a single event for the user's scroll and the one below. So the user's must be checked first.
       hasUserScrolled ||= lastScrollTop !== undefined && element.scrollTop !== lastScrollTop
       element.scrollTo({ top, behavior: 'instant' })
       // This can differ from `top`, because the browser rounds it and limits it to the height of the page.
