@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
-import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
@@ -96,7 +96,7 @@ export const AnnotationsStore = {
         listBookAnnotations(state, bookId),
         state.unchangedMaterials[bookId],
       )
-      const stored = mergeMaterials(changed, materials.annotations, false)
+      const stored = mergeWithStoredMaterials(changed, materials.annotations)
       const { blocks: newBlocks, categoryOrder } = parseStoredAnnotations(
         stored,
         materials.categories,

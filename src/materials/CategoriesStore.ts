@@ -6,7 +6,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, ReadStore } from '@/core/readerStore'
 import { Utils } from '@/core/utilities/Utils'
 import { addFieldTimes } from '@/data/documents/fieldTimes'
-import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { RestClient } from '@/data/RestClient'
@@ -168,7 +168,7 @@ export const CategoriesStore = {
       const changed = listChangedMaterials(customCategories, unchangedMaterials[bookId])
       store.commit('CategoriesStore/setCategories', {
         ...payload,
-        categories: mergeMaterials(changed, payload.categories, false),
+        categories: mergeWithStoredMaterials(changed, payload.categories),
         appMode: store.getters['ContextStore/appModeGetter'],
       })
     },

@@ -2,7 +2,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AgentDatabase, WriteResult } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import { loadOrCreateDocument } from '@/data/documents/loadOrCreateDocument'
 import { getStoredList } from '@/data/documents/getStoredList'
 import { toWriteResult } from '@/data/documents/toWriteResult'
@@ -30,7 +30,7 @@ export const CategoriesController = {
     if (!key) throw new Error(`Couldn't set category without bookId: ${key}`)
     const change = (stored?: TagsDocument): Partial<TagsDocument> => ({
       type: 'tags',
-      values: mergeMaterials(values, getStoredList(stored, stored?.values), false),
+      values: mergeWithStoredMaterials(values, getStoredList(stored, stored?.values)),
     })
     return toWriteResult(await changeDocument<TagsDocument>(userRW, documentIds.tags(key), change))
   },

@@ -1,7 +1,7 @@
 import type { DocumentContext } from '@/data/controllers/OfflineHandler'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { mergeHashtags } from '@/data/documents/mergeMaterials'
+import { mergeWithStoredHashtags } from '@/data/documents/mergeMaterials'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import { loadDocument } from '@/data/documents/loadDocument'
 import { getStoredList } from '@/data/documents/getStoredList'
@@ -20,7 +20,7 @@ export const NotesHashtagsController = {
   async set(noteHashtags: Hashtags, { userRW, owner }: DocumentContext): Promise<void> {
     await changeDocument<NoteHashtagsDocument>(userRW, documentIds.notehashtags(owner), (stored) => ({
       type: 'notehashtags',
-      noteHashtags: mergeHashtags(noteHashtags, getStoredList(stored, stored?.noteHashtags), false),
+      noteHashtags: mergeWithStoredHashtags(noteHashtags, getStoredList(stored, stored?.noteHashtags)),
       createdAt: stored?.createdAt ?? Date.now(),
       modifiedAt: getTimeAfter(stored?.modifiedAt),
     }))

@@ -1,7 +1,7 @@
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { documentIds } from '@/data/documents/documentIds'
-import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import { loadOrCreateDocument } from '@/data/documents/loadOrCreateDocument'
 import { getStoredList } from '@/data/documents/getStoredList'
 import type { StoredMaterial, UserNotesDocument } from '@/data/documents/UserDocuments'
@@ -34,7 +34,7 @@ export const UserNotesController = {
     const created = createNotes(publicationId, courseId)
     await changeDocument<UserNotesDocument>(userRW, created._id, (stored) => ({
       ...(!stored && created),
-      notes: mergeMaterials(annotations, getStoredList(stored, stored?.notes), false),
+      notes: mergeWithStoredMaterials(annotations, getStoredList(stored, stored?.notes)),
     }))
   },
 }

@@ -23,6 +23,12 @@ export const mergeMaterials = (
     isOtherLater,
   )
 
+/** Merges changed materials with the stored ones. If both versions have the same time, the changed one is chosen. */
+export const mergeWithStoredMaterials = (
+  changed: readonly StoredMaterial[],
+  stored: readonly StoredMaterial[],
+): StoredMaterial[] => mergeMaterials(changed, stored, false)
+
 export type StoredHashtag = StoredMaterial & { name: string }
 
 /** Merges two lists of hashtags. Hashtags with the same name count as the same, even if their ids differ. */
@@ -32,3 +38,9 @@ export const mergeHashtags = (
   isOtherLater?: IsOtherLater,
 ): StoredHashtag[] =>
   mergeLists({ getKey: ({ name }) => name, getTime: getChangeTime }, mine, other, isOtherLater)
+
+/** Like `mergeWithStoredMaterials`, for hashtags. */
+export const mergeWithStoredHashtags = (
+  changed: readonly StoredHashtag[],
+  stored: readonly StoredHashtag[],
+): StoredHashtag[] => mergeHashtags(changed, stored, false)

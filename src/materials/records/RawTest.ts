@@ -56,7 +56,10 @@ interface RawTestSource {
   testQuestions?: RawQuestion[]
 }
 
-/** Returns a quiz or set of flashcards in the form that the server expects. */
+/**
+ * Returns a quiz or set of flashcards in the form that the server expects. It contains fields that this application does
+ * not read, such as `anchor` and `dataAttr`.
+ */
 export function createRawTest(source: RawTestSource) {
   const _id = source._id ?? uuid()
   const createdAt = source.createdAt ?? Date.now()

@@ -2,7 +2,11 @@ import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
 import type { ServiceResponse } from '@/data/ServiceResponse'
-import { mergeHashtags, mergeMaterials, type StoredHashtag } from '@/data/documents/mergeMaterials'
+import {
+  mergeWithStoredHashtags,
+  mergeWithStoredMaterials,
+  type StoredHashtag,
+} from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { type RequestOptions, RequestService } from '@/data/RequestService'
@@ -92,7 +96,7 @@ export const savedMaterials = {
         await MaterialsRequestService.processAnnotationRequest(annotations, createMaterialsRequest(bookId)),
         'annotations',
       ),
-    merge: (stored, mine) => mergeMaterials(mine, stored, false),
+    merge: (stored, mine) => mergeWithStoredMaterials(mine, stored),
   }),
   /** The categories of each book, by book id. */
   categories: createSavedSet<StoredMaterial[]>({
@@ -102,7 +106,7 @@ export const savedMaterials = {
         await MaterialsRequestService.processCategoriesRequest(categories, createMaterialsRequest(bookId)),
         'categories',
       ),
-    merge: (stored, mine) => mergeMaterials(mine, stored, false),
+    merge: (stored, mine) => mergeWithStoredMaterials(mine, stored),
   }),
   /** The user has only one list of hashtags. Its key is an empty string. */
   hashtags: createSavedSet<StoredHashtag[]>({
@@ -112,6 +116,6 @@ export const savedMaterials = {
         await RequestService.request('POST', 'NotesHashtagsController', 'set', hashtags),
         'hashtags',
       ),
-    merge: (stored, mine) => mergeHashtags(mine, stored, false),
+    merge: (stored, mine) => mergeWithStoredHashtags(mine, stored),
   }),
 }

@@ -1,7 +1,7 @@
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
-import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { buildTiles } from '@/materials/study/buildTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
@@ -103,7 +103,7 @@ export const loadingActions = {
     { bookId, materials, details }: StudyContent & { bookId: string },
   ): Promise<void> {
     const mergeLocalChanges = (): StudyContent['materials'] => ({
-      comments: mergeMaterials(listParaNotes(store.state, bookId), materials.comments ?? [], false),
+      comments: mergeWithStoredMaterials(listParaNotes(store.state, bookId), materials.comments ?? []),
       essayTask: applyChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
       test: applyChanges(
         materials.test,

@@ -134,7 +134,10 @@ export function mergeUnsavedChanges<T extends ExerciseRecord>(other: T, mine: T)
 
 const isQuestionId = (part: string): boolean => !FIELDS.some((field) => field === part)
 
-/** Whether the server has stored a question of this device under another id. */
+/**
+ * Whether the server has stored a question of this device under another id. Then the question is missing under its own id,
+ * but the same content is stored under an id that this device does not know.
+ */
 function hasReplacedIds(
   { testQuestions: storedQuestions = [] }: ExerciseContent,
   change: ExerciseContent,

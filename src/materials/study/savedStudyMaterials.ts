@@ -1,6 +1,6 @@
 import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
-import { mergeMaterials } from '@/data/documents/mergeMaterials'
+import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
@@ -31,7 +31,7 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
     await Promise.all([savedEssayTasks.prepareForLoad(), savedTests.prepareForLoad()])
     const { materials, details } = await loadStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
-      const comments = mergeMaterials(await loadWaitingNotes(bookId), materials.comments ?? [], false)
+      const comments = mergeWithStoredMaterials(await loadWaitingNotes(bookId), materials.comments ?? [])
       await store.dispatch('MaterialsStore/showStudyMaterials', {
         bookId,
         materials: { ...materials, comments },
@@ -48,7 +48,7 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
       ),
       'paragraph notes',
     ),
-  merge: (stored, mine) => mergeMaterials(mine, stored, false),
+  merge: (stored, mine) => mergeWithStoredMaterials(mine, stored),
   waitingStates: waitingNotes,
 })
 
