@@ -48,7 +48,7 @@ const isOfType =
 const isBook = isOfType(PublicationTypes.BOOK)
 
 /** Saves the recent books on the device, so that the next start can show them immediately. */
-function saveBooks({ items }: State): void {
+function saveRecentBooks({ items }: State): void {
   const books = items.filter(isBook)
   const entries = books.map((book) => ({ ...toRecentEntry(book), lastReadingTime: book.lastReadingTime }))
   UnifiedSettingService.setSetting(savedBooksSetting.group, savedBooksSetting.key, entries).catch((error) =>
@@ -128,21 +128,21 @@ export const RecentBookStore = {
       const others = state.items.filter((item) => !isSameRecentItem(item, added))
       const [sameType, otherTypes] = partition(others, isOfType(added.type))
       state.items = [added, ...sameType.slice(0, AppConstants.RECENT_ITEMS_LIMIT - 1), ...otherTypes]
-      saveBooks(state)
+      saveRecentBooks(state)
     },
     removeRecentItem(state: State, removed: RecentItemKey): void {
       state.items = state.items.filter((item) => !isSameRecentItem(item, removed))
-      saveBooks(state)
+      saveRecentBooks(state)
     },
     /** Replaces the items of the types that `newItems` contains. Items of other types stay. */
     fillRecentItems(state: State, newItems: RecentItem[]): void {
       state.items = [...newItems, ...state.items.filter((item) => !newItems.some(isOfType(item.type)))]
-      saveBooks(state)
+      saveRecentBooks(state)
     },
     resetRecentBooks(state: State): void {
       state.items = []
       state.lastItem = null
-      saveBooks(state)
+      saveRecentBooks(state)
     },
   },
   actions: {

@@ -7,7 +7,7 @@ import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RequestService } from '@/data/RequestService'
 import { Annotation } from '@/materials/marks/Annotation'
 import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
-import { createBlockFinder, getBlockId, moveBookmarkToBlock } from '@/materials/records/blockFinder'
+import { createBlockFinder, getBlockId, updateBookmarkPosition } from '@/materials/records/blockFinder'
 import { BookmarkMaterial, createBookmarkBuilder } from '@/materials/records/BookmarkMaterial'
 import { MaterialsFactory } from '@/materials/records/MaterialsFactory'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
@@ -102,7 +102,7 @@ export const BookmarkStore = {
     ): Promise<void> {
       const findBlock = createBlockFinder(store)
       const newBlocks = Annotation.initMaterialsByBlockId(materials.bookmarks, BookmarkMaterial, (bookmark) =>
-        moveBookmarkToBlock(bookmark, findBlock),
+        updateBookmarkPosition(bookmark, findBlock),
       )
       const oldBlocks = store.state.bookmarks[bookId] ?? {}
       for (const blockId of new Set([...Object.keys(oldBlocks), ...Object.keys(newBlocks)])) {

@@ -6,7 +6,7 @@ import { sendJson } from '../http/sendResponse'
 import type { SampleState } from '../state/SampleState'
 import { createDatabases } from './createDatabases'
 import { createUserCredentials } from './createUserCredentials'
-import { databasePrefix, isClassDatabase, removePrefix, toStoredName } from './databaseNames'
+import { databasePrefix, isClassDatabase, removePrefix, toStoredDatabaseName } from './databaseNames'
 import { isRequestAllowed } from './isRequestAllowed'
 import { createBodyLimit, parseBody } from './requestBodies'
 import { studySchema, type StudyClassDocument } from './studySchema'
@@ -54,7 +54,7 @@ export async function createDocumentServer(
   const credentials = createUserCredentials(state)
   const acceptBody = createBodyLimit()
   const databases = await createDatabases(folder)
-  const getDatabase = (name: string): PouchDB.Database => databases.open(toStoredName(name))
+  const getDatabase = (name: string): PouchDB.Database => databases.open(toStoredDatabaseName(name))
 
   const application = expressPouchDB({
     mode: 'minimumForPouchDB',
@@ -104,7 +104,7 @@ export async function createDocumentServer(
     },
     async deleteDatabases(userId) {
       const names = getUserDatabaseNames(credentials.getUserName(userId))
-      for (const name of names) await databases.delete(toStoredName(name))
+      for (const name of names) await databases.delete(toStoredDatabaseName(name))
     },
     changeCredentials: (userId) => credentials.changePassword(credentials.getUserName(userId)),
     async handleRequest({ request, response, path }) {

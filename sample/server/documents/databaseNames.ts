@@ -5,7 +5,8 @@ export const isClassDatabase = (name: string): boolean => name.startsWith('cours
 
 export const isUserDatabase = (storedName: string): boolean => storedName.startsWith(`${databasePrefix}user_`)
 
-export const toStoredName = (name: string): string => (isClassDatabase(name) ? name : databasePrefix + name)
+export const toStoredDatabaseName = (name: string): string =>
+  isClassDatabase(name) ? name : databasePrefix + name
 
 /** Returns the name without the prefix, or an empty string if the prefix is missing. */
 export function removePrefix(storedName: string): string {

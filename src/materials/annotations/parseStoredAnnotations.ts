@@ -6,7 +6,7 @@ import type { AnnotationsByBlock } from '@/materials/annotations/AnnotationsStat
 import { buildCategoryList } from '@/materials/categories/buildCategoryList'
 import { initMaterialsByBlockId } from '@/materials/marks/groupByBlock'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
-import { type FindBlock, moveAnnotationToBlock } from '@/materials/records/blockFinder'
+import { type FindBlock, updateAnnotationPosition } from '@/materials/records/blockFinder'
 import { DEFAULT_CATEGORY_ID } from '@/materials/records/PresetCategories'
 
 /** Old records call the category "tag". */
@@ -37,7 +37,7 @@ export function parseStoredAnnotations(
   })
   const newestFirst = orderBy(sources, ['modifiedAt'], ['desc'])
   const blocks = initMaterialsByBlockId(sources, AnnotationMaterial, (annotation) =>
-    moveAnnotationToBlock(annotation, findBlock),
+    updateAnnotationPosition(annotation, findBlock),
   )
   for (const list of Object.values(blocks)) {
     list.sort((one, other) => one.start.logicalCharOffset - other.start.logicalCharOffset)

@@ -57,7 +57,7 @@ function findNewPosition(
 }
 
 /** Returns the annotation with the current paragraph of its block. */
-export function moveAnnotationToBlock(
+export function updateAnnotationPosition(
   annotation: AnnotationMaterial,
   findBlock: FindBlock,
 ): AnnotationMaterial {
@@ -66,7 +66,7 @@ export function moveAnnotationToBlock(
 }
 
 /** Returns the bookmark with the current paragraph of its block. */
-export function moveBookmarkToBlock(bookmark: BookmarkMaterial, findBlock: FindBlock): BookmarkMaterial {
+export function updateBookmarkPosition(bookmark: BookmarkMaterial, findBlock: FindBlock): BookmarkMaterial {
   const { startLocator, endLocator } = bookmark.locator
   const position = findNewPosition(bookmark, startLocator, endLocator, findBlock)
   if (!position) return bookmark

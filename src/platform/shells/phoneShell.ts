@@ -64,7 +64,7 @@ export const phoneShell = {
   getFiles: (): DeviceFiles | undefined => window.phoneBridge?.files,
 
   /** Makes `window.open` open pages in a browser inside the application. */
-  openWindowsInApp(): void {
+  replaceWindowOpen(): void {
     const open = window.phoneBridge?.openBrowser
     if (open) window.open = open
   },

@@ -27,7 +27,7 @@ export const loadFullCatalogue = (store: AppStore): Promise<null | undefined> =>
   })
 
 /** Starts to load the text. The promise resolves when the text has loaded, or at the latest after `MAX_TEXT_WAIT_MS`. */
-function startLoadingText(store: AppStore, publicationId: string): Promise<unknown> {
+function waitForFirstText(store: AppStore, publicationId: string): Promise<unknown> {
   const firstText = store.dispatch('PublicationStore/beginReading', publicationId)
   // The texts about the book are above the first paragraph. If they arrived late, they would push it down.
   void store.dispatch('PublicationStore/fetchBookSeo', publicationId)
@@ -58,7 +58,7 @@ export async function prepareReaderOpen(
   if (publication) ensureFilesPrefetched(store, publication)
   // If the publication is missing, the caller shows a popup. `buildOpenParameters` would show a second message.
   const parameters = publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
-  if (parameters) await startLoadingText(store, parameters.publicationId)
+  if (parameters) await waitForFirstText(store, parameters.publicationId)
   if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
     await store.dispatch('BookStore/resetSearchNavigation')
   }

@@ -29,7 +29,7 @@ function handleBackButton(store: AppStore, router: Router): void {
 
 /** Reacts to the phone: its Back button, its headset, and when the user leaves the application or returns to it. */
 export function listenForPhoneEvents(store: AppStore, router: Router): void {
-  phoneShell.openWindowsInApp()
+  phoneShell.replaceWindowOpen()
   phoneShell.setKeyboardScrolling(true)
   phoneShell.on('pause', () => store.commit('ContextStore/setBackgroundMode', true))
   phoneShell.on('resume', () => handleResume(store))

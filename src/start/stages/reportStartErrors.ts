@@ -24,7 +24,7 @@ export function reportStartErrors(store: AppStore): void {
 }
 
 /** In browsers, the start causes no error if the storage is full, so this checks it separately. */
-export async function reportFullStorage(store: AppStore): Promise<void> {
+export async function warnIfStorageIsFull(store: AppStore): Promise<void> {
   await firstScreen.promise
   await whenPageIdle()
   if (await fileSystem.isFull?.()) showDeviceFullToaster(store)

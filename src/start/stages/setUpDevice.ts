@@ -5,7 +5,7 @@ import type { AppStore } from '@/core/store'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { resumeDownloads } from '@/start/resumeDownloads'
-import { reportFullStorage, reportStartErrors } from '@/start/stages/reportStartErrors'
+import { warnIfStorageIsFull, reportStartErrors } from '@/start/stages/reportStartErrors'
 
 /** Continues unfinished downloads. Offline, the library shows the books that are on the device instead. */
 function resumeDownloadsOrShowLocalBooks(store: AppStore): void {
@@ -35,6 +35,6 @@ export function setUpDevice(store: AppStore, router: Router): void {
   if (isDevice) void loadPhoneEventListeners(store, router)
   addPlatformClasses(store)
   reportStartErrors(store)
-  void reportFullStorage(store)
+  void warnIfStorageIsFull(store)
   if (isDevice) phoneShell.hideSplashScreen()
 }

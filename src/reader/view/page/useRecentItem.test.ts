@@ -28,7 +28,7 @@ test.each([
   })
   const { unmount } = await mountForTest(view, { store })
   recentItem.startOpening('fox')
-  recentItem.finishOpening()
+  recentItem.addOpenedPublication()
   unmount()
   expect(addRecentItem).toHaveBeenCalledTimes(times)
   expect(setLastRecentItem).toHaveBeenCalledTimes(1 - times)

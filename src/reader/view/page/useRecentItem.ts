@@ -6,7 +6,7 @@ import { hasLoadedText } from '@/reader/publication/hasLoadedText'
 const logger = getLogger('SlugPage')
 
 /** Adds the open publication to the recent items, unless it could not be loaded because the device is offline. */
-export function useRecentItem(): { startOpening(id: string): void; finishOpening(): void } {
+export function useRecentItem(): { startOpening(id: string): void; addOpenedPublication(): void } {
   const store = useAppStore()
   const { getters, commit, dispatch } = store
   /** The publication that is being opened. Empty when it has been added. */
@@ -36,7 +36,7 @@ export function useRecentItem(): { startOpening(id: string): void; finishOpening
       void dispatch('RecentBookStore/updateRecentBookItems', { bookId: id })
     },
     /** Call this when the page is stable. If it has no text, the publication is not added. */
-    finishOpening() {
+    addOpenedPublication() {
       if (publicationId && hasLoadedText(store)) void addToRecentItems()
     },
   }

@@ -22,7 +22,7 @@ function updateTimeFromAudioElement(store: AppStore): void {
  * Browsers do not animate this in a hidden page. So if the page is hidden before the text has arrived there, this
  * function does the rest without an animation.
  */
-async function finishHeaderPlayClick(store: AppStore): Promise<void> {
+async function startNarrationInHiddenPage(store: AppStore): Promise<void> {
   const { getters } = store
   PublicationScrollLogicService.stopAnimateScroll(store)
   const paraId = getters['PublicationStore/getFirstAudioParagraph']()
@@ -82,7 +82,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
 
   async function handlePageHidden(): Promise<void> {
     hasPlayedWhileHidden = isPlaying()
-    if (getters['PlaybackStore/getIsTriggeredFromMeta']) await finishHeaderPlayClick(store)
+    if (getters['PlaybackStore/getIsTriggeredFromMeta']) await startNarrationInHiddenPage(store)
   }
 
   async function handlePageReturn(): Promise<void> {
