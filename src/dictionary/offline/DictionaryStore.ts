@@ -14,6 +14,7 @@ import { OfflineDictionaryEngine } from '@/dictionary/offline/OfflineDictionaryE
 import { splitSelection } from '@/dictionary/offline/splitSelection'
 
 interface State {
+  /** The available dictionaries. */
   dictionaryView: DictionaryView
   /** The first word of the selected text. */
   word: string | null
@@ -233,6 +234,7 @@ export const DictionaryStore = {
       store.commit('DictionaryStore/addCurrentDefinitions', { ...found, dictType, word: searchedText })
       return store.state.currentDefinition
     },
+    /** Looks up a text in one full dictionary, which is on the server. */
     async findFullDictionaryDefinition(
       store: Store,
       { searchTerm, dictionaryId }: { searchTerm: string; dictionaryId: string },

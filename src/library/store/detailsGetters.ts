@@ -61,6 +61,7 @@ function createEditorDetails(
 
 /** The data for the details panel of a publication. */
 export const detailsGetters = {
+  /** Throws if the catalogue does not contain the publication. */
   getPublicationDetailsView:
     (state: LibraryState, store: ReadStore) =>
     ({ publicationId, mode }: { publicationId: string; mode: AppMode }): PublicationDetails | undefined => {

@@ -79,6 +79,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   async function removeSelection(): Promise<void> {
     selectionTask.value = SelectionTasks.RESET_SELECTION
     await nextTick()
+    // `TextSelection` only notices changes of this value, so it must change back before the next command.
     if (selectionTask.value === SelectionTasks.RESET_SELECTION) selectionTask.value = SelectionTasks.NONE
   }
 
@@ -127,7 +128,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     const isNewSelection = menu.value?.locator !== locator
     openMenu(locator)
     if (isNewSelection) {
-      // It still shows the words of the last selection.
+      // The dictionary still shows the words of the last selection.
       closeDictionary()
       passSelectionToDictionary(locator)
     }

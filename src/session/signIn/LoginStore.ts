@@ -152,7 +152,10 @@ export const LoginStore = {
     forgotPassword: (_store: Store, { email }: { email: string }): Promise<HttpResponse<StatusResponse>> =>
       UserService.resetPasswordTask(email),
 
-    /** After a successful sign-in, closes the sign-in popup and opens what follows: a page or another popup. */
+    /**
+     * After a successful sign-in, closes the sign-in popup and opens what follows: a page or another popup. Always
+     * returns true.
+     */
     async handleAuthResult(store: Store, authResult: SignInOutcome): Promise<true> {
       if (authResult.status !== 'loggedIn') return true
       if (store.state.needRouteChange) void store.dispatch('LoginStore/routeAfterLogin', authResult)
@@ -174,6 +177,7 @@ export const LoginStore = {
       )
       await context?.loginCallback?.()
       await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
+      // `hasStoreModule` is called again only because TypeScript needs it here.
       if (!hasNewPreferences || !hasStoreModule(store, 'SubscriptionStore')) return
       store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
       await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })

@@ -49,24 +49,31 @@ function getPreviousAlignment(
   return previous === undefined ? undefined : findAlignment(state, store, publicationId, previous)
 }
 
-/** Getters that convert between positions in the text and times in the narration. */
+/**
+ * Getters that convert between positions in the text and times in the narration. Times are in ms of the audio file of
+ * the paragraph. A `ParagraphAlignment` has two lists: the start and end times of the words, and their locators.
+ */
 export const alignmentGetters = {
+  /** Returns when the word at a position starts, or null if the word times are not loaded. */
   getTimeByLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): number | null => {
       const alignment = findAlignment(state, store, publicationId, locator.prefixedParagraphId)
       return alignment?.[0][findStartLocatorIndexInAlignment(alignment[1], locator)]?.[0] ?? null
     },
+  /** Returns when the word at a position ends, or null if the word times are not loaded. */
   getEndTimeByLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): number | null => {
       const alignment = findAlignment(state, store, publicationId, locator.prefixedParagraphId)
       return alignment?.[0][findEndLocatorIndexInAlignment(alignment[1], locator)]?.[1] ?? null
     },
+  /** Returns when the first word of a paragraph starts. */
   getStartParaTime:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, paraId: string): number | undefined =>
       findAlignment(state, store, publicationId, paraId)?.[0][0]?.[0],
+  /** Returns the locator of the word that is spoken at a time. */
   getLocatorByTime:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, paraId: string, ms: number): string | null => {
@@ -98,6 +105,7 @@ export const alignmentGetters = {
   hasAlignmentMap: ({ storeName }: PublicationState, store: ReadStore): boolean =>
     Object.keys(getFromTypeStore(store, storeName, 'getAlignmentIndexMap')).length > 0,
 
+  /** Returns the word times of the previous paragraph: see `getPreviousAlignment`. */
   prevParaAlignment:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: ParagraphLocator): ParagraphAlignment | null | undefined =>

@@ -29,10 +29,13 @@ export type ScrollStrategyName = 'onHtmlScroll' | 'onElementScroll'
  */
 export abstract class ScrollStrategy {
   abstract readonly strategy: ScrollStrategyName
+  /** Finds the element that scrolls. */
   abstract readonly targetElementSelector: string
+  /** A CSS class of the element that scrolls. */
   abstract readonly scrollClassName: string
   /** Whether the scrubber must be moved when the text scrolls. If the whole page scrolls, it moves with the text. */
   abstract readonly needReposition: boolean
+  /** The CSS class of the element that contains the text. */
   readonly scrollAreaClassName: string = 'scroll'
   /** Whether the text is shown in a preview. */
   isViewMode: boolean

@@ -60,7 +60,10 @@ export const saveLineSpacing = (store: Store): Promise<void> =>
     name: 'line spacing',
   })
 
-/** Saves a setting that is synced with the user's other devices. Until it is saved, its control is disabled. */
+/**
+ * Saves a setting that is synced with the user's other devices. Unlike `saveSetting`, disables the control until the
+ * setting is saved, and leaves it to the caller to handle a failure.
+ */
 export async function saveSyncedSetting(
   store: Store,
   key: ReadingSettingKey,

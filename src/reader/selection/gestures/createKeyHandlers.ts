@@ -116,11 +116,13 @@ export function createKeyHandlers(context: GestureContext) {
     // If no element has the focus, the Tab key leads to the selection menu. See `useMenuKeys`.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (!ends) context.report({ type: 'startSelection' })
-    engine.selectWords(ends && shiftKey ? ends.fixed : word, word)
+    const extendsSelection = ends !== undefined && shiftKey
+    engine.selectWords(extendsSelection ? ends.fixed : word, word)
     lastRange = engine.decoratedLocator
     lastSpokenWord = getters['PlaybackStore/getCurrentLocator']
     scrollToWord(store, word)
     isRepeating = repeat
+    // While the user holds the key, the selection goes on. The "keyup" event ends it.
     if (isRepeating) context.report({ type: 'processSelection', data: engine })
     else await endSelection(context)
   }

@@ -31,7 +31,10 @@ export interface TextWindow {
   totalItems: ComputedRef<number>
   /** Undefined until there is text to scroll to. */
   scrollTarget: ShallowRef<ScrollTarget | undefined>
-  /** When it changes, the list component must be created again. */
+  /**
+   * When it changes, the list component must be created again. It changes when a position is opened after the first
+   * one, but not when the user scrolls there.
+   */
   listKey: ShallowRef<number>
   /** False when the user has opened another publication. This one then stays visible for a moment. */
   isPublicationOpen: ComputedRef<boolean>
@@ -59,8 +62,8 @@ const logger = getLogger('BookScroll')
 const COUNT_PER_SIDE_WHILE_EDITING = 24
 
 /**
- * Provides the rendered paragraphs of a publication, which are only those around the reading position. Loads their text,
- * and decides where the list scrolls when a position is opened.
+ * Provides the rendered paragraphs of a publication, which are only those around the reading position. Loads their
+ * text, and decides where the list scrolls when a position is opened.
  */
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
   const store = useAppStore()
@@ -179,7 +182,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     const target = createScrollTarget(request)
     scrollTarget.value = target
     void loadSurroundingText(() => scrollTarget.value === target && isPublicationOpen.value)
-    if (!scroll && getters['PublicationStore/isScrollStabled']) listKey.value += 1
+    const isOpenedLater = !scroll && getters['PublicationStore/isScrollStabled']
+    if (isOpenedLater) listKey.value += 1
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
