@@ -50,10 +50,10 @@ export const isOnlySharedByAuthor = ({ isShared, sharingId }: CompilationDocumen
 const sentCompilationIds = new Set<string>()
 
 /**
- * Whether the user may have a shared copy. Offline, this device cannot know whether another one has shared the
+ * Whether the user may have a shared copy, which must be withdrawn before the compilation is deleted. Offline, this device cannot know whether another one has shared the
  * compilation. A default compilation may have been shared by any user.
  */
-const mayHaveSharedCopy = (compilation: CompilationDocument): boolean =>
+const mayNeedWithdrawal = (compilation: CompilationDocument): boolean =>
   !isOnlySharedByAuthor(compilation) &&
   (Boolean(compilation.sharingUrl || compilation.sharingId || compilation.default) ||
     sentCompilationIds.has(compilation._id) ||
@@ -184,8 +184,8 @@ const tasks = createSavedSet<Task | null>({
 })
 
 /**
- * Whether the compilation may have a shared copy, which each change must update. Another device may have just shared the
- * compilation, so only `refreshCopy` can tell for certain, after the replication.
+ * Whether the user may have a shared copy, which must be updated after each change. Another device may have just shared
+ * the compilation, so only `refreshCopy` can tell for certain, after the replication.
  */
 const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
   loadCompilation(compilationId).then(
@@ -216,6 +216,6 @@ export const sharedCopies = {
    */
   async withdraw(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation
-    if (mayHaveSharedCopy(compilation)) await tasks.saveInBackground(_id, { withdraw: sharingId })
+    if (mayNeedWithdrawal(compilation)) await tasks.saveInBackground(_id, { withdraw: sharingId })
   },
 }

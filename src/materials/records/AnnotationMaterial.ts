@@ -53,8 +53,7 @@ function measureTop(marks: HTMLElement[]): number | undefined {
  * A coloured or underlined passage in one paragraph, with or without a note. `createRawMaterial` returns what is stored.
  *
  * Some members are not used by the application at present: the name, label and colour of the category, the position
- * (`top` and `initialTop`), `quote`, `chapter`, and the methods whose names start with "init", "reinit", "change" and
- * "mark".
+ * (`top` and `initialTop`), `quote`, `chapter`, and all methods from `initAnnotation` to `markAsDeleted`.
  */
 export class AnnotationMaterial {
   readonly id: string

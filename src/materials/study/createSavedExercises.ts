@@ -52,7 +52,7 @@ export function createSavedExercises<T extends ExerciseRecord>(
 ) {
   /** The exercises that were changed on this device, by id. `isStored` is true once the server has the change. */
   const changes = new Map<string, { exercise: T; isStored: boolean }>()
-  /** The changes that are not saved yet. They survive the end of the page. */
+  /** The changes that are not saved yet. They stay on the device when the page is closed. */
   const waitingStates = createWaitingStates(`studyMaterials/${name}`)
 
   async function sendChange(id: string, exercise: T): Promise<void> {

@@ -13,7 +13,7 @@ import { createMaterialsRequest, loadStudyContent } from '@/materials/saving/sav
 import { createSavedExercises, loadWaitingSets, throwIfRefused } from '@/materials/study/createSavedExercises'
 import type { ExerciseRecord } from '@/materials/study/mergeExercises'
 
-/** Paragraph notes that are not saved yet, by book id. They survive the end of the page. */
+/** Paragraph notes that are not saved yet, by book id. They stay on the device when the page is closed. */
 const waitingNotes = createWaitingStates('studyMaterials/notes')
 
 /** Returns the unsaved paragraph notes of a book, including those of other tabs. */

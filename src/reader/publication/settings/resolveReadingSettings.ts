@@ -61,7 +61,10 @@ export const needsRtlSpacing = ({
   hasRtlParagraphs,
 }: Pick<BookTraits, 'language' | 'hasRtlParagraphs'>) => isRtl(language) || hasRtlParagraphs
 
-/** Returns the stored line spacing if it is in the range for the book's writing direction, otherwise the default. */
+/**
+ * Returns the stored line spacing if it suits the book's writing direction, otherwise the default. The stored value is
+ * the same for all books, so the user may have chosen it in a book with the other direction.
+ */
 function getLineSpacing(traits: BookTraits, stored: number | undefined): number {
   if (needsRtlSpacing(traits)) {
     const isWideEnough = stored !== undefined && stored >= MIN_LINE_SPACING + RTL_SHIFT_LINE_SPACING
