@@ -3,8 +3,8 @@ import { accessSync, constants, existsSync, mkdirSync, writeFileSync } from 'nod
 import { delimiter, dirname, join } from 'node:path'
 
 /**
- * Commands that start Chromium, the best one first. The headless shell renders no window, which saves about a quarter of
- * the processor time.
+ * Commands that start Chromium, the best one first. The headless shell renders no window, which saves about a quarter
+ * of the processor time.
  */
 const chromiumCommands = ['chromium-headless-shell', 'chromium', 'google-chrome', 'chromium-browser']
 
@@ -86,8 +86,8 @@ const failedInstallationMark = 'node_modules/.cache/webkit-not-installed'
 export const hasWebKit = () => spawnSync('dpkg', ['-s', ...webKitPackages]).status === 0
 
 /**
- * Installs WebKit if possible, and returns whether it is available. The tests can run without it, so a failed installation
- * is not repeated: without a network, it would delay every test run.
+ * Installs WebKit if possible, and returns whether it is available. The tests can run without it, so a failed
+ * installation is not repeated: without a network, it would delay every test run.
  */
 export function ensureWebKit() {
   if (hasWebKit()) return true

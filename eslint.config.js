@@ -5,8 +5,9 @@ import { noCircularImport } from './lint/noCircularImport.js'
 import { noLaterLayer } from './lint/noLaterLayer.js'
 
 /**
- * The layers of `src/`. Each may import only from itself and from the layers before it. Large layers are split into their
- * folders, for which the same rule applies. An entry such as "library" then means the files that are in none of its folders.
+ * The layers of `src/`. Each may import only from itself and from the layers before it. Large layers are split into
+ * their folders, for which the same rule applies. An entry such as "library" then means the files that are in none of
+ * its folders.
  */
 const layers = [
   'styles',

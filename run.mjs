@@ -48,9 +48,9 @@ const buildApplication = (logLevel = 'warn') =>
   runPackage('vite/bin/vite.js', ['build', '--logLevel', logLevel])
 
 /**
- * Checks types, style and format at the same time. With type information, ESLint would take far more time and memory. So
- * Oxlint checks the one rule that needs types: every promise must be awaited or marked with `void`. Oxlint can't read the
- * scripts of `.vue` files.
+ * Checks types, style and format at the same time. With type information, ESLint would take far more time and memory.
+ * So Oxlint checks the one rule that needs types: every promise must be awaited or marked with `void`. Oxlint can't
+ * read the scripts of `.vue` files.
  */
 async function checkCode() {
   const checks = [
@@ -122,7 +122,8 @@ async function test(filters) {
   try {
     let { succeeded, files } = runTests(...filters)
     let repeatedTests = []
-    // Tests can time out on a busy machine. After a full run and in CI, the failed files run once more, without the others.
+    // Tests can time out on a busy machine. After a full run and in CI, the failed files run once more, without the
+    // others.
     if (!succeeded && (filters.length === 0 || process.env.CI)) {
       const failedFiles = files.filter(hasFailed)
       if (failedFiles.length > 0) {

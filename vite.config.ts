@@ -18,8 +18,8 @@ import { limitHoverToMouse } from './src/styles/limitHoverToMouse.ts'
 const deploymentFile = process.env.CLIENT_CONFIG ? resolve(process.env.CLIENT_CONFIG) : sampleDeploymentFile
 
 /**
- * Changes the configuration with which vite-plugin-pwa builds the service worker. Only warnings and errors are printed. A
- * deprecated option, which would cause a warning, is removed: it is needed only for dynamic imports, and the service
+ * Changes the configuration with which vite-plugin-pwa builds the service worker. Only warnings and errors are printed.
+ * A deprecated option, which would cause a warning, is removed: it is needed only for dynamic imports, and the service
  * worker has none.
  */
 function adjustWorkerBuild(config: UserConfig): void {
@@ -111,8 +111,8 @@ export default defineConfig({
     __VUE_OPTIONS_API__: false,
   },
   build: {
-    // Never replaces the URL of a small file with a data: URL. The application adds ids to the URLs of icons, and queries
-    // to those of images, which data: URLs don't support.
+    // Never replaces the URL of a small file with a data: URL. The application adds ids to the URLs of icons, and
+    // queries to those of images, which data: URLs don't support.
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 1500,
     license: { fileName: 'licences.md' },

@@ -156,8 +156,8 @@ test('the toolbar is not rendered again while the narration plays', async () => 
 })
 
 /**
- * Runs in the page. Adds the performance mark "filterRun" each time a filter counts its results. It only has an effect on
- * pages that are opened afterwards.
+ * Runs in the page. Adds the performance mark "filterRun" each time a filter counts its results. It only has an effect
+ * on pages that are opened afterwards.
  */
 const markFilterRuns = (store: RootStore): void => {
   const markRuns = (getters: object): object =>

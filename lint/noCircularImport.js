@@ -2,7 +2,10 @@ import { existsSync, readFileSync } from 'node:fs'
 import { dirname, relative, resolve } from 'node:path'
 import { visitImports } from './visitImports.js'
 
-/** In ms. A code editor keeps this module loaded while files change, so the imports must be read again from time to time. */
+/**
+ * In ms. A code editor keeps this module loaded while files change, so the imports must be read again from time to
+ * time.
+ */
 const MAX_CACHE_AGE = 10_000
 const importPattern = /\b(?:from|import)\s*\(?\s*'([@.][^']*)'/g
 
@@ -40,8 +43,8 @@ function findImportChain(root, from, to, visitedFiles) {
 }
 
 /**
- * Reports files that import each other, also indirectly, because they can only be understood, moved and tested together.
- * Imports of types and dynamic imports count, too.
+ * Reports files that import each other, also indirectly, because they can only be understood, moved and tested
+ * together. Imports of types and dynamic imports count, too.
  */
 export const noCircularImport = {
   meta: {

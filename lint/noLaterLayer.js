@@ -2,8 +2,8 @@ import { posix } from 'node:path'
 import { visitImports } from './visitImports.js'
 
 /**
- * Creates a rule that reports imports from a later layer. `layers` are folders of `src/` in their order. A file belongs to
- * the first one that its path starts with.
+ * Creates a rule that reports imports from a later layer. `layers` are folders of `src/` in their order. A file belongs
+ * to the first one that its path starts with.
  */
 export function noLaterLayer(layers) {
   const findLayerIndex = (path) => layers.findIndex((layer) => path.startsWith(`${layer}/`))

@@ -58,8 +58,8 @@ function measureWordLookups(publicationId: string): Promise<number> {
 }
 
 /**
- * Runs in the page. Measures how much of a long book is loaded when it opens, whether it opens as fast at chapter 30 as at
- * chapter 1, and whether spoken words are found as fast as in a short story.
+ * Runs in the page. Measures how much of a long book is loaded when it opens, whether it opens as fast at chapter 30 as
+ * at chapter 1, and whether spoken words are found as fast as in a short story.
  */
 export async function measureBook() {
   await server.startNewBackEnd()

@@ -45,8 +45,8 @@ async function measureTask(work: () => unknown): Promise<TaskFigures> {
 }
 
 /**
- * Measures how long the library blocks the page when it loads the catalogue, checks for a new one, receives a new one, and
- * filters it. No server is needed: `responses` contains a random catalogue, which depends on the seed.
+ * Measures how long the library blocks the page when it loads the catalogue, checks for a new one, receives a new one,
+ * and filters it. No server is needed: `responses` contains a random catalogue, which depends on the seed.
  */
 export async function measureLibraryTasks(seed: number): Promise<Record<string, TaskFigures>> {
   recordJsonAndDatabaseTimes()

@@ -1,8 +1,8 @@
 import type { RootStore } from '@/core/readerStore'
 
 /**
- * Runs in the page. Moves one excerpt and removes another one. Returns the duration of the longest task in ms, or 0 if none
- * took more than 50 ms.
+ * Runs in the page. Moves one excerpt and removes another one. Returns the duration of the longest task in ms, or 0 if
+ * none took more than 50 ms.
  */
 export async function measureEditing(store: RootStore, compilationId: string): Promise<number> {
   const wait = () => new Promise((resolve) => setTimeout(resolve, 500))

@@ -12,8 +12,8 @@ interface MarkedPage extends Window {
 }
 
 /**
- * Adds highlights to the open book. Like the other functions of this file, it runs in the page, so it can't use variables
- * or imports of this file.
+ * Adds highlights to the open book. Like the other functions of this file, it runs in the page, so it can't use
+ * variables or imports of this file.
  */
 export async function addHighlights(
   store: RootStore,

@@ -8,8 +8,8 @@ interface WatchedPage extends Window {
 }
 
 /**
- * Counts the elements that are added or removed in the paragraph from now on. Runs in the page, so it can't use variables
- * or imports of this file.
+ * Counts the elements that are added or removed in the paragraph from now on. Runs in the page, so it can't use
+ * variables or imports of this file.
  */
 function startCountingChanges(paragraph: string): void {
   const page: WatchedPage = window
@@ -37,7 +37,8 @@ export async function countChangedElements(
   const paragraph = '#para_1'
   const extendSelectionTo = async (last = ''): Promise<void> => {
     const { x, y } = await findWordCenter(page, paragraph, last)
-    // The selection starts only after the mouse button has been held for a while, so the first movements have no effect.
+    // The selection starts only after the mouse button has been held for a while, so the first movements have no
+    // effect.
     await expect
       .poll(async () => {
         await page.mouse.move(x, y)

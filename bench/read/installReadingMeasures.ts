@@ -69,8 +69,8 @@ function defineReadingMeasures(store: RootStore): void {
   }
 
   /**
-   * Returns the value of `performance.now()` at which the audio reaches `time`. It is calculated as soon as the audio has
-   * passed `minTime`, because `currentTime` is not updated often enough to measure it directly.
+   * Returns the value of `performance.now()` at which the audio reaches `time`. It is calculated as soon as the audio
+   * has passed `minTime`, because `currentTime` is not updated often enough to measure it directly.
    */
   async function waitForAudioTime(
     paraId: string,

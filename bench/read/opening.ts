@@ -1,8 +1,8 @@
 // These functions run in the page, so they can't use variables or imports of this file. All times are in ms.
 
 /**
- * Whether no response has arrived for 700 ms. Playwright's own `networkidle` doesn't work here, because requests that a page
- * sends while the user leaves it never end.
+ * Whether no response has arrived for 700 ms. Playwright's own `networkidle` doesn't work here, because requests that a
+ * page sends while the user leaves it never end.
  */
 export const isNetworkIdle = (): boolean =>
   performance.getEntriesByType('resource').every((entry) => {

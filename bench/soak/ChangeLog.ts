@@ -53,8 +53,8 @@ export class ChangeLog {
   }
 
   /**
-   * Allows that all changes of this kind so far are missing. Some lists are always saved as a whole, which can overwrite a
-   * change from another device.
+   * Allows that all changes of this kind so far are missing. Some lists are always saved as a whole, which can
+   * overwrite a change from another device.
    */
   private allowLosses(kind: string): void {
     this.overwrittenLists += 1

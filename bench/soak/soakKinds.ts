@@ -16,8 +16,8 @@ export type EntryValues = Record<string, string>
 
 interface SoakKind {
   /**
-   * Returns the stored values. Missing if only the newest entries or a sum are stored: then the test only checks that all
-   * devices have the same document.
+   * Returns the stored values. Missing if only the newest entries or a sum are stored: then the test only checks that
+   * all devices have the same document.
    */
   read?: () => Promise<EntryValues>
   write: (entry: string, value: string) => Promise<void>

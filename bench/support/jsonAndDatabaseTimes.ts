@@ -4,7 +4,9 @@ interface Span {
 }
 
 const spans: Span[] = []
-/** When results of IndexedDB arrived. Until its result arrives, a task contains only the browser's work of reading it. */
+/**
+ * When results of IndexedDB arrived. Until its result arrives, a task contains only the browser's work of reading it.
+ */
 const resultTimes: number[] = []
 
 function runAndRecordTime<Result>(work: () => Result): Result {
@@ -17,8 +19,8 @@ function runAndRecordTime<Result>(work: () => Result): Result {
 }
 
 /**
- * Records the time that the browser needs to parse JSON and to read and write IndexedDB. Our code can't make that faster, so
- * it doesn't count as a long task.
+ * Records the time that the browser needs to parse JSON and to read and write IndexedDB. Our code can't make that
+ * faster, so it doesn't count as a long task.
  */
 export function recordJsonAndDatabaseTimes(): void {
   const { parse } = JSON

@@ -4,8 +4,8 @@ import { afterAll, beforeAll } from 'vitest'
 import { findBrowser } from '../../browser.mjs'
 
 /**
- * Starts a development server and a browser for the tests of a file. Returns a function that opens an empty page, which can
- * import these modules and what they need.
+ * Starts a development server and a browser for the tests of a file. Returns a function that opens an empty page, which
+ * can import these modules and what they need.
  */
 export function usePage(...modulePaths: string[]): () => Promise<Page> {
   let server: ViteDevServer

@@ -3,7 +3,9 @@ import type { StoredDocument } from '@/core/StoredDocument'
 import type { CreatedSession } from '../../sample/server/sessions/createSession'
 import { bypassHeader } from '../../sample/server/testing/forwardRequest'
 
-/** Reads and deletes documents on the document server, even while a test intercepts or blocks the requests of the page. */
+/**
+ * Reads and deletes documents on the document server, even while a test intercepts or blocks the requests of the page.
+ */
 export interface TestDocumentServer {
   /** Returns the user's documents. `_conflicts` lists revisions that are not merged yet. */
   readDocuments(session: CreatedSession): Promise<StoredDocument[]>

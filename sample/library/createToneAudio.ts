@@ -5,8 +5,8 @@ const toneLength = 0.04
 const headerSize = 44
 
 /**
- * Creates a WAV file with a short tone at the start of each word, so that you can hear whether the words are highlighted
- * at the right time. Word times are in ms.
+ * Creates a WAV file with a short tone at the start of each word, so that you can hear whether the words are
+ * highlighted at the right time. Word times are in ms.
  */
 export function createToneAudio(words: [start: number, end: number][]): Buffer {
   const size = Math.ceil((((words.at(-1)?.[1] ?? 0) + 100) / 1000) * sampleRate)

@@ -40,8 +40,8 @@ function createNarration(text: string, pace: number, random: () => number): Narr
 }
 
 /**
- * Creates a narrated book of any length for tests. Its words and the lengths of its paragraphs are chosen at random from
- * the sample novella. The same seed returns the same book.
+ * Creates a narrated book of any length for tests. Its words and the lengths of its paragraphs are chosen at random
+ * from the sample novella. The same seed returns the same book.
  */
 export async function generateBook(
   words: number,

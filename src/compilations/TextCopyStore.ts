@@ -172,8 +172,9 @@ export const TextCopyStore = {
       await storeTextAndShortenLink(store, createTextCopyContext({ shareLink }))
     },
     /**
-     * Copies the text that `getShortenLink` has prepared: into the `ClipboardEvent` if there is one, else directly to the
-     * clipboard. With the promise `prepared`, copying starts before the text is ready. Returns whether it has succeeded.
+     * Copies the text that `getShortenLink` has prepared: into the `ClipboardEvent` if there is one, else directly to
+     * the clipboard. With the promise `prepared`, copying starts before the text is ready. Returns whether it has
+     * succeeded.
      */
     async copySelectedText(
       { state }: ActionStore<State>,

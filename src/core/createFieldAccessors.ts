@@ -1,6 +1,6 @@
 /**
- * Returns two functions for the simple entries of a store module: `read('name')` creates a getter that returns the field
- * `name` of the state, and `write('name')` creates a mutation that sets it.
+ * Returns two functions for the simple entries of a store module: `read('name')` creates a getter that returns the
+ * field `name` of the state, and `write('name')` creates a mutation that sets it.
  */
 export const createFieldAccessors = <State>() => ({
   read:

@@ -10,7 +10,10 @@ type Stub<M> = {
       : M[K]
 }
 
-/** Creates a store for a test. Its modules need only those keys that the test uses. It becomes the `store` of `rootStore.ts`. */
+/**
+ * Creates a store for a test. Its modules need only those keys that the test uses. It becomes the `store` of
+ * `rootStore.ts`.
+ */
 export function createStoreForTest(modules: {
   [M in keyof AllStoreModules]?: Stub<AllStoreModules[M]>
 }): RootStore {

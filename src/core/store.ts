@@ -111,7 +111,9 @@ export interface ActionSubscriber {
   error?: (action: StoreEvent<'actions'>, state: unknown, error: Error) => void
 }
 
-/** The whole store, as `createAppStore` returns it. Only this type has the functions to install it and subscribe to it. */
+/**
+ * The whole store, as `createAppStore` returns it. Only this type has the functions to install it and subscribe to it.
+ */
 export interface RootStore<Late extends LateStoreName = never> extends AppStore<Late> {
   install(app: App): void
   subscribe(listener: (mutation: StoreEvent<'mutations'>) => void): () => void
@@ -150,7 +152,9 @@ interface RegisteredModules {
 /** The registered modules of each store, by its root state. */
 const registeredModules = new WeakMap<object, RegisteredModules>()
 
-/** Returns the state of all modules. In the store itself it is called `state`, in the context of an action `rootState`. */
+/**
+ * Returns the state of all modules. In the store itself it is called `state`, in the context of an action `rootState`.
+ */
 function getRootState(store: AppStore): object {
   const { state = {}, rootState = state } = store as { state?: object; rootState?: object }
   return rootState

@@ -59,9 +59,9 @@ function createNetworkFailure(
 }
 
 /**
- * Sends a request with `fetch`. Rejects if the status is 400 or higher, or if the response is lost. If the caller aborts
- * the request, the reason becomes the message of the failure. `abortAfterTimeout` applies the timeout. `attempt` counts
- * from 0.
+ * Sends a request with `fetch`. Rejects if the status is 400 or higher, or if the response is lost. If the caller
+ * aborts the request, the reason becomes the message of the failure. `abortAfterTimeout` applies the timeout. `attempt`
+ * counts from 0.
  */
 export async function fetchResponse<T>(
   config: HttpRequest,

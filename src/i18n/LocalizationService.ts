@@ -127,7 +127,9 @@ export const LocalizationService = {
     runtime = translationRuntime
     loadingEnglish = undefined
   },
-  /** Loads the English messages that the first screen does not need. All languages use them for missing translations. */
+  /**
+   * Loads the English messages that the first screen does not need. All languages use them for missing translations.
+   */
   loadAllEnglishMessages: (): Promise<void> => (loadingEnglish ??= loadAllEnglishMessages()),
   localize,
   /** Adds English messages that only some pages need. All languages use them for missing translations. */

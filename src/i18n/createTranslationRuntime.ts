@@ -4,8 +4,8 @@ import type { MessageTable } from '@/i18n/MessageTable'
 import { resolveMessage } from '@/i18n/resolveMessage'
 
 /**
- * Creates the vue-i18n instance. It holds the messages of all languages that were used so far, and shows the English text
- * where a translation is missing.
+ * Creates the vue-i18n instance. It holds the messages of all languages that were used so far, and shows the English
+ * text where a translation is missing.
  */
 export const createTranslationRuntime = () =>
   createI18n({

@@ -52,7 +52,9 @@ const keysOfSingleLanguages: Record<string, string[]> = {
 
 const markup = /<\/?(?:br|b|span)\b[^>]*>|&\w+;/g
 
-/** Returns what a translation must have in common with the English text: its placeholders, and whether it has markup. */
+/**
+ * Returns what a translation must have in common with the English text: its placeholders, and whether it has markup.
+ */
 const getStructure = (text: string) => ({
   placeholders: [
     ...(text.match(/\{[^}]*\}|%[sd]/g) ?? []),

@@ -5,8 +5,8 @@ interface State {
 }
 
 /**
- * The scroll positions of the library's pages in px, by the path and query of the page. For a row of books, the key also
- * contains the name of the row, and the position is the index of the first visible book.
+ * The scroll positions of the library's pages in px, by the path and query of the page. For a row of books, the key
+ * also contains the name of the row, and the position is the index of the first visible book.
  */
 export const OpenManagePublicationsStore = {
   state: (): State => ({ recentScrollPosition: {} }),

@@ -210,7 +210,9 @@ export const CategoriesStore = {
       await saveCategories(store, bookId)
       await store.dispatch('AnnotationsStore/deleteAnnotationsByCategory', { reqParams, categoryId })
     },
-    /** Returns the id of the category for notes from a tab of the dictionary popup. Creates the category if necessary. */
+    /**
+     * Returns the id of the category for notes from a tab of the dictionary popup. Creates the category if necessary.
+     */
     async createDictionaryCategory(
       store: ActionStore<State>,
       { tabId }: { tabId: LookupTabId },

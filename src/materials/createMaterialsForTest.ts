@@ -19,7 +19,9 @@ export interface TestMaterials {
   store: RootStore
   bookId: string
   documentContext: TestDocumentContext
-  /** Answers the requests of the stores from the databases on the device. A test can replace it to simulate failures. */
+  /**
+   * Answers the requests of the stores from the databases on the device. A test can replace it to simulate failures.
+   */
   respond: (method: string, controller: string, action: string, data: unknown) => Promise<unknown>
   /** Publishes the book again. The first block is in paragraph 1, the second one in paragraph 2, and so on. */
   publishBook: (blockIds: string[]) => void

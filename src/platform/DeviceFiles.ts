@@ -1,6 +1,6 @@
 /**
- * The files on the device, by paths such as "folder/name". Errors have a `code`: 8 if the file does not exist, 10 or 22 if
- * the device is full. The phone package implements this interface, too, so its names must not change.
+ * The files on the device, by paths such as "folder/name". Errors have a `code`: 8 if the file does not exist, 10 or 22
+ * if the device is full. The phone package implements this interface, too, so its names must not change.
  */
 export interface DeviceFiles {
   isUsable(): Promise<boolean>

@@ -86,6 +86,8 @@ export const FeatureDetectorService = {
     })
   },
   getDetections: (): Promise<Detections> => detections.promise,
-  /** Whether files can be stored. Unlike `getDetections`, this is also true in private windows, which lose the files. */
+  /**
+   * Whether files can be stored. Unlike `getDetections`, this is also true in private windows, which lose the files.
+   */
   filesystem: (): Promise<boolean> => fileSystem.isUsable(),
 }

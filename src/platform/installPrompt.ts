@@ -14,8 +14,8 @@ window.addEventListener('beforeinstallprompt', (event) => {
 window.addEventListener('appinstalled', () => (promptEvent.value = undefined))
 
 /**
- * The browser's own dialog to install the application. The browser can offer it at any time. The offer is kept until the
- * user clicks the install button.
+ * The browser's own dialog to install the application. The browser can offer it at any time. The offer is kept until
+ * the user clicks the install button.
  */
 export const installPrompt = {
   isSupported: (): boolean => 'BeforeInstallPromptEvent' in window || 'onbeforeinstallprompt' in window,

@@ -44,8 +44,8 @@ export function closeUnsupportedBrowserPopup(): void {
 }
 
 /**
- * Shows the popup that suggests a newer browser or an installed version. It uses no Vue, only markup from the HTML page,
- * because the application may not run in an old browser.
+ * Shows the popup that suggests a newer browser or an installed version. It uses no Vue, only markup from the HTML
+ * page, because the application may not run in an old browser.
  */
 export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
   const popup = findPopup()

@@ -226,8 +226,8 @@ export const ProgressStore = {
       const { ok, data } = response
       if (!ok || !data) throw new Error('The progress was not reset')
       const record = store.state.progressData[bookId]?.record
-      // The next save needs the new revision. Otherwise, it would be merged with the reset document instead of replacing
-      // it.
+      // The next save needs the new revision. Otherwise, it would be merged with the reset document instead of
+      // replacing it.
       if (record && data[0]) record.revision = data[0].rev
       await store.dispatch('ProgressStore/fillLibraryProgress', data[1])
     },

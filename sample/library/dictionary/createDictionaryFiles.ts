@@ -5,7 +5,9 @@ import { type IndexEntry, PLAIN_FAMILY, STEM_FAMILY } from '@/dictionary/offline
 
 const encoder = new TextEncoder()
 
-/** Returns the index terms of a word. "don’t" is also found as "dont", because `splitSelection` removes the apostrophe. */
+/**
+ * Returns the index terms of a word. "don’t" is also found as "dont", because `splitSelection` removes the apostrophe.
+ */
 export const toIndexTerms = (word: string): string[] => [
   ...new Set([word, word.replace(/['’]/g, '')].map((term) => term.toUpperCase())),
 ]
@@ -24,7 +26,10 @@ function toIndexFiles(family: string, entries: { letter: string; entry: IndexEnt
   })
 }
 
-/** Returns the names and contents of a dictionary's files: one with all records, and indexes with the position of each term. */
+/**
+ * Returns the names and contents of a dictionary's files: one with all records, and indexes with the position of each
+ * term.
+ */
 export function createDictionaryFiles(
   records: readonly ShortRecord[],
   getForms: (id: string) => readonly string[] = () => [],

@@ -10,8 +10,8 @@ export const digest = (...contents: (string | Buffer)[]): string => {
 }
 
 /**
- * Creates a file that is stored under a hash of its contents. If `bytes` is a function, the contents don't exist yet. The
- * name is then a hash of `hashSource`.
+ * Creates a file that is stored under a hash of its contents. If `bytes` is a function, the contents don't exist yet.
+ * The name is then a hash of `hashSource`.
  */
 export function createStoredFile(
   asset: AssetType,

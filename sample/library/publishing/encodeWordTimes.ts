@@ -1,8 +1,8 @@
 import type { OffsetPair } from '@/reader/text/stableOffsets'
 
 /**
- * The size in bytes of an entry in "alignment.dat". It describes one word: the number of its paragraph, its start and end
- * in the text (16 bits each), and its start and end in the audio (32 bits each, in ms).
+ * The size in bytes of an entry in "alignment.dat". It describes one word: the number of its paragraph, its start and
+ * end in the text (16 bits each), and its start and end in the audio (32 bits each, in ms).
  */
 export const wordEntrySize = 14
 

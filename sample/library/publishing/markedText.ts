@@ -13,8 +13,8 @@ export const escapeAttribute = (text: string): string => escapeText(text).replac
 export const toPlainText = (marked: string): string => marked.replace(/\*|\[\^\w+\]/g, '')
 
 /**
- * Converts marked text to HTML. Each word is in a `<span>` with its number. If emphasis starts or ends inside a word, the
- * word has several spans with the same number.
+ * Converts marked text to HTML. Each word is in a `<span>` with its number. If emphasis starts or ends inside a word,
+ * the word has several spans with the same number.
  */
 export function toWordMarkup(marked: string, createNoteMark: (label: string) => string): string {
   let markup = ''

@@ -16,7 +16,9 @@ function parseBlock(source: string, textKind: BlockKind): Block {
   return { kind: textKind, text: source, notes: [] }
 }
 
-/** Splits a text into blocks, each with the footnotes that follow it. In the category "Verse", the blocks are verses. */
+/**
+ * Splits a text into blocks, each with the footnotes that follow it. In the category "Verse", the blocks are verses.
+ */
 export function parseBlocks(text: string, category = ''): Block[] {
   const textKind = category === 'Verse' ? 'verse' : 'paragraph'
   const blocks: Block[] = []

@@ -13,7 +13,9 @@ import { fileMapName, writePublication, writeFileAtomically, type FileMap } from
 /** The catalogue entries of each language. A book that belongs to a collection is only listed there. */
 export type Catalogue = Record<string, (BookEntry | CollectionEntry)[]>
 
-/** The published works and collections, by the name of their folder. The list is stored for the next run of the program. */
+/**
+ * The published works and collections, by the name of their folder. The list is stored for the next run of the program.
+ */
 type PublishedList = Record<string, PublishedItem>
 
 interface PublishedItem {

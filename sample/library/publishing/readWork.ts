@@ -56,7 +56,9 @@ async function readNarration(folder: string, name: string, blocks: Block[]): Pro
   return narration
 }
 
-/** Reads the source files of a work. Throws a `SourceError` with the number of the block if they contradict each other. */
+/**
+ * Reads the source files of a work. Throws a `SourceError` with the number of the block if they contradict each other.
+ */
 export async function readWork(folder: string, name: string): Promise<Work> {
   const info = await readJson<WorkInfo>(join(folder, 'book.json'))
   const text = await readFile(join(folder, 'text.md'), 'utf8')

@@ -18,7 +18,10 @@ export interface FileMap {
 
 const formatDate = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`
 
-/** Returns the date of a version. A new version always gets a later date than the previous one, even if the clock is wrong. */
+/**
+ * Returns the date of a version. A new version always gets a later date than the previous one, even if the clock is
+ * wrong.
+ */
 export function getVersionDate(
   version: string,
   previous: Pick<FileMap, 'version' | 'date'> | undefined,
@@ -57,7 +60,10 @@ export async function writeFileAtomically(path: string, content: string | Buffer
   await rename(temporaryPath, path)
 }
 
-/** Writes the files of a publication, then the file map that lists them, and then deletes files that are no longer listed. */
+/**
+ * Writes the files of a publication, then the file map that lists them, and then deletes files that are no longer
+ * listed.
+ */
 export async function writePublication(folder: string, publication: Publication<unknown>): Promise<void> {
   await mkdir(folder, { recursive: true })
   const mapPath = join(folder, fileMapName)

@@ -50,15 +50,17 @@ async function getSelectionsByIds({ data, user }: UserRequest, services: Service
   return selectionsIds.flatMap((id) => itemsById.get(id) ?? [])
 }
 
-/** Returns the data of a request that saves a compilation. Removes the field `default` unless an administrator sent it. */
+/**
+ * Returns the data of a request that saves a compilation. Removes the field `default` unless an administrator sent it.
+ */
 function getDataToSave({ data, user }: UserRequest): unknown {
   const { default: isDefault, ...compilation } = asRecord(data.compilation)
   return { ...data, compilation: user.adminRole ? { ...compilation, default: isDefault } : compilation }
 }
 
 /**
- * Compilations. Most actions use the application's own code for offline requests, with the documents that the user has on
- * this server.
+ * Compilations. Most actions use the application's own code for offline requests, with the documents that the user has
+ * on this server.
  */
 export const Compilations: Controller = {
   path: 'rest/compilations',

@@ -15,8 +15,8 @@ const COMPILATION_ID = /^compilation-[\w-]+$/
 const MEGABYTE = 1024 * 1024
 
 /**
- * Builds the shared copy from the compilation that the user has sent. If it is a default compilation of another user, the
- * version that its owner has saved is used instead.
+ * Builds the shared copy from the compilation that the user has sent. If it is a default compilation of another user,
+ * the version that its owner has saved is used instead.
  */
 async function buildSharedCopy(sent: SharedCopy, userId: string, services: Services): Promise<SharedCopy> {
   const defaults = await findDefaultCompilations(services)

@@ -17,7 +17,9 @@ const createDraftFields = () => ({
   statusModifiedAt: Date.now(),
 })
 
-/** Library sets. The administrator changes a copy of a published set, which then replaces the content of the original. */
+/**
+ * Library sets. The administrator changes a copy of a published set, which then replaces the content of the original.
+ */
 export const LibrarySet: Controller = {
   path: 'rest/libraryset',
   actions: {

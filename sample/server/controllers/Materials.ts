@@ -51,7 +51,9 @@ function createStudyGuide({ data, user }: UserRequest, { state, publications }: 
   return guide
 }
 
-/** Saves a user's materials for a book. A request without materials creates a study guide, which only editors may do. */
+/**
+ * Saves a user's materials for a book. A request without materials creates a study guide, which only editors may do.
+ */
 export const Materials: Controller = {
   path: 'rest/materials',
   actions: {

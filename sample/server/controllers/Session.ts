@@ -24,8 +24,8 @@ async function signIn(
 }
 
 /**
- * Returns the account that uses this sign-in provider. If there is none, it registers the guest with this id and run id, or
- * a new guest.
+ * Returns the account that uses this sign-in provider. If there is none, it registers the guest with this id and run
+ * id, or a new guest.
  */
 function findOrCreateProviderAccount(
   { state }: Services,
@@ -58,7 +58,8 @@ export const Session: Controller = {
 
     'POST email': allowAnyone(async ({ data, remoteAddress }, services) => {
       const email = asText(data.userName)
-      // The account is searched for again after the check, because it can change in the seconds that the check may take.
+      // The account is searched for again after the check, because it can change in the seconds that the check may
+      // take.
       const findUser = () => findAccountByEmail(services.state, email)
       const isCorrect = await services.checkPassword(email, remoteAddress, () =>
         isCorrectPassword(asText(data.password), findUser()?.password),

@@ -19,8 +19,8 @@ const canAccessSubscription = ({ id, adminRole }: Account, { userId }: Record<st
   userId === id || (adminRole && asText(userId) !== '')
 
 /**
- * Returns the recipients after a change. The action "add" adds a recipient, "delete" removes one, and every other action
- * changes only the period of an existing recipient. So does "add" if the email address is already in the list.
+ * Returns the recipients after a change. The action "add" adds a recipient, "delete" removes one, and every other
+ * action changes only the period of an existing recipient. So does "add" if the email address is already in the list.
  */
 function applyRecipientChange(recipients: Recipients, change: Record<string, unknown>): Recipients {
   const email = parsers.shortText(change.email) ?? ''

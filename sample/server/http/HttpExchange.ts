@@ -6,8 +6,8 @@ export interface HttpExchange {
   readonly response: ServerResponse
   readonly method: string
   /**
-   * The encoded path. The handlers of `/server/` receive only the part after their own name, such as "/user/profile" for
-   * `/server/rest/user/profile`.
+   * The encoded path. The handlers of `/server/` receive only the part after their own name, such as "/user/profile"
+   * for `/server/rest/user/profile`.
    */
   readonly path: string
   readonly query: URLSearchParams

@@ -38,8 +38,8 @@ async function sendShortUrl(exchange: HttpExchange, { state, saveState }: Servic
 }
 
 /**
- * Handles the requests below `/server/link/`: `POST /` shortens a URL, `GET /url/?url=…` returns the original of a short
- * URL, and `GET /CODE/` opens it.
+ * Handles the requests below `/server/link/`: `POST /` shortens a URL, `GET /url/?url=…` returns the original of a
+ * short URL, and `GET /CODE/` opens it.
  */
 export async function handleLinkRequest(exchange: HttpExchange, services: Services): Promise<void> {
   const { method, path, query, request, response } = exchange

@@ -4,8 +4,8 @@ import { hasBrotliFile } from './hasBrotliFile'
 import { isBuiltFile } from './isBuiltFile'
 
 /**
- * Handles the request for a file of the application. Sends a font with gzip compression itself. For all other files, sets
- * the headers, and calls `next` to let Vite send the file. `queryString` is empty or starts with a question mark.
+ * Handles the request for a file of the application. Sends a font with gzip compression itself. For all other files,
+ * sets the headers, and calls `next` to let Vite send the file. `queryString` is empty or starts with a question mark.
  */
 export function handlePageFile(
   { request, response, path }: HttpExchange,

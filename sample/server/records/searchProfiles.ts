@@ -4,8 +4,8 @@ import { filterAndSort } from './filterAndSort'
 import type { ProfileWithBooks } from './listProfiles'
 
 /**
- * Returns the profiles that match the filters of a request, in the requested order. They contain only the books that the
- * page of the author or genre shows.
+ * Returns the profiles that match the filters of a request, in the requested order. They contain only the books that
+ * the page of the author or genre shows.
  */
 export function searchProfiles(
   profiles: ProfileWithBooks[],

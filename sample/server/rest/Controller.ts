@@ -43,8 +43,8 @@ export interface Controller {
   /** The path below `/server/`. The client has the same paths in its list of controllers. */
   readonly path: string
   /**
-   * The keys consist of the HTTP method and the rest of the path, such as "GET profile". The rest can be empty. If it ends
-   * in "/*", the action handles every value of the last segment.
+   * The keys consist of the HTTP method and the rest of the path, such as "GET profile". The rest can be empty. If it
+   * ends in "/*", the action handles every value of the last segment.
    */
   readonly actions: Readonly<Record<string, Action>>
 }

@@ -23,8 +23,8 @@ interface IndexedBook {
   book: BookEntry
   paragraphs: PublishedParagraph[]
   /**
-   * The words of the book that are found with a term, by this term. In the inner map, the key is the word in lower case,
-   * and the value is the word as it is written in the book.
+   * The words of the book that are found with a term, by this term. In the inner map, the key is the word in lower
+   * case, and the value is the word as it is written in the book.
    */
   writtenWords: Map<string, Map<string, string>>
   normalizedWords: Set<string>

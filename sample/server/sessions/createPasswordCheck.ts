@@ -17,8 +17,8 @@ interface Attempts {
 }
 
 /**
- * Returns whether the password is correct. After several wrong attempts, it waits before it calls `isCorrect`, so that an
- * attacker cannot try many passwords.
+ * Returns whether the password is correct. After several wrong attempts, it waits before it calls `isCorrect`, so that
+ * an attacker cannot try many passwords.
  */
 export type PasswordCheck = (
   email: string,
@@ -51,8 +51,8 @@ export function createPasswordCheck(): PasswordCheck {
     if (attemptNumber > FREE_ATTEMPTS) {
       const delay = Math.min(FIRST_DELAY * 2 ** (attemptNumber - FREE_ATTEMPTS - 1), MAX_DELAY)
       await new Promise((resolve) => setTimeout(resolve, delay))
-      // Reject some of the attempts that wait at the same time, so that sending many is not faster than sending one after
-      // the other. The latest attempt is always checked, because it may come from the owner of the account.
+      // Reject some of the attempts that wait at the same time, so that sending many is not faster than sending one
+      // after the other. The latest attempt is always checked, because it may come from the owner of the account.
       const isLatest = attempts.count === attemptNumber
       if (!isLatest && Date.now() - attempts.lastCheckAt < MIN_CHECK_INTERVAL) return false
     }

@@ -62,8 +62,8 @@ export const buildUserRecord = async (account: Account, documents: DocumentServe
 })
 
 /**
- * Opens a new session for the user with this id. If there is no such user, it creates a guest with this id. Without an id,
- * it creates a guest with a new one.
+ * Opens a new session for the user with this id. If there is no such user, it creates a guest with this id. Without an
+ * id, it creates a guest with a new one.
  */
 export async function createSession(
   { state, documents, saveState }: Pick<Services, 'state' | 'documents' | 'saveState'>,

@@ -4,8 +4,8 @@ export const findAccount = ({ accounts }: SampleState, userId: unknown): Account
   accounts.find(({ id }) => id === userId)
 
 /**
- * Whether this is the id of a registered user, and not of a guest. Only such an id may be shown to other people, because
- * the id of a guest is enough to open the guest's session.
+ * Whether this is the id of a registered user, and not of a guest. Only such an id may be shown to other people,
+ * because the id of a guest is enough to open the guest's session.
  */
 export const isRegisteredUserId = (state: SampleState, userId: unknown): boolean =>
   findAccount(state, userId)?.active === 'Approved'

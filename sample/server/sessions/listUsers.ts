@@ -35,8 +35,8 @@ export function listUsers(state: SampleState, filters: Record<string, unknown>) 
 }
 
 /**
- * Counts registered users and guests. `value` is the number of all of them, and `delta` the number of those who are new:
- * the filters contain the number of days for which they count as new.
+ * Counts registered users and guests. `value` is the number of all of them, and `delta` the number of those who are
+ * new: the filters contain the number of days for which they count as new.
  */
 export function collectUserStatistics({ accounts }: SampleState, filters: Record<string, unknown>): object[] {
   const countUsers = (counted: Account[], days: unknown) => ({

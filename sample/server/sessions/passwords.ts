@@ -22,8 +22,8 @@ export async function hashPassword(password: string): Promise<PasswordHash> {
 }
 
 /**
- * Checks a password. This takes equally long if there is no stored hash, so that the response time does not reveal whether
- * an account exists.
+ * Checks a password. This takes equally long if there is no stored hash, so that the response time does not reveal
+ * whether an account exists.
  */
 export async function isCorrectPassword(
   password: string,

@@ -10,8 +10,8 @@ type RegistrationData = Pick<Registration, 'userId' | 'email' | 'name' | 'passwo
 const isSameEmail = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase()
 
 /**
- * Finds the latest registration of this guest with this email address. If the server has lost the guest's session, the user
- * id is undefined. It then searches the registrations of all guests without a session.
+ * Finds the latest registration of this guest with this email address. If the server has lost the guest's session, the
+ * user id is undefined. It then searches the registrations of all guests without a session.
  */
 export const findRegistration = (
   { registrations, sessions }: SampleState,
@@ -27,8 +27,8 @@ export const findRegistration = (
   )
 
 /**
- * Saves what a guest has entered to register. If the guest registers again with the same email address, the registration
- * keeps its id, so that the links in earlier emails still work.
+ * Saves what a guest has entered to register. If the guest registers again with the same email address, the
+ * registration keeps its id, so that the links in earlier emails still work.
  */
 export function saveRegistration(state: SampleState, data: RegistrationData): void {
   const existing = findRegistration(state, data.userId, data.email)

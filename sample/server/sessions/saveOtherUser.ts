@@ -44,8 +44,8 @@ async function findOrCreateAccount(
 }
 
 /**
- * Creates or changes another user with the name, photo and roles that an administrator has entered. The email address of
- * an existing user stays the same.
+ * Creates or changes another user with the name, photo and roles that an administrator has entered. The email address
+ * of an existing user stays the same.
  */
 export async function saveOtherUser(request: UserRequest, services: Services): Promise<object> {
   const profile = asRecord(request.data.profile)

@@ -27,8 +27,8 @@ function createTones(duration: number): Buffer {
 }
 
 /**
- * Handles the requests below `/server/audio/`: `tones/DURATION.m4a` is the audio of a compilation. Every other path ends
- * with the id of a shared compilation, which is sent as JSON.
+ * Handles the requests below `/server/audio/`: `tones/DURATION.m4a` is the audio of a compilation. Every other path
+ * ends with the id of a shared compilation, which is sent as JSON.
  */
 export async function handleAudioRequest(
   { path, response }: HttpExchange,

@@ -44,8 +44,8 @@ interface SharingOptions {
 }
 
 /**
- * Creates or replaces a shared copy, unless its id belongs to another author. Returns whether there is now a copy with this
- * id that other people can read.
+ * Creates or replaces a shared copy, unless its id belongs to another author. Returns whether there is now a copy with
+ * this id that other people can read.
  */
 export async function saveSharedCopy(
   documents: DocumentServer,
@@ -112,8 +112,8 @@ const getIdFromPath = (path: string): string | undefined =>
     ?.replace(/\.json$/, '')
 
 /**
- * Returns the shared copy whose id is at the end of the path, or undefined if its author has withdrawn it. Throws if there
- * was never a copy with this id.
+ * Returns the shared copy whose id is at the end of the path, or undefined if its author has withdrawn it. Throws if
+ * there was never a copy with this id.
  */
 export async function findSharedCopy(
   path: string,

@@ -7,7 +7,10 @@ import type { PasswordHash } from '../sessions/passwords'
 export interface AssessmentResult {
   /** The level of the words that the user knows, from 1 to 14. */
   level: number
-  /** The level of the books that suit the user, from 1 to 12.9. The decimals show how close the user is to the next level. */
+  /**
+   * The level of the books that suit the user, from 1 to 12.9. The decimals show how close the user is to the next
+   * level.
+   */
   bookLevel: number
   /** The estimated number of words that the user knows. */
   masteryLevel: number
@@ -155,8 +158,8 @@ export interface SampleState {
   secret: string
   accounts: Account[]
   /**
-   * Ids of deleted accounts. No new account may get such an id, because it would count as the author of the compilations
-   * that the deleted account has shared.
+   * Ids of deleted accounts. No new account may get such an id, because it would count as the author of the
+   * compilations that the deleted account has shared.
    */
   removedIds: string[]
   registrations: Registration[]

@@ -12,8 +12,8 @@ export interface StudyMaterialStore {
 }
 
 /**
- * Stores the study materials of each user in a separate file. They can be large, and other requests wait while a file is
- * written.
+ * Stores the study materials of each user in a separate file. They can be large, and other requests wait while a file
+ * is written.
  */
 export function openStudyMaterials(folder: string): StudyMaterialStore {
   mkdirSync(folder, { recursive: true })

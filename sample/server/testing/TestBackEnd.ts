@@ -17,8 +17,8 @@ interface ActiveInterception {
 const maxReceivedRequests = 5000
 
 /**
- * Handles a request whose body has already been read. The body cannot be read again, so the request is sent to the server
- * a second time. Its response is passed on, or cut or lost.
+ * Handles a request whose body has already been read. The body cannot be read again, so the request is sent to the
+ * server a second time. Its response is passed on, or cut or lost.
  */
 async function forwardAndRespond(
   request: IncomingMessage,

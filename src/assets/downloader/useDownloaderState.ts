@@ -34,8 +34,8 @@ export type PostAction = 'LibraryStore/updatePublicationSource'
 const logger = getLogger('Downloader')
 
 /**
- * The state of the download button. `changeNotifier` updates it when files of the publication are downloaded or deleted,
- * by this button or by anything else.
+ * The state of the download button. `changeNotifier` updates it when files of the publication are downloaded or
+ * deleted, by this button or by anything else.
  */
 export function useDownloaderState(
   bookId: string,

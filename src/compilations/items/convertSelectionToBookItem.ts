@@ -7,8 +7,8 @@ import { getDirection } from '@/core/utilities/writingDirection'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
-// The reader shows a compilation like a book. For this, each excerpt or section is converted to a paragraph, with the same
-// markup as in books.
+// The reader shows a compilation like a book. For this, each excerpt or section is converted to a paragraph, with the
+// same markup as in books.
 
 const logger = getLogger('CompilationsService')
 

@@ -39,8 +39,8 @@ export const createAlignmentIndexMap = (
   )
 
 /**
- * Returns the word times by paragraph id. In the locators of the words, the paragraph number in the book is replaced with
- * the number in the compilation.
+ * Returns the word times by paragraph id. In the locators of the words, the paragraph number in the book is replaced
+ * with the number in the compilation.
  */
 export const createAlignmentMap = (
   entries: readonly RawAlignmentEntry[],

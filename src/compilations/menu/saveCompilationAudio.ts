@@ -4,8 +4,8 @@ import { HttpClient } from '@/data/HttpClient'
 import { saveFile } from '@/platform/saveFile'
 
 /**
- * Saves the audio of all excerpts as one file. The file is fetched first, because a link to another server would open it
- * instead of saving it.
+ * Saves the audio of all excerpts as one file. The file is fetched first, because a link to another server would open
+ * it instead of saving it.
  */
 export async function saveCompilationAudio(store: AppStore, compilationId: string): Promise<void> {
   const url = await store.dispatch('CompilationsStore/getCompilationAudioLink', compilationId)

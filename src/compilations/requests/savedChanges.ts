@@ -97,8 +97,8 @@ async function loadOwnCompilation(compilationId: string, isDefault = false): Pro
 
 /**
  * If the user has signed in after opening a default compilation, their account may already contain a copy of it, with
- * the same items under other ids. Returns the changes with the ids of that copy. Items that are missing in the copy were
- * removed by the user earlier, and stay removed unless the user has just renamed them.
+ * the same items under other ids. Returns the changes with the ids of that copy. Items that are missing in the copy
+ * were removed by the user earlier, and stay removed unless the user has just renamed them.
  */
 async function convertIdsToOwnCopy(
   changes: Changes,
@@ -129,8 +129,8 @@ async function convertIdsToOwnCopy(
 }
 
 /**
- * Merges the changes with the stored compilation, which another device may have changed since the user has opened it, and
- * saves the result.
+ * Merges the changes with the stored compilation, which another device may have changed since the user has opened it,
+ * and saves the result.
  */
 async function saveChanges(compilationId: string, shownChanges: Changes): Promise<void> {
   const own = await loadOwnCompilation(compilationId, shownChanges.isDefault)

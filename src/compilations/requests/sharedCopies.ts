@@ -15,11 +15,12 @@ import { createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 /*
- * A compilation can have a shared copy: a public copy on the server, which anyone with its link can read. Whose copy the
- * link opens depends on the compilation:
+ * A compilation can have a shared copy: a public copy on the server, which anyone with its link can read. Whose copy
+ * the link opens depends on the compilation:
  *
  * - The user's own compilation has a shared copy with the same id.
- * - An imported compilation belongs to another user, the author. While it is unchanged, the link opens the author's copy.
+ * - An imported compilation belongs to another user, the author. While it is unchanged, the link opens the author's
+ *   copy.
  * - If the user has changed an imported compilation, they get a shared copy of their own. Its id is `sharingId`.
  *
  * When the user changes or deletes a compilation, its shared copy must be updated or withdrawn. These tasks wait on the
@@ -50,8 +51,9 @@ export const isOnlySharedByAuthor = ({ isShared, sharingId }: CompilationDocumen
 const sentCompilationIds = new Set<string>()
 
 /**
- * Whether the user may have a shared copy, which must be withdrawn before the compilation is deleted. Offline, this device cannot know whether another one has shared the
- * compilation. A default compilation may have been shared by any user.
+ * Whether the user may have a shared copy, which must be withdrawn before the compilation is deleted. Offline, this
+ * device cannot know whether another one has shared the compilation. A default compilation may have been shared by any
+ * user.
  */
 const mayNeedWithdrawal = (compilation: CompilationDocument): boolean =>
   !isOnlySharedByAuthor(compilation) &&
@@ -96,8 +98,8 @@ async function sendCopy(
 }
 
 /**
- * Creates the id for the user's own shared copy of an imported compilation. Saves it before the copy is sent. Otherwise a
- * copy could remain that the user cannot withdraw.
+ * Creates the id for the user's own shared copy of an imported compilation. Saves it before the copy is sent. Otherwise
+ * a copy could remain that the user cannot withdraw.
  */
 async function createSharingId(compilation: CompilationDocument): Promise<string> {
   const sharingId = documentIds.compilation()
@@ -147,7 +149,9 @@ async function refreshCopy(compilationId: string): Promise<void> {
   }
 }
 
-/** Ids of copies that the server cannot withdraw, because it does not support this. Tried again after the next start. */
+/**
+ * Ids of copies that the server cannot withdraw, because it does not support this. Tried again after the next start.
+ */
 const idsWithoutWithdrawal = new Set<string>()
 
 async function withdrawCopy(compilationId: string): Promise<void> {
@@ -168,10 +172,15 @@ async function withdrawCopy(compilationId: string): Promise<void> {
   }
 }
 
-/** `withdraw` is the id of the shared copy. It cannot be looked up later, because the compilation is deleted by then. */
+/**
+ * `withdraw` is the id of the shared copy. It cannot be looked up later, because the compilation is deleted by then.
+ */
 type Task = 'refresh' | { withdraw: string }
 
-/** What must be done with outdated copies, by compilation id. The tasks wait on the device until the server is reachable. */
+/**
+ * What must be done with outdated copies, by compilation id. The tasks wait on the device until the server is
+ * reachable.
+ */
 const tasks = createSavedSet<Task | null>({
   load: async () => null,
   async save(compilationId, task) {

@@ -20,8 +20,8 @@ const storedFields = [
 ] as const
 
 /**
- * Converts a record of the catalogue. The record also says which files are on this device, which must not be saved in the
- * document.
+ * Converts a record of the catalogue. The record also says which files are on this device, which must not be saved in
+ * the document.
  */
 export const toCompilationDocument = (record: PublicationRecord): CompilationDocument =>
   ({

@@ -90,7 +90,9 @@ export function useShortener() {
     else setOriginalLink(link)
   }
 
-  /** Sets a UTM parameter of the full link. An empty value restores the one from the original link, if there was one. */
+  /**
+   * Sets a UTM parameter of the full link. An empty value restores the one from the original link, if there was one.
+   */
   function setUtmValue(name: UtmName, value: string): void {
     utmValues[name] = value
     if (!fullLink.value) return

@@ -31,7 +31,8 @@ export const readingActions = {
   },
 
   async readMeta(store: Store, publicationId: string): Promise<CompilationMeta | null> {
-    // The metadata of the open compilation stays while it is loaded again. Otherwise its header and audio would disappear.
+    // The metadata of the open compilation stays while it is loaded again. Otherwise its header and audio would
+    // disappear.
     const isNew = store.state.meta?.id !== publicationId
     if (isNew && isOpen(store, publicationId)) store.commit('CompilationsStore/cleanMetaState')
     const file = (await AssetsManager.readBookMetaFile(publicationId)) as unknown as CompilationDocument

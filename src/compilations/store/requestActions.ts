@@ -78,7 +78,9 @@ async function findIdBySharingId(shareId: string): Promise<string | undefined> {
   return compilations.find(({ sharingId }) => sharingId === shareId)?._id
 }
 
-/** Compilations are shared one at a time. After a double click, the second call uses the id that the first has saved. */
+/**
+ * Compilations are shared one at a time. After a double click, the second call uses the id that the first has saved.
+ */
 const runSharingInTurn = createQueue()
 
 async function shareCompilation(store: Store, compilationId: string): Promise<string> {

@@ -18,8 +18,9 @@ async function tryToShorten(link: string): Promise<string> {
 }
 
 /**
- * Collects the data of the selected text immediately, because the text may no longer be rendered when the user sends the
- * report. Returns a function that sends the report with the user's description, and returns whether that has succeeded.
+ * Collects the data of the selected text immediately, because the text may no longer be rendered when the user sends
+ * the report. Returns a function that sends the report with the user's description, and returns whether that has
+ * succeeded.
  */
 export function prepareTypoReport(
   { getters }: AppStore,

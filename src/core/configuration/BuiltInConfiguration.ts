@@ -3,7 +3,9 @@ import { ReadingFonts } from '@/core/configuration/ReadingFonts'
 import { RestPaths } from '@/core/configuration/RestPaths'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 
-/** The configuration of the application. The last entry adds the values of this deployment, which replace the others. */
+/**
+ * The configuration of the application. The last entry adds the values of this deployment, which replace the others.
+ */
 export const BuiltInConfiguration = {
   target: 'web',
   environmentPrefix: 'development',

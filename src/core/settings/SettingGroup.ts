@@ -104,7 +104,9 @@ export class SettingGroup {
     LocalStorageJson.set(this.storageKey, { $groupName, $times, ...Object.fromEntries(this.values) })
   }
 
-  /** Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`. */
+  /**
+   * Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`.
+   */
   resetProperties(): void {
     for (const key of this.values.keys()) this.values.set(key, this.getDefault(key))
     this.changeTimes = {}

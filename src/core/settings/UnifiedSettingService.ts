@@ -103,7 +103,9 @@ export const UnifiedSettingService = {
     await Promise.all([...definitions.keys()].map((groupName) => getGroup(groupName).resendValues()))
     return stored ?? undefined
   },
-  /** Makes the next remote settings replace those of this device. Called at a sign-in, for the settings of the account. */
+  /**
+   * Makes the next remote settings replace those of this device. Called at a sign-in, for the settings of the account.
+   */
   preferRemoteSettings(): void {
     for (const groupName of definitions.keys()) getGroup(groupName).clearChangeTimes()
   },

@@ -4,8 +4,8 @@ export interface JsonStorage {
 }
 
 /**
- * Creates functions that store values as JSON. The storage is passed as a function because a browser that blocks it throws
- * an error as soon as `localStorage` is accessed.
+ * Creates functions that store values as JSON. The storage is passed as a function because a browser that blocks it
+ * throws an error as soon as `localStorage` is accessed.
  */
 export const createJsonStorage = (getStorage: () => Storage): JsonStorage => ({
   get<T>(key: string): T | null {

@@ -34,8 +34,8 @@ const toolsByLanguage = new Map<string, LanguageTools>([
 ])
 
 /**
- * Text functions for the search. Their rules depend on the language. Most functions have rules only for English, Arabic and
- * Persian.
+ * Text functions for the search. Their rules depend on the language. Most functions have rules only for English, Arabic
+ * and Persian.
  */
 export const SearchTextUtils = {
   /** Languages and their scripts. All other languages are treated like `defaultLang` when words are counted. */

@@ -5,8 +5,8 @@ const removePunctuation = (token: string): string =>
   token.replace(surroundingPunctuation, '').replace(/[‘’]/g, '').trim()
 
 /**
- * Returns the first word of the selected text, and all of its words as a phrase. Both are "" if there are more than four
- * words, because such a text cannot be looked up.
+ * Returns the first word of the selected text, and all of its words as a phrase. Both are "" if there are more than
+ * four words, because such a text cannot be looked up.
  */
 export function splitSelection(selectedText: string): { word: string; phrase: string } {
   const words = selectedText.trim().split(/\s+/).map(removePunctuation)

@@ -1,6 +1,6 @@
 /**
- * The popular books and the numbers on the About page. They are defined in the configuration file of the deployment, and
- * `deploymentPlugin.ts` creates this module from it.
+ * The popular books and the numbers on the About page. They are defined in the configuration file of the deployment,
+ * and `deploymentPlugin.ts` creates this module from it.
  */
 declare module 'virtual:first-page' {
   interface PopularBook {

@@ -24,8 +24,8 @@ async function fetchPublicationsCount({ getters }: AppStore): Promise<Publicatio
 }
 
 /**
- * Loads the data of the About page. If this is the first page that the user opens, it appears immediately. Otherwise, it
- * waits for its data for at most a second.
+ * Loads the data of the About page. If this is the first page that the user opens, it appears immediately. Otherwise,
+ * it waits for its data for at most a second.
  */
 export async function loadAboutPage(
   store: AppStore,

@@ -11,8 +11,8 @@ import { READER_SETTINGS } from '@/reader/publication/settings/saveSettings'
 export type LoadReaderStores = (store: AppStore) => Promise<ReaderStore>
 
 /**
- * "unknownBook" if the catalogue does not contain the book. Undefined if the preview could not be opened for another reason,
- * for example offline.
+ * "unknownBook" if the catalogue does not contain the book. Undefined if the preview could not be opened for another
+ * reason, for example offline.
  */
 type OpeningResult = 'open' | 'unknownBook' | undefined
 
@@ -86,8 +86,8 @@ async function openPreviewInStores(store: ReaderStore, isStillWanted: () => bool
 }
 
 /**
- * Opens the configured part of a book in the store modules of the reader. If the preview is already being opened, returns
- * the same promise. The promise is never rejected.
+ * Opens the configured part of a book in the store modules of the reader. If the preview is already being opened,
+ * returns the same promise. The promise is never rejected.
  */
 export function openPreview(store: AppStore, loadReaderStores: LoadReaderStores): Promise<OpeningResult> {
   if (currentOpening) return currentOpening.result

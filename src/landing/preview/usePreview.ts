@@ -16,7 +16,9 @@ export function usePreview(loadReaderStores: LoadReaderStores) {
   const store = useAppStore()
   const { getters } = store
   const { enabled, slug } = getters['ContextStore/getPreviewConfig']
-  /** False if no preview is configured or its book does not exist. Otherwise, the page reserves space for the preview. */
+  /**
+   * False if no preview is configured or its book does not exist. Otherwise, the page reserves space for the preview.
+   */
   const isPreviewPossible = ref(Boolean(enabled && slug))
   const previewComponent = shallowRef<Component>()
   let isPageLeft = false
@@ -46,7 +48,8 @@ export function usePreview(loadReaderStores: LoadReaderStores) {
     cancelPreviewOpening()
     await pauseNarration(store)
     if (name !== RouteNames.PRESENT_PUBLICATION) return
-    // The reader uses the same store modules. The preview is removed first, because it resets them when it is unmounted.
+    // The reader uses the same store modules. The preview is removed first, because it resets them when it is
+    // unmounted.
     previewComponent.value = undefined
     await nextTick()
   })

@@ -5,8 +5,8 @@ const MAX_RELOADS = 3
 const PERIOD_MS = 60_000
 
 /**
- * Call this before reloading the page after an error. Returns false if the page has been reloaded too often, because the
- * error would probably happen again.
+ * Call this before reloading the page after an error. Returns false if the page has been reloaded too often, because
+ * the error would probably happen again.
  */
 export function recordReloadAfterError(now = Date.now()): boolean {
   const reloads = SessionStorageJson.get<number[]>(STORAGE_KEY) ?? []

@@ -8,8 +8,8 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 interface PublicationList {
   publications: ComputedRef<PublicationRecord[]>
   /**
-   * The collection that the user has opened, until `closeCollection` is called. After a new search, it is still set, but
-   * the list shows the search results instead of its books.
+   * The collection that the user has opened, until `closeCollection` is called. After a new search, it is still set,
+   * but the list shows the search results instead of its books.
    */
   openedCollection: Readonly<ShallowRef<PublicationRecord | undefined>>
   openCollection(collection: PublicationRecord): void

@@ -34,8 +34,9 @@ const toRecord = (publication: RawPublication): PublicationRecord | undefined =>
   publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
 
 /**
- * Returns the newer record of a compilation. Only the existing record knows which files are on the device, so these fields
- * are copied from it. The rest of it can be outdated, because the user can change the compilation on other devices.
+ * Returns the newer record of a compilation. Only the existing record knows which files are on the device, so these
+ * fields are copied from it. The rest of it can be outdated, because the user can change the compilation on other
+ * devices.
  */
 const updateCompilation = (existing: CompilationRecord, newer: PublicationRecord): PublicationRecord => {
   const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
@@ -57,9 +58,9 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   private isSorted = true
 
   /**
-   * `loadedEntries` are the entries from which the records are created. The next load compares its entries with them, and
-   * keeps this catalogue if they are the same. The list is emptied when a record is added or removed, so that the next load
-   * creates a new catalogue.
+   * `loadedEntries` are the entries from which the records are created. The next load compares its entries with them,
+   * and keeps this catalogue if they are the same. The list is emptied when a record is added or removed, so that the
+   * next load creates a new catalogue.
    */
   constructor(public loadedEntries: readonly SourceEntries[] = []) {}
 
@@ -135,7 +136,9 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return record
   }
 
-  /** Removes all records except those with these ids. If one is the id of a book in a collection, the collection stays. */
+  /**
+   * Removes all records except those with these ids. If one is the id of a book in a collection, the collection stays.
+   */
   resetToDefault(ids: readonly string[]): void {
     this.markAsChanged()
     const recordsToKeep = new Set(ids.map((id) => this.findRecordOrCollection(id)))
@@ -218,8 +221,8 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   /**
-   * Updates a record when another source returns the same publication. A compilation is replaced. Of other publications,
-   * only the server's access status and, if the version differs, the items of a collection are copied.
+   * Updates a record when another source returns the same publication. A compilation is replaced. Of other
+   * publications, only the server's access status and, if the version differs, the items of a collection are copied.
    */
   private updateRecord(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
     if (existing instanceof CompilationRecord) {

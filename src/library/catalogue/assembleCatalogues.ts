@@ -61,8 +61,8 @@ const mapLists = (
 }
 
 /**
- * Adds the fields of the suggested book to each suggestion. The suggestion's own fields take precedence. Suggestions whose
- * books are not in the catalogue are left out.
+ * Adds the fields of the suggested book to each suggestion. The suggestion's own fields take precedence. Suggestions
+ * whose books are not in the catalogue are left out.
  */
 const addBookFields = (suggestedBooks: PublicationsData, books: PublicationLibrary): PublicationsData =>
   mapLists(suggestedBooks, (list) =>

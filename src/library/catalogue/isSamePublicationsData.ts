@@ -14,8 +14,8 @@ function isSameList(first: readonly RawPublication[], second: readonly RawPublic
 }
 
 /**
- * Returns whether a source has loaded the same entries as before. Sources reuse the objects of unchanged entries, so only
- * the other entries are compared in depth.
+ * Returns whether a source has loaded the same entries as before. Sources reuse the objects of unchanged entries, so
+ * only the other entries are compared in depth.
  */
 export function isSamePublicationsData(first: PublicationsData, second: PublicationsData): boolean {
   const languages = Object.keys(first)

@@ -39,8 +39,8 @@ type CreateOrder = (options: SortOptions, publications: readonly Sortable[]) => 
 const logger = getLogger('utils/publicationUtils')
 
 /**
- * Returns a function that returns the position of an author in alphabetical order. Most authors have several books, so it is
- * quicker to sort the authors once and then to compare numbers.
+ * Returns a function that returns the position of an author in alphabetical order. Most authors have several books, so
+ * it is quicker to sort the authors once and then to compare numbers.
  */
 function createAuthorPositionLookup(publications: readonly Sortable[]): (publication: Sortable) => number {
   const authors = [...new Set(publications.map(({ author }) => author ?? ''))].sort(compareNames)

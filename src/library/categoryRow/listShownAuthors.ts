@@ -1,8 +1,8 @@
 import type { AuthorListEntry } from '@/library/catalogue/createAuthorList'
 
 /**
- * Returns the first `maxNumber` authors. If there are more, adds an entry without a name, in which `number` is the number
- * of remaining authors.
+ * Returns the first `maxNumber` authors. If there are more, adds an entry without a name, in which `number` is the
+ * number of remaining authors.
  */
 export function listShownAuthors(
   authors: readonly AuthorListEntry[],

@@ -9,8 +9,8 @@ import { createSearcherWithCategories } from '@/library/filter/createSearcherWit
 import { toggleItem } from '@/library/filter/toggleItem'
 
 /**
- * The category buttons of the library and of category pages. If one category is selected, its own page opens. If several
- * are selected, the library shows a row for each.
+ * The category buttons of the library and of category pages. If one category is selected, its own page opens. If
+ * several are selected, the library shows a row for each.
  */
 export function useLibraryCategories(buttons: CategoryButton[]): CategorySelection {
   const store = useAppStore()

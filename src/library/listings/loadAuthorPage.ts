@@ -23,8 +23,8 @@ export interface ProfilePageData {
 type ProfileFilter = Pick<SearcherValues, 'authorSlug' | 'genres'>
 
 /**
- * Creates the searcher of an author page or a genre page. It keeps the filters that the user selected on the last page of
- * this kind. It leaves out new, recent and suggested books, which are only copies of books in other categories.
+ * Creates the searcher of an author page or a genre page. It keeps the filters that the user selected on the last page
+ * of this kind. It leaves out new, recent and suggested books, which are only copies of books in other categories.
  */
 export const createProfileSearcher = (
   store: AppStore,

@@ -10,8 +10,8 @@ import { openLocalTables, type LocalDatabase } from '@/library/loading/openLocal
 const OPENING_TIMEOUT_MS = 1000
 
 /**
- * The tables of the database that was opened last. There is one for each user or, in `RemoteCache`, for each server. Callers
- * can request the tables before `open` has been called.
+ * The tables of the database that was opened last. There is one for each user or, in `RemoteCache`, for each server.
+ * Callers can request the tables before `open` has been called.
  */
 export class CurrentTables {
   /** The tables of the first call of `open`. Callers that come earlier wait for them. */

@@ -55,8 +55,8 @@ export function createRemoteCatalogueService() {
   }
   let mode: AppMode = AppModes.READER
   /**
-   * The last response that each loader has received for the current user. When the user changes, a new map replaces this
-   * one. A request that is still running adds its response to the old map, so the next user does not get it.
+   * The last response that each loader has received for the current user. When the user changes, a new map replaces
+   * this one. A request that is still running adds its response to the old map, so the next user does not get it.
    */
   let userResponses: ResponseMap = new Map()
 

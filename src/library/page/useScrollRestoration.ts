@@ -26,7 +26,8 @@ export function useScrollRestoration(): void {
   function restorePosition(): boolean {
     const element = findScrollElement()
     const savedPosition = getters['OpenManagePublicationsStore/getRecentScrollPosition'](key)
-    // The saved position is correct once all rows have their final height, so the browser must not change it until then.
+    // The saved position is correct once all rows have their final height, so the browser must not change it until
+    // then.
     setScrollAnchoring(!savedPosition)
     element?.scrollTo(0, savedPosition)
     return element !== null

@@ -1,4 +1,7 @@
-/** Returns the URL of the image of an author or genre, or "" if the file name is missing or could lead out of the folder. */
+/**
+ * Returns the URL of the image of an author or genre, or "" if the file name is missing or could lead out of the
+ * folder.
+ */
 export const createProfileImageUrl = (
   serverUrl: string,
   folder: 'author-images' | 'genre-images',

@@ -22,11 +22,14 @@ export interface Profile {
   totalBooks?: number
 }
 
-/** The timeout in ms of requests for generated texts. It is long, because the server generates them before it responds. */
+/**
+ * The timeout in ms of requests for generated texts. It is long, because the server generates them before it responds.
+ */
 export const GENERATION_TIMEOUT = 100_000
 
 /**
- * Creates the requests for the profiles of authors or genres. They throw an error if a request fails or the server refuses it.
+ * Creates the requests for the profiles of authors or genres. They throw an error if a request fails or the server
+ * refuses it.
  */
 export function createProfileRequests<StoredProfile extends Profile, SearchResult extends object>(
   controller: 'Authors' | 'Genres',
@@ -77,7 +80,10 @@ export function createProfileRequests<StoredProfile extends Profile, SearchResul
       generateTexts('generateAllAIFields', name),
     generateField: (name: string, field: string): Promise<unknown> =>
       generateTexts('generateFieldByAI', name, { field }),
-    /** Returns the list with a new answer to the question at `questionIndex`. If that is null, it adds a question instead. */
+    /**
+     * Returns the list with a new answer to the question at `questionIndex`. If that is null, it adds a question
+     * instead.
+     */
     generateQuestion: (name: string, faq: FaqEntry[], questionIndex: number | null): Promise<FaqEntry[]> =>
       generateTexts('generateFAQFieldByAI', name, { faq, questionIndex }),
   }

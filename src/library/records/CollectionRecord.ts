@@ -59,8 +59,8 @@ export class CollectionRecord extends PublicationRecord {
   }
 
   /**
-   * Returns the newer version, together with the downloaded books of this version, even if the newer one no longer contains
-   * them. Returns this version if the newer one is empty.
+   * Returns the newer version, together with the downloaded books of this version, even if the newer one no longer
+   * contains them. Returns this version if the newer one is empty.
    */
   merge(newer: CollectionRecord): CollectionRecord {
     if (!newer.items.length) return this

@@ -8,7 +8,10 @@ class BaseRecord {
     readonly type: PublicationType,
   ) {}
 
-  /** Returns a copy with these changes. Vue does not observe the fields of a record, so a record is replaced, never changed. */
+  /**
+   * Returns a copy with these changes. Vue does not observe the fields of a record, so a record is replaced, never
+   * changed.
+   */
   with(changes: Partial<PublicationFields>): this {
     return Object.assign(Object.create(Object.getPrototypeOf(this) as object), this, changes)
   }

@@ -22,7 +22,10 @@ const recordClasses: Record<CataloguedType, new (source: RawPublication) => Publ
   Compilation: CompilationRecord,
 }
 
-/** Creates the record for an entry. Returns undefined if the entry is invalid or the catalogue does not contain its type. */
+/**
+ * Creates the record for an entry. Returns undefined if the entry is invalid or the catalogue does not contain its
+ * type.
+ */
 export function createPublicationRecord(source: RawPublication | null): PublicationRecord | undefined {
   if (!isCataloguedType(source?.type)) return undefined
   try {

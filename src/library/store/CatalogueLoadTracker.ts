@@ -4,8 +4,8 @@ import type { CatalogueName } from '@/library/records/PublicationTableNames'
 type Change = 'changed' | 'added' | 'removed'
 
 /**
- * Prevents the result of a slow load from overwriting newer data: the result of a load that started later, or changes that
- * were made during the load. It is not reactive.
+ * Prevents the result of a slow load from overwriting newer data: the result of a load that started later, or changes
+ * that were made during the load. It is not reactive.
  */
 export class CatalogueLoadTracker {
   /** The number of the load that has started last. Loads are numbered from 1. */
@@ -19,7 +19,9 @@ export class CatalogueLoadTracker {
   /** The changed publications, by id. `newestLoad` is the value of `newestLoadNumber` at the time of the change. */
   private readonly changes = new Map<string, { change: Change; newestLoad: number }>()
 
-  /** Returns false if a load that started later has already replaced the catalogue. Otherwise, this load may replace it. */
+  /**
+   * Returns false if a load that started later has already replaced the catalogue. Otherwise, this load may replace it.
+   */
   claimCatalogue(name: CatalogueName, loadNumber: number): boolean {
     if ((this.loadNumbers.get(name) ?? 0) > loadNumber) return false
     this.loadNumbers.set(name, loadNumber)
@@ -27,8 +29,8 @@ export class CatalogueLoadTracker {
   }
 
   /**
-   * Without `change`, the previous change still counts, so that a publication that was added and then edited is "added". If
-   * there is none, the publication is "changed".
+   * Without `change`, the previous change still counts, so that a publication that was added and then edited is
+   * "added". If there is none, the publication is "changed".
    */
   recordChange(publicationId: string, change?: Change): void {
     const previousChange = this.changes.get(publicationId)?.change ?? 'changed'

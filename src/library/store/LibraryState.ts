@@ -45,8 +45,8 @@ export interface LibraryState {
 }
 
 /**
- * Vue notices when a catalogue is replaced, but not when it changes. Observing thousands of records would take longer than
- * rendering them.
+ * Vue notices when a catalogue is replaced, but not when it changes. Observing thousands of records would take longer
+ * than rendering them.
  */
 const createLibrary = (): Library =>
   shallowReactive({

@@ -130,7 +130,10 @@ export const deviceActions = {
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState })
   },
 
-  /** Deletes the record of the publication on the device. For a book in a collection, updates the record of the collection. */
+  /**
+   * Deletes the record of the publication on the device. For a book in a collection, updates the record of the
+   * collection.
+   */
   async removePublicationById(store: Store, id: string): Promise<void> {
     const publication = store.getters['LibraryStore/getPublicationById'](id)
     if (!isCataloguedType(publication?.type)) return

@@ -23,7 +23,9 @@ const names = [
 
 type ActionName = (typeof names)[number]
 
-/** Creates an action that loads the code of the editor's action when it is called. Most users never edit the catalogue. */
+/**
+ * Creates an action that loads the code of the editor's action when it is called. Most users never edit the catalogue.
+ */
 const createLazyAction =
   (name: ActionName) =>
   async (store: ActionStore<LibraryState>, payload: never): Promise<unknown> => {

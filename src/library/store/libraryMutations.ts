@@ -101,7 +101,9 @@ export const libraryMutations = {
     state.library[storeKey] = libraryView
   },
 
-  /** Adds books that the server has found to the catalogue. After a new filter (`isFiltered`), they replace its books. */
+  /**
+   * Adds books that the server has found to the catalogue. After a new filter (`isFiltered`), they replace its books.
+   */
   setFilteredBooks(
     state: LibraryState,
     { libraryData, isFiltered }: { libraryData: PublicationsData; isFiltered?: boolean },

@@ -6,9 +6,9 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 const { AVAILABLE, NOT_AVAILABLE, NOT_IN_COLLECTION } = VisibilityStatuses
 
 /**
- * Lists `publication` and the other publications that receive the new access status with it. For a collection, these are
- * its books, except those with the status "NotInCollection". For a book in a collection, it is the collection, unless the
- * new status is "NotAvailable" or the collection has another available book.
+ * Lists `publication` and the other publications that receive the new access status with it. For a collection, these
+ * are its books, except those with the status "NotInCollection". For a book in a collection, it is the collection,
+ * unless the new status is "NotAvailable" or the collection has another available book.
  */
 export function listAccessStatusChanges(
   publication: PublicationRecord,

@@ -46,7 +46,9 @@ const getCategoryInfo =
 export const lookupGetters = {
   getLibraryState: (state: LibraryState): Library => state.library,
 
-  /** Counts the publications by type. "Book" and "Collection" both contain the number of books and collections together. */
+  /**
+   * Counts the publications by type. "Book" and "Collection" both contain the number of books and collections together.
+   */
   getLibrarySummary({ library }: LibraryState): Record<string, number> {
     // The type "StudyCourse" means a syllabus, but the catalogue `studyCourses` contains the study classes.
     const summary = {

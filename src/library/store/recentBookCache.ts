@@ -33,7 +33,9 @@ const hasNoFilters = (searcher: LibrarySearcher): boolean =>
   !searcher.withoutAudio &&
   !searcher.offline
 
-/** Saves the recent books on the device, so that the next session can show them until the current list has been loaded. */
+/**
+ * Saves the recent books on the device, so that the next session can show them until the current list has been loaded.
+ */
 export const recentBookCache = {
   loadBooks(): BookRecord[] {
     const stored = UnifiedSettingService.getSetting(GROUP, KEY)

@@ -22,7 +22,9 @@ type PageSearch = (searcher?: LibrarySearcher | null) => PublicationRecord[]
 const copySearcher = (searcher: LibrarySearcher, changes: SearcherValues): LibrarySearcher =>
   new LibrarySearcher({ ...searcher, ...changes })
 
-/** Creates a getter that searches the library, including the books in collections, with these changes to the searcher. */
+/**
+ * Creates a getter that searches the library, including the books in collections, with these changes to the searcher.
+ */
 const createSearchGetter =
   (changes: SearcherValues) =>
   (_state: LibraryState, store: ReadStore): PageSearch =>

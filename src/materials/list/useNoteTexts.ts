@@ -29,8 +29,8 @@ export function groupByRequest(notes: LocatedNote[]): LocatedNote[][] {
 }
 
 /**
- * The texts of notes and of their quotes, for the list of notes and its filter. Call `loadQuotes` before you read a quote:
- * only the paragraphs around the reading position are loaded with the book, and the others are requested here.
+ * The texts of notes and of their quotes, for the list of notes and its filter. Call `loadQuotes` before you read a
+ * quote: only the paragraphs around the reading position are loaded with the book, and the others are requested here.
  */
 export function useNoteTexts(bookId: string) {
   const store = useAppStore()
@@ -58,7 +58,9 @@ export function useNoteTexts(bookId: string) {
     })
   }
 
-  /** Loads the paragraphs of a group of notes, and reads the quotes from them. Pauses regularly, see `MAX_SLICE_TIME`. */
+  /**
+   * Loads the paragraphs of a group of notes, and reads the quotes from them. Pauses regularly, see `MAX_SLICE_TIME`.
+   */
   async function loadQuotesOfGroup(group: LocatedNote[]): Promise<void> {
     await loadParagraphs(group)
     const paragraphs = new Map<string, string>()

@@ -21,8 +21,8 @@ interface MarginOptions {
 }
 
 /**
- * Returns the positions of a paragraph's notes in the margin. Measures them again when the notes, the font or the size of
- * the paragraph change. After other changes, call `scheduleMeasure`.
+ * Returns the positions of a paragraph's notes in the margin. Measures them again when the notes, the font or the size
+ * of the paragraph change. After other changes, call `scheduleMeasure`.
  */
 export function useNotePositions(options: MarginOptions) {
   const { getters } = useAppStore()
@@ -34,8 +34,8 @@ export function useNotePositions(options: MarginOptions) {
   const isTooLong = ref(false)
 
   /**
-   * Returns the top of the column at which the selected note is next to its text. If no note is selected, this is the top
-   * of the first note.
+   * Returns the top of the column at which the selected note is next to its text. If no note is selected, this is the
+   * top of the first note.
    */
   function getColumnTop(markTops: Map<string, number>, noteTops: number[]): number {
     const selectedId = options.getSelectedId() ?? ''

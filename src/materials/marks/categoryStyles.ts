@@ -27,8 +27,8 @@ function createGradient(color: string, stops: number[]): string {
 }
 
 /**
- * Returns the colours of a category. Stored documents can contain any text instead of a colour. Such a text must not get
- * into the stylesheet, so the colour of the first preset is used.
+ * Returns the colours of a category. Stored documents can contain any text instead of a colour. Such a text must not
+ * get into the stylesheet, so the colour of the first preset is used.
  */
 function getSafeColors({ color, nightColor }: Pick<AnnotationCategory, 'color' | 'nightColor'>) {
   const isColor = (text: unknown): text is string => typeof text === 'string' && /^#[\da-f]{6}$/i.test(text)

@@ -43,7 +43,9 @@ export function initMaterialsByBlockId<T extends Material & { blockId: string }>
   return blocks
 }
 
-/** Returns the index for a new entry in a list that is sorted by offset. Entries with the same offset stay before it. */
+/**
+ * Returns the index for a new entry in a list that is sorted by offset. Entries with the same offset stay before it.
+ */
 export function indexToAddAnnotation<T>(
   list: readonly T[],
   added: T,

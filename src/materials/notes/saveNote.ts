@@ -47,8 +47,8 @@ export async function saveNote(
     hashtag.createRawMaterial(),
   )
   void saveHashtags(store, noteHashtags)
-  // If the user has not changed the category, no id is passed, so that the note keeps its stored category. The editor may
-  // show the default category instead, because the note's own has not been replicated yet.
+  // If the user has not changed the category, no id is passed, so that the note keeps its stored category. The editor
+  // may show the default category instead, because the note's own has not been replicated yet.
   const isSameCategory = data.categoryId === annotation?.category
   const categoryId = isSameCategory ? undefined : data.categoryId || undefined
   const values = { categoryId, note, noteHashtags }

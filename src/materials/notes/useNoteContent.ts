@@ -9,10 +9,11 @@ import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
  * The text and the hashtags in the note editor. The user's changes are protected in two ways:
  *
  * - Unsaved changes are stored on the device as a draft. After a reload or a crash, the editor continues with it.
- * - Another device can change the note while the editor is open. Its text and hashtags are shown here, unless the user has
- *   also changed them in this editor.
+ * - Another device can change the note while the editor is open. Its text and hashtags are shown here, unless the user
+ *   has also changed them in this editor.
  *
- * `annotation` is null for a new note on the selected words. `getCategoryId` returns the chosen category, for the draft.
+ * `annotation` is null for a new note on the selected words. `getCategoryId` returns the chosen category, for the
+ * draft.
  */
 export function useNoteContent(annotation: AnnotationMaterial | null, getCategoryId: () => number | '') {
   const { getters } = useAppStore()

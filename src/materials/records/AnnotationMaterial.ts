@@ -39,8 +39,8 @@ const findMarks = (container: ParentNode, id: string): HTMLElement[] =>
   )
 
 /**
- * Returns the top of the marked text in px. The large initial of a chapter is higher than the line, so it counts only if
- * nothing else is marked.
+ * Returns the top of the marked text in px. The large initial of a chapter is higher than the line, so it counts only
+ * if nothing else is marked.
  */
 function measureTop(marks: HTMLElement[]): number | undefined {
   const mark = marks[0]?.closest('[dropcap-dummy]') ? (marks[1] ?? marks[0]) : marks[0]
@@ -50,7 +50,8 @@ function measureTop(marks: HTMLElement[]): number | undefined {
 }
 
 /**
- * A coloured or underlined passage in one paragraph, with or without a note. `createRawMaterial` returns what is stored.
+ * A coloured or underlined passage in one paragraph, with or without a note. `createRawMaterial` returns what is
+ * stored.
  *
  * Some members are not used by the application at present: the name, label and colour of the category, the position
  * (`top` and `initialTop`), `quote`, `chapter`, and all methods from `initAnnotation` to `markAsDeleted`.

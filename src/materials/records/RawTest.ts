@@ -57,8 +57,8 @@ interface RawTestSource {
 }
 
 /**
- * Returns a quiz or set of flashcards in the form that the server expects. It contains fields that this application does
- * not read, such as `anchor` and `dataAttr`.
+ * Returns a quiz or set of flashcards in the form that the server expects. It contains fields that this application
+ * does not read, such as `anchor` and `dataAttr`.
  */
 export function createRawTest(source: RawTestSource) {
   const _id = source._id ?? uuid()

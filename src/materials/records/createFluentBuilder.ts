@@ -12,8 +12,8 @@ export type FluentBuilder<S extends Setters, T> = {
 } & { build(): T }
 
 /**
- * Creates a builder for calls such as `builder.setId(1).setName('Law').build()`. `build()` calls `create` with the fields
- * that the setters have returned.
+ * Creates a builder for calls such as `builder.setId(1).setName('Law').build()`. `build()` calls `create` with the
+ * fields that the setters have returned.
  */
 export function createFluentBuilder<S extends Setters, T>(
   setters: S,

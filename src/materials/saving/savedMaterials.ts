@@ -35,8 +35,8 @@ export interface StudyContent {
 /** Loads that have not sent their request yet, by book id. */
 const unsentLoads = new Map<string, Promise<StoredContent>>()
 /**
- * The book whose materials were requested last. The user's hashtags do not belong to a book, but they can only be loaded
- * together with the materials of one.
+ * The book whose materials were requested last. The user's hashtags do not belong to a book, but they can only be
+ * loaded together with the materials of one.
  */
 let lastBookId = ''
 

@@ -42,7 +42,8 @@ function reloadOpenBook({ publicationId: bookId = '' }: ExerciseRecord): void {
 /**
  * Saves exercises of one type, each with its own request. A save has these steps:
  *
- * 1. The change is remembered in `changes`, because a list of exercises that was requested before it does not contain it.
+ * 1. The change is remembered in `changes`, because a list of exercises that was requested before it does not contain
+ *    it.
  * 2. It is merged with what other devices have saved in the meantime, and sent.
  * 3. If this has added changes of other devices, the open book loads its study materials again to show them.
  */

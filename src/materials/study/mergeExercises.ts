@@ -3,8 +3,8 @@ import { mergeKeys } from '@/data/documents/mergeLists'
 import { type QuestionSource, TestQuestion } from '@/materials/records/TestEditorView'
 
 /*
- * Several tabs and devices can change the same exercise. An exercise consists of parts: its fields (see `FIELDS`) and its
- * questions. Each part is merged on its own, so that only changes of the same part compete:
+ * Several tabs and devices can change the same exercise. An exercise consists of parts: its fields (see `FIELDS`) and
+ * its questions. Each part is merged on its own, so that only changes of the same part compete:
  *
  * - `diffExercises` returns the parts that the user has edited.
  * - `mergeUnsavedChanges` merges two changes that are not saved yet, for example those of two tabs.
@@ -135,8 +135,8 @@ export function mergeUnsavedChanges<T extends ExerciseRecord>(other: T, mine: T)
 const isQuestionId = (part: string): boolean => !FIELDS.some((field) => field === part)
 
 /**
- * Whether the server has stored a question of this device under another id. Then the question is missing under its own id,
- * but the same content is stored under an id that this device does not know.
+ * Whether the server has stored a question of this device under another id. Then the question is missing under its own
+ * id, but the same content is stored under an id that this device does not know.
  */
 function hasReplacedIds(
   { testQuestions: storedQuestions = [] }: ExerciseContent,
@@ -159,9 +159,9 @@ function hasReplacedIds(
 }
 
 /**
- * Returns the exercise with the ids that its questions have on the server. A question has another id there if the server
- * has replaced it, or if another device has deleted the question and entered it again. Edited questions keep their ids,
- * because `edits` refers to them.
+ * Returns the exercise with the ids that its questions have on the server. A question has another id there if the
+ * server has replaced it, or if another device has deleted the question and entered it again. Edited questions keep
+ * their ids, because `edits` refers to them.
  */
 function adoptStoredIds<T extends ExerciseContent>(
   exercise: T,

@@ -14,8 +14,8 @@ const WRONG_ANSWERS = 3
 const logger = getLogger('TestImportingQuizlet')
 
 /**
- * Returns the definitions by term. Terms that are whole numbers come first, as in every JavaScript object, and so do their
- * questions.
+ * Returns the definitions by term. Terms that are whole numbers come first, as in every JavaScript object, and so do
+ * their questions.
  */
 function parseDefinitions(text: string): Record<string, string> {
   const definitions = createLookup<string>()

@@ -42,8 +42,8 @@ function mergeWithNeighbours(
 }
 
 /**
- * Merges ranges whose paragraphs follow each other. For example, the ranges of the paragraphs 3 and 5 become one when the
- * range of paragraph 4 is added. Two ranges in the same paragraph are not merged.
+ * Merges ranges whose paragraphs follow each other. For example, the ranges of the paragraphs 3 and 5 become one when
+ * the range of paragraph 4 is added. Two ranges in the same paragraph are not merged.
  */
 export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressRange[] {
   /** Undefined where a range was merged with another one. */

@@ -26,7 +26,9 @@ export const loadFullCatalogue = (store: AppStore): Promise<null | undefined> =>
     publicationsTypes: [PublicationTypes.BOOK, PublicationTypes.COMPILATION, PublicationTypes.SUGGESTED_BOOK],
   })
 
-/** Starts to load the text. The promise resolves when the text has loaded, or at the latest after `MAX_TEXT_WAIT_MS`. */
+/**
+ * Starts to load the text. The promise resolves when the text has loaded, or at the latest after `MAX_TEXT_WAIT_MS`.
+ */
 function waitForFirstText(store: AppStore, publicationId: string): Promise<unknown> {
   const firstText = store.dispatch('PublicationStore/beginReading', publicationId)
   // The texts about the book are above the first paragraph. If they arrived late, they would push it down.

@@ -1,4 +1,7 @@
-/** The names by which the code refers to the files of a publication. The file map says under which names they are stored. */
+/**
+ * The names by which the code refers to the files of a publication. The file map says under which names they are
+ * stored.
+ */
 export const AssetFileNames = {
   fileMapName: 'publication.json',
   contentsTable: 'libraryManifest.json',

@@ -32,7 +32,9 @@ function setList(state: State, { items, selectedIndex }: ComposedList<Publicatio
   })
 }
 
-/** The library set that an administrator is composing. Changes stay in this store until the administrator saves them. */
+/**
+ * The library set that an administrator is composing. Changes stay in this store until the administrator saves them.
+ */
 export const LibrarySetViewStore = {
   state: (): State => ({ librarySetView: createLibrarySetView() }),
   getters: {
@@ -73,7 +75,9 @@ export const LibrarySetViewStore = {
       await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
     },
 
-    /** Opens a library set of the catalogue. If the catalogue does not contain it, no library set is open afterwards. */
+    /**
+     * Opens a library set of the catalogue. If the catalogue does not contain it, no library set is open afterwards.
+     */
     async initLibrarySet(store: Store, { setId }: { setId: string }): Promise<void> {
       const findPublication = store.getters['LibraryStore/getPublicationById']
       const librarySet = findPublication(setId)

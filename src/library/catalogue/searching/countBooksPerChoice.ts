@@ -22,8 +22,8 @@ export interface FilterCounters {
 }
 
 /**
- * The numbers of books that the library filter can show next to its choices. The last four fields each ignore one filter.
- * For example, the numbers next to the genres must not depend on which genres are selected, so they are in
+ * The numbers of books that the library filter can show next to its choices. The last four fields each ignore one
+ * filter. For example, the numbers next to the genres must not depend on which genres are selected, so they are in
  * `filterPropsWithoutGenres`.
  */
 export interface FilterProps {
@@ -53,15 +53,15 @@ const addCount = (counts: Counts, key: string | number, weight: number): void =>
 }
 
 /**
- * Categories with copies of books that are also listed in their own category. The copies are only counted in `categories`.
- * In the other counters, these books would be counted twice. This still happens with suggested books, because their
- * category is called "SuggestedBook", not "suggestedbook" as in the URL.
+ * Categories with copies of books that are also listed in their own category. The copies are only counted in
+ * `categories`. In the other counters, these books would be counted twice. This still happens with suggested books,
+ * because their category is called "SuggestedBook", not "suggestedbook" as in the URL.
  */
 const specialCategories = ['suggestedbook', 'recent', 'new', 'Collection']
 
 /**
- * Returns a function that adds a record to the counters. On the page of a special category, `routeName` is the category's
- * name, and the copies in this category are counted like other books.
+ * Returns a function that adds a record to the counters. On the page of a special category, `routeName` is the
+ * category's name, and the copies in this category are counted like other books.
  */
 function createRecordCounter(
   routeName: string,
@@ -115,8 +115,8 @@ const sumCounters = (library: FilterCounters, ...parts: FilterCounters[]): Filte
 
 /**
  * Counts the books for each choice in the library filter. `candidates` are the results of a search without genres,
- * difficulties, categories and durations. Each candidate is checked only once. If exactly one of these four filters excludes
- * it, it is included only in the numbers without this filter.
+ * difficulties, categories and durations. Each candidate is checked only once. If exactly one of these four filters
+ * excludes it, it is included only in the numbers without this filter.
  */
 export function countBooksPerChoice(
   library: readonly PublicationRecord[],

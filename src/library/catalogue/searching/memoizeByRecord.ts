@@ -1,6 +1,8 @@
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** Returns a function that computes the value only once for each record. This is possible because records never change. */
+/**
+ * Returns a function that computes the value only once for each record. This is possible because records never change.
+ */
 export function memoizeByRecord<Value>(
   compute: (record: PublicationRecord) => Value,
 ): (record: PublicationRecord) => Value {

@@ -79,7 +79,10 @@ function createExcludedCategoriesFilter({ excludedCategories }: LibrarySearcher)
 /** Returns false for the copies on which editors work. */
 export const isOriginal: RecordFilter = (record) => record.isOriginal === undefined || record.isOriginal
 
-/** Checks all filters of a searcher, except for the search term and the author. Never finds syllabi or the copies of editors. */
+/**
+ * Checks all filters of a searcher, except for the search term and the author. Never finds syllabi or the copies of
+ * editors.
+ */
 export function createPropertiesFilter(searcher: LibrarySearcher): RecordFilter {
   const { lang, stateFilter, offline } = searcher
   const filters = [

@@ -6,8 +6,8 @@ import { hasLoadedText } from '@/reader/publication/hasLoadedText'
 import { replacePlaceholderImages } from '@/reader/view/scroll/paragraph/replacePlaceholderImages'
 
 /**
- * In ms. When the device is online again, missing text is requested again after this time at the latest, because earlier
- * requests may never get a response.
+ * In ms. When the device is online again, missing text is requested again after this time at the latest, because
+ * earlier requests may never get a response.
  */
 const MAX_TEXT_DELAY = 3000
 

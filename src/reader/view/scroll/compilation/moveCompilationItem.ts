@@ -6,8 +6,8 @@ import type { EditControlsEvent } from '@/reader/publication/events/EditControls
 type MoveEvent = Exclude<EditControlsEvent, { type: typeof CompilationEditEvents.OPEN_MENU }>
 
 /**
- * Moves an excerpt or section up or down. If the user has pressed its button with the keyboard, the focus moves along, so
- * that they can move the item further.
+ * Moves an excerpt or section up or down. If the user has pressed its button with the keyboard, the focus moves along,
+ * so that they can move the item further.
  */
 export async function moveCompilationItem(
   store: AppStore,

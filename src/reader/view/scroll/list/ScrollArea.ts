@@ -29,7 +29,8 @@ export function createScrollArea(selector: string): ScrollArea {
     getScrollTop: () => element.scrollTop,
     getScreenTop: () => (isPage ? 0 : element.getBoundingClientRect().top),
     scrollTo(top) {
-      // The browser can send a single event for the user's scroll and the one below. So the user's must be checked first.
+      // The browser can send a single event for the user's scroll and the one below. So the user's must be checked
+      // first.
       hasUserScrolled ||= lastScrollTop !== undefined && element.scrollTop !== lastScrollTop
       element.scrollTo({ top, behavior: 'instant' })
       // This can differ from `top`, because the browser rounds it and limits it to the height of the page.

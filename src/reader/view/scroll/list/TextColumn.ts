@@ -149,7 +149,8 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
 
   /**
    * Returns the paragraph that must stay in place from now on. `pendingShift` is the distance in px by which the caller
-   * will move the text up right afterwards. Measuring only after that would make the browser lay out the page once more.
+   * will move the text up right afterwards. Measuring only after that would make the browser lay out the page once
+   * more.
    */
   function findAnchor(pendingShift = 0): ScrollAnchor | undefined {
     const visibleTop = getVisibleTop()
