@@ -233,7 +233,11 @@ describe.each([
       (page: Page) => measureHighlighting(page, 'highest'),
     ],
     ["the narrator's pauses are kept", measurePauses],
-    ['the text scrolls without interruptions', measureScrolling],
+    [
+      'the text scrolls without interruptions',
+      // The first scroll is slower than later ones, with or without a download, so it runs again in the same page.
+      (page: Page) => measureWithRetries(() => measureScrolling(page)),
+    ],
   ])('%s', async (_title, measure) =>
     checkLimits(await measureWithRetries(() => measureDuringDownload(measure))),
   )
