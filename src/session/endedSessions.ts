@@ -25,8 +25,8 @@ async function endSessionsOnServer(): Promise<void> {
 }
 
 /**
- * Sessions that have ended on this device, but not yet on the server. Storing their ids is safe, because nobody can use
- * a session without its run id.
+ * Sessions that have ended on this device, but not yet on the server. Storing their ids is safe, because a session can
+ * only be used with its run id, which is not stored here.
  */
 export const endedSessions = {
   KEY,

@@ -109,7 +109,7 @@ export async function createDocumentServer(
     changeCredentials: (userId) => credentials.changePassword(credentials.getUserName(userId)),
     async handleRequest({ request, response, path }) {
       const [, storedName = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
-      // Everybody may request the information about the server, which has no database name in its path.
+      // Without a database name, the path requests information about the server. That needs no permission.
       const errorStatus = storedName && (await findErrorStatus(request, storedName, operation))
       if (errorStatus) return sendJson(response, { error: errorCodes[errorStatus] }, errorStatus)
       await parseBody(request, operation)

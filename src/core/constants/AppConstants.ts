@@ -69,7 +69,7 @@ export const AppConstants = {
   MAX_BOOKS_IN_LIBRARY_REDUCED_CATEGORY_MOBILE: 10,
 
   // Numbers of books that a row of the library renders before and after the visible ones, from the narrowest to the
-  // widest screen. The names are those of the screen sizes in `MediaDetector`: "two" stands for `libraryColumnTwo`.
+  // widest screen. Each is named after a screen size in `MediaDetector`, for example "TWO" after `libraryColumnTwo`.
   BOOKS_IN_ROW_TWO: 4,
   BOOKS_IN_ROW_NARROW: 5,
   BOOKS_IN_ROW_FOUR: 6,

@@ -104,7 +104,7 @@ export const MaterialsFactory = {
   createTestEditorView: (material: TestMaterial): TestEditorView => material.createTestEditorView(),
   createTestSettings,
 
-  // Tests about single words. "BNC" stands for the British National Corpus. A `BNCTestQuestion` is a question while it
+  // Tests about single words. "BNC" means the British National Corpus. A `BNCTestQuestion` is a question while it
   // is edited, and a `BNCTestQuestionServer` is the same question in the form that is sent to the server.
   createBNCTestView: (source: ConstructorParameters<typeof BNCTestView>[0]): BNCTestView =>
     new BNCTestView(source),

@@ -181,7 +181,7 @@ export const PlaybackStore = {
       try {
         start = time || (await store.dispatch('PlaybackStore/calcCurrentTime', { paraId, bookId }))
       } catch (error) {
-        // The user has already requested something else, so nobody waits for this paragraph.
+        // The user has already requested something else, so the error of this outdated request does not matter.
         if (!isNewest()) return
         throw error
       }
