@@ -32,7 +32,8 @@ function readCookie(): LinkParameters {
     const parameters: unknown = JSON.parse(CookieUtils.getCookie(COOKIE) ?? '{}')
     return isPlainObject(parameters) ? parameters : {}
   } catch (error) {
-    logger.error('The cookie with the link parameters is invalid:', error)
+    // "Ger" is part of the fixed text, by which people find this message in the logs.
+    logger.error('Ger error on parse params error:', error)
     return {}
   }
 }

@@ -28,10 +28,10 @@ test('many quick resize events cause one layout pass, 100 ms after the last even
 
 test('all requests within one animation frame cause a single layout pass, which receives their reasons', () => {
   window.dispatchEvent(new Event('orientationchange'))
-  LayoutCoordinator.requestLayout('fontLoaded')
-  LayoutCoordinator.requestLayout()
+  LayoutCoordinator.layout('fontLoaded')
+  LayoutCoordinator.layout()
   vi.advanceTimersByTime(20)
-  LayoutCoordinator.requestLayout()
+  LayoutCoordinator.layout()
   vi.advanceTimersByTime(20)
   expect(passes).toEqual([{ orienting: true, fontLoaded: true, '?': true }, { '?': true }])
 })
@@ -39,11 +39,11 @@ test('all requests within one animation frame cause a single layout pass, which 
 test('a second layout function with the same id is ignored, and an unregistered one is not called', () => {
   const second = vi.fn()
   LayoutCoordinator.register({ id: 'test', layout: second })
-  LayoutCoordinator.requestLayout()
+  LayoutCoordinator.layout()
   vi.advanceTimersByTime(20)
   expect(second).not.toHaveBeenCalled()
   LayoutCoordinator.unregister('test')
-  LayoutCoordinator.requestLayout()
+  LayoutCoordinator.layout()
   vi.advanceTimersByTime(20)
   expect(passes).toHaveLength(1)
 })

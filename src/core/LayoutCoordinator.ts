@@ -6,7 +6,7 @@ interface Viewport {
 export interface LayoutContext {
   viewport: Viewport
   oldViewport: Viewport
-  /** The reasons for this layout pass: `resizing`, `orienting` or those passed to `requestLayout`. */
+  /** The reasons for this layout pass: `resizing`, `orienting` or those passed to `layout`. */
   events: Record<string, true>
 }
 
@@ -40,7 +40,7 @@ function createLayoutCoordinator() {
   }
 
   /** Makes all consumers update their layout in the next animation frame. */
-  function requestLayout(reason = '?'): void {
+  function layout(reason = '?'): void {
     reasons[reason] = true
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(callConsumers)
@@ -48,13 +48,13 @@ function createLayoutCoordinator() {
 
   window.addEventListener('resize', () => {
     clearTimeout(resizeTimer)
-    resizeTimer = setTimeout(() => requestLayout('resizing'), RESIZE_DELAY_MS)
+    resizeTimer = setTimeout(() => layout('resizing'), RESIZE_DELAY_MS)
   })
-  window.addEventListener('orientationchange', () => requestLayout('orienting'))
+  window.addEventListener('orientationchange', () => layout('orienting'))
 
   return {
     context,
-    requestLayout,
+    layout,
     /** Does nothing if a consumer with this id is registered already. */
     register(consumer: LayoutConsumer): void {
       if (!consumers.some(({ id }) => id === consumer.id)) consumers.push(consumer)

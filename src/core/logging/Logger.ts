@@ -78,15 +78,15 @@ function createLogFunction(name: string, level: LogLevel): LogFunction {
   // The application can replace the console functions later to silence them. Messages that were requested with
   // "logLevel" must still appear, so this keeps the original function.
   const writeToConsole =
-    level.severity >= consoleThreshold.severity ? console[level.consoleFn].bind(console) : undefined
+    level.level >= consoleThreshold.level ? console[level.consoleFn].bind(console) : undefined
   return (...values) => {
     const last = values.at(-1)
     const options = isLogOptions(last) ? last : undefined
     const text = `[${name}] ${removeSecrets(toLogText(options ? values.slice(0, -1) : values))}`
     const time = new Date().toISOString()
     writeToConsole?.(`${time} [${level.name}] ${text}`)
-    if (level.severity >= LogLevels.WARN.severity) addToSavedLogs(level, time, text)
-    if (level.severity >= serverThreshold.severity) sendToServer(level, text)
+    if (level.level >= LogLevels.WARN.level) addToSavedLogs(level, time, text)
+    if (level.level >= serverThreshold.level) sendToServer(level, text)
     if (options?.sendError) MessageBuffer.flushSync()
   }
 }

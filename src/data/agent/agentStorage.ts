@@ -44,9 +44,9 @@ const closingChannel = new BroadcastChannel('agentStorage')
 let context: Context
 /** The owner of the databases, and how they are opened and replicated. Each session has an object of its own. */
 let config = createAgentConfig({})
-/** Undefined until the databases of the current owner are open. */
+/** The databases that were opened last. Until `config.initialized` is true, they may belong to the previous owner. */
 let databases: LocalDatabases | undefined
-/** Resolves when these databases are open. */
+/** Resolves when the databases of the current owner are open. */
 let latestOpening: Promise<{ initialized: true }> | undefined
 /** The running replications, by the name of their database. */
 const flows = new Map<string, DataFlow>()

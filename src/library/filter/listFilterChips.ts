@@ -6,7 +6,8 @@ import { findActiveLevelRange, type FilterChoices } from '@/library/filter/Filte
 export interface FilterChip {
   id: string
   label: string
-  bookCount: number
+  /** The number of books. */
+  counter: number
   /** The choices that change when the user removes the chip. */
   choicesAfterRemoval: Partial<FilterChoices>
 }
@@ -29,7 +30,7 @@ function createLevelChip(
   return {
     id: 'd-range',
     label: `${localize('LibraryFilter.section.level')} ${levels}`,
-    bookCount: bookCounts.reduce((sum, bookCount) => sum + bookCount, 0),
+    counter: bookCounts.reduce((sum, bookCount) => sum + bookCount, 0),
     choicesAfterRemoval: { levelRange: null },
   }
 }
@@ -46,7 +47,7 @@ export function listFilterChips(
     chips.push({
       id: genre,
       label: genre,
-      bookCount: filterProps.genres[genre] ?? 0,
+      counter: filterProps.genres[genre] ?? 0,
       choicesAfterRemoval: { genres: genres.filter((other) => other !== genre) },
     })
   }
@@ -56,7 +57,7 @@ export function listFilterChips(
     chips.push({
       id,
       label: localize(`LibraryFilter.duration.${id}`),
-      bookCount: filterPropsWithoutDurations.durations[id] ?? 0,
+      counter: filterPropsWithoutDurations.durations[id] ?? 0,
       choicesAfterRemoval: { durations: durations.filter((other) => other !== id) },
     })
   }
@@ -64,7 +65,7 @@ export function listFilterChips(
     chips.push({
       id: 'with-audio',
       label: localize('LibraryFilter.level.audio'),
-      bookCount: filterProps.audio,
+      counter: filterProps.audio,
       choicesAfterRemoval: { audio: false },
     })
   }
@@ -72,7 +73,7 @@ export function listFilterChips(
     chips.push({
       id: 'offline',
       label: localize('LibraryFilter.level.offline'),
-      bookCount: filterProps.offline,
+      counter: filterProps.offline,
       choicesAfterRemoval: { offline: false },
     })
   }

@@ -1,6 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { effectScope } from 'vue'
+import { effectScope, h, onErrorCaptured, shallowRef } from 'vue'
 import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -47,12 +47,9 @@ test('a note that cannot be saved yet is shown with its new hashtags, and saved 
   expect(store.getters['NoteHashtagsStore/getUpdatedHashtags']).toEqual([])
 })
 
-async function mountPopup(
-  save: () => Promise<void>,
-  annotation: AnnotationMaterial | null = null,
-  openedPopup?: string,
-) {
-  const categories = [new AnnotationCategory({ id: 3, name: 'Mood' })]
+const mood = new AnnotationCategory({ id: 3, name: 'Mood' })
+
+function createEditorStore(save: () => Promise<void>, openedPopup?: string, categories = shallowRef([mood])) {
   const openSystemExceptionToaster = vi.fn(async () => undefined)
   const store = createStoreForTest({
     AnnotationsStore: {
@@ -67,9 +64,9 @@ async function mountPopup(
     },
     CategoriesStore: {
       getters: {
-        getShownCategories: () => categories,
+        getShownCategories: () => categories.value,
         getAnnClassByCategoryId: () => String,
-        getCategoryById: () => () => categories[0] ?? {},
+        getCategoryById: () => () => mood,
         getCategoryColorById: () => () => '#fefe3c',
       },
     },
@@ -99,6 +96,15 @@ async function mountPopup(
       getters: { getWrappingReadingSettingsStyles: () => [], getFontSize: () => 100 },
     },
   })
+  return { store, openSystemExceptionToaster }
+}
+
+async function mountPopup(
+  save: () => Promise<void>,
+  annotation: AnnotationMaterial | null = null,
+  openedPopup?: string,
+) {
+  const { store, openSystemExceptionToaster } = createEditorStore(save, openedPopup)
   const onPopupEvent = vi.fn()
   if (annotation) store.commit('AnnotationsStore/addAnnotation', { annotation, bookId: 'b' })
   const props = { popupContext: { annotation, menuPosition: {} }, onPopupEvent }
@@ -133,6 +139,21 @@ test('a note that could not be added to the store stays in the editor and can be
   await expect.poll(() => onPopupEvent.mock.calls.length).toBe(1)
   expect(save.mock.lastCall).toMatchObject([expect.anything(), { note: '<p>entered</p>', categoryId: 3 }])
   expect(save).toHaveBeenCalledTimes(2)
+})
+
+test('if the editor cannot be opened after the categories have loaded, the error is reported', async () => {
+  const categories = shallowRef<AnnotationCategory[]>([])
+  const { store } = createEditorStore(async () => undefined, undefined, categories)
+  const onError = vi.fn((_error: Error) => false)
+  const setup = () => {
+    onErrorCaptured(onError)
+    return () => h(CreateAnnotationPopup, { popupContext: { annotation: null, menuPosition: {} as never } })
+  }
+  await mountForTest({ setup }, { store })
+  const error = new Error('No quote')
+  vi.spyOn(store, 'dispatch').mockRejectedValueOnce(error)
+  categories.value = [mood]
+  await expect.poll(() => onError.mock.lastCall?.[0]).toBe(error)
 })
 
 test.each([

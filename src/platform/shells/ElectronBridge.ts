@@ -14,8 +14,8 @@ function toSafeLink(url: string): string | undefined {
 }
 
 /**
- * The functions of the desktop application that the rest of the code uses. Unlike those of `desktopShell`, they check
- * URLs before they open them. In a browser, they throw an error.
+ * Functions of the desktop application. Unlike those of `desktopShell`, they check URLs before they open them. In a
+ * browser, they throw an error.
  */
 export const ElectronBridge = {
   sendMessage: (channel: string): void => desktopShell.send(channel),

@@ -76,7 +76,8 @@ export function useNarrationFollowing(
       if (isDragging) store.commit('PublicationStore/setSkipCurrentLocatorChange', true)
     },
   )
-  // The narration stops while a compilation is edited. Its excerpts can move, so the scrubber is then rendered again.
+  // The narration stops while a compilation is edited. The excerpts can move in that time, so the scrubber is rendered
+  // again afterwards.
   watch(
     () => getters['CompilationsStore/isEditMode'],
     (isEditMode) => store.dispatch(isEditMode ? 'PlaybackStore/pause' : 'PlaybackStore/rerenderScrubber'),

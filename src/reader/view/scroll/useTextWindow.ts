@@ -32,8 +32,8 @@ export interface TextWindow {
   /** Undefined until there is text to scroll to. */
   scrollTarget: ShallowRef<ScrollTarget | undefined>
   /**
-   * When it changes, the list component must be created again. It changes when a position is opened after the first
-   * one, but not when the user scrolls there.
+   * When it changes, the list component must be created again. It changes when a position is opened after the user's
+   * notes are loaded, but not when the user scrolls there.
    */
   listKey: ShallowRef<number>
   /** False when the user has opened another publication. This one then stays visible for a moment. */
@@ -73,7 +73,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     if (!isUnmounted) onError(error)
   })
 
-  /** True until the text at the first position is loaded. */
+  /** True until `loadPublication` has loaded the text at the opened position. */
   const isPublicationLoading = ref(true)
   const scrollTarget = shallowRef<ScrollTarget>()
   const listKey = shallowRef(0)
@@ -187,7 +187,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
-  function showOpenedPosition(position: string): Promise<void> {
+  /** Shows a position that was opened, for example with a link. */
+  function initScroll(position: string): Promise<void> {
     logger.info(`initScroll by paraId: ${position}`)
     positionLoading = showPosition({ position })
     return positionLoading
@@ -209,7 +210,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
 
   function openPosition(position: string): Promise<void> {
     rememberIfTextWasLoaded()
-    return showOpenedPosition(position)
+    return initScroll(position)
   }
 
   async function loadPublication(
@@ -221,7 +222,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     rememberIfTextWasLoaded()
     isPublicationLoading.value = true
     await loadContentIndex()
-    await showOpenedPosition(getPosition())
+    await initScroll(getPosition())
   }
 
   function followScroll(params: ScrollParams): void {
