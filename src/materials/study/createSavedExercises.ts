@@ -5,13 +5,9 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { createSavedSet } from '@/data/savedSet'
 import { type WaitingStates, createWaitingStates } from '@/data/waitingStates'
-import {
-  type ExerciseRecord,
-  diffExercises,
-  type ExerciseContent,
-  mergeUnsavedChanges,
-  mergeWithStored,
-} from '@/materials/study/mergeExercises'
+import { diffExercises, type ExerciseRecord } from '@/materials/study/exerciseEdits'
+import type { ExerciseContent } from '@/materials/study/exerciseParts'
+import { mergeUnsavedChanges, mergeWithStored } from '@/materials/study/mergeExercises'
 
 /** Waits for a request. Rejects if the server refuses it, which it does with status 200. */
 export async function throwIfRefused(request: Promise<HttpResponse>, what: string): Promise<void> {

@@ -8,7 +8,7 @@ import { RestClient } from '@/data/RestClient'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
-import type { ExerciseContent } from '@/materials/study/mergeExercises'
+import type { ExerciseContent } from '@/materials/study/exerciseParts'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import {
