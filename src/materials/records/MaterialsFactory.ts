@@ -35,8 +35,7 @@ export const MaterialsFactory = {
   createTestEditorView: (material: TestMaterial): TestEditorView => material.createTestEditorView(),
   createTestSettings,
 
-  // Tests about single words. "BNC" means the British National Corpus. A `BNCTestQuestion` is a question while it
-  // is edited, and a `BNCTestQuestionServer` is the same question in the form that is sent to the server.
+  // Tests about single words: see `BNCTestView.ts`
   createBNCTestView: (source: ConstructorParameters<typeof BNCTestView>[0]): BNCTestView =>
     new BNCTestView(source),
   getBNCTestQuestionServerClass: (): typeof BNCTestQuestionServer => BNCTestQuestionServer,
@@ -44,5 +43,6 @@ export const MaterialsFactory = {
     createServerQuestion(question),
   getEmptyQuestionParams,
 
+  // Bookmarks
   getBookmarkCategoryStyles,
 }

@@ -39,7 +39,7 @@ export function createMaterialByType({
   type?: string
 }): Material | undefined {
   if (isOldAnnotation(material)) {
-    // Adds the missing type to the stored record, too.
+    // The caller's record gets the missing type as well. No caller depends on this at present.
     Object.assign(material, { type: MaterialTypes.ANNOTATION })
     return new AnnotationMaterial(material as AnnotationSource)
   }

@@ -69,6 +69,7 @@ export function createSavedExercises<T extends ExerciseRecord>(
   }
 
   const set = createSavedSet<T | null>({
+    // There is no list to load, because each exercise is saved on its own. `save` requests the stored version.
     load: async () => null,
     async save(id, change) {
       if (!change) return

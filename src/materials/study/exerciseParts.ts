@@ -2,6 +2,11 @@ import { isEqual, pick } from 'es-toolkit'
 import { mergeKeys } from '@/data/documents/mergeLists'
 import { type QuestionSource, TestQuestion } from '@/materials/records/TestEditorView'
 
+/*
+ * An exercise consists of parts, which `mergeExercises.ts` merges separately: its fields and its questions. A part is
+ * identified by the name of the field, or by the id of the question.
+ */
+
 export const FIELDS = ['name', 'description', 'topic', 'comment', 'wordsLimit'] as const
 
 /** What users can edit in a quiz, a set of flashcards or an essay task. */

@@ -9,10 +9,10 @@ import { copyParts, FIELDS, getParts, isQuestionId, isSamePart } from '@/materia
 import { adoptStoredIds, hasReplacedIds } from '@/materials/study/storedQuestionIds'
 
 /*
- * Several tabs and devices can change the same exercise. An exercise consists of parts: its fields (see `FIELDS`) and
+ * Several tabs and devices can change the same exercise. An exercise consists of parts: fields such as its name, and
  * its questions. Each part is merged on its own, so that only changes of the same part compete:
  *
- * - `diffExercises` returns the parts that the user has edited.
+ * - `diffExercises` (in `exerciseEdits.ts`) returns the parts that the user has edited.
  * - `mergeUnsavedChanges` merges two changes that are not saved yet, for example those of two tabs.
  * - `mergeWithStored` merges a change with the exercise on the server, just before it is sent.
  */

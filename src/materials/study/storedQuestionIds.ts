@@ -9,6 +9,11 @@ import {
   listQuestionIds,
 } from '@/materials/study/exerciseParts'
 
+/*
+ * The server can store a question under another id than the one with which it was sent. Such questions are recognised
+ * by their content.
+ */
+
 /**
  * Whether the server has stored a question of this device under another id. Then the question is missing under its own
  * id, but the same content is stored under an id that this device does not know.
@@ -24,6 +29,7 @@ export function hasReplacedIds(
     ...mapValues(getParts(change), (part) => [part]),
     ...mapValues(edits, listExpectedVersions),
   }
+  // This includes the versions of fields, but these never have the same content as a question.
   const missingVersions = Object.entries(expectedVersions).flatMap(([id, versions]) =>
     storedIds.includes(id) ? [] : versions,
   )
