@@ -22,10 +22,9 @@ export function createUserCredentials(
     getUserName: (userId) => createHash(`id ${userId}`).slice(0, 24),
     getPassword,
     isPasswordCorrect(userName, password) {
-      const expected = getPassword(userName)
-      return (
-        password.length === expected.length && timingSafeEqual(Buffer.from(password), Buffer.from(expected))
-      )
+      const expected = Buffer.from(getPassword(userName))
+      const actual = Buffer.from(password)
+      return actual.length === expected.length && timingSafeEqual(actual, expected)
     },
     changePassword(userName) {
       state.changedCredentials[userName] = (state.changedCredentials[userName] ?? 0) + 1

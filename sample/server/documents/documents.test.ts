@@ -68,6 +68,13 @@ test.each([
   ['reading shared documents', 200, 'GET', () => '/sample-public/_all_docs', () => ann],
   ['reading shared documents without credentials', 401, 'GET', () => '/sample-public', () => ({})],
   ['reading with a wrong password', 401, 'GET', () => '/sample-public', () => ({ ...ann, pass: ben.pass })],
+  [
+    'reading with a wrong password that contains an umlaut',
+    401,
+    'GET',
+    () => '/sample-public',
+    () => ({ ...ann, pass: ann.pass.replace(/.$/, 'ü') }),
+  ],
   ['reading documents of another user', 403, 'GET', () => `${getPath(ann)}/_all_docs`, () => ben],
   ['creating a database', 403, 'PUT', () => '/sample-user_c', () => ann],
   ["deleting the user's own database", 403, 'DELETE', () => getPath(ann), () => ann],

@@ -147,7 +147,7 @@ test('if the editor cannot be opened after the categories have loaded, the error
   const onError = vi.fn((_error: Error) => false)
   const setup = () => {
     onErrorCaptured(onError)
-    return () => h(CreateAnnotationPopup, { popupContext: { annotation: null, menuPosition: {} } })
+    return () => h(CreateAnnotationPopup, { popupContext: { annotation: null, menuPosition: {} as never } })
   }
   await mountForTest({ setup }, { store })
   const error = new Error('No quote')
