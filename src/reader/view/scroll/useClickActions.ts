@@ -9,8 +9,14 @@ import { toggleFootnote } from '@/reader/view/scroll/paragraph/footnotes'
 
 const logger = getLogger('BookScroll')
 
-/** Handles clicks in the text, which play a paragraph, open the book of an excerpt, or show and hide a footnote. */
-export function useClickActions(wrapper: Readonly<Ref<HTMLElement | null>>) {
+/**
+ * Handles clicks in the text, which play a paragraph, open the book of an excerpt, or show and hide a footnote. Until
+ * the text is stable for the first time, they have no effect.
+ */
+export function useClickActions(
+  wrapper: Readonly<Ref<HTMLElement | null>>,
+  isOpening: Readonly<Ref<boolean>>,
+) {
   const store = useAppStore()
   const router = useRouter()
   const hasPlayedParagraph = ref(false)
@@ -52,7 +58,7 @@ export function useClickActions(wrapper: Readonly<Ref<HTMLElement | null>>) {
     if (!isInText) return
     // Links in the text would change the hash of the URL, which contains the route.
     event.preventDefault()
-    const action = findClickAction(event.target)
+    const action = isOpening.value ? undefined : findClickAction(event.target)
     if (action) runClickAction(action)
   }
 
