@@ -205,7 +205,12 @@ test('deleting an account deletes all records of the user', async () => {
   const userId = 'guest-6'
   const { state } = server.services
   const { runId } = await call('POST', 'session/skiplogin', { userId })
-  await call('POST', 'guestReading/saveGuestReadingData', { userId, booksCompleted: 1, readWords: 900 }, runId)
+  await call(
+    'POST',
+    'guestReading/saveGuestReadingData',
+    { userId, booksCompleted: 1, readWords: 900 },
+    runId,
+  )
   await call('POST', 'publications/typoReport', { description: 'A letter is missing.' }, runId)
   Object.assign(state.accounts.find(({ id }) => id === userId) ?? {}, { active: 'Approved' })
   await call('DELETE', 'user/deleteAccount', { delay: 'now' }, runId)
