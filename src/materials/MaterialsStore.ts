@@ -83,7 +83,10 @@ async function showMaterials(store: AppStore, materials: StoredMaterials, bookId
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
 }
 
-/** Repeats a failed load after a pause, or as soon as the device is online again. */
+/**
+ * Repeats a failed load after a pause, or as soon as the device is online again. The databases on the device can answer
+ * this request, so the device may still be offline after the pause.
+ */
 function retryLoadingLater(store: AppStore): void {
   const retry = (): void => void store.dispatch('MaterialsStore/loadLostMaterials')
   OnlineStatusMonitor.register({ id: 'MaterialsStore', notifyFn: (isOnline) => isOnline && retry() })
