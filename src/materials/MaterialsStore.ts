@@ -136,7 +136,10 @@ export const MaterialsStore = {
       // Does not wait for the study materials, because only the server has them.
       void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
       try {
-        await showMaterials(store, await loadMaterials(store, bookId), bookId)
+        const materials = await loadMaterials(store, bookId)
+        // After a sign-out, too, the book is closed. The next user must not see these materials.
+        if (!isBookOpen(store.state, bookId)) return
+        await showMaterials(store, materials, bookId)
       } catch (error) {
         logger.warn(`Error in init content: ${error}`)
         if (!isBookOpen(store.state, bookId)) return
