@@ -12,6 +12,7 @@ import {
   PublicationStartLocator,
 } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
+import { setCorrectPosition } from '@/reader/text/setCorrectPosition'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
 
@@ -36,7 +37,6 @@ interface LookupOptions {
 }
 
 const MAX_LINEAR_SEARCH_LENGTH = 7
-const MIN_POPUP_WIDTH = 300
 
 const logger = getLogger('PointLocatorUtils')
 
@@ -176,29 +176,6 @@ function getNextLocator(locator: WordBoundary, root: ParentNode): WordBoundary {
   const next = ContentDomUtils.getNextParagraph(paragraph)
   if (!next) throw new Error("Couldn't find next paragraph.")
   return new InTextLocator(next.id, 0)
-}
-
-/** Places a popup below its anchor, or above it if there is no room below. */
-function setCorrectPosition(
-  container: Element,
-  anchor: Element,
-  popup: HTMLElement,
-  topOffset: number,
-): void {
-  const { marginLeft, marginRight } = getComputedStyle(popup)
-  const margin = parseFloat(marginLeft) || parseFloat(marginRight) || 0
-  const area = container.getBoundingClientRect()
-  const { top, bottom } = anchor.getBoundingClientRect()
-  const { height } = popup.getBoundingClientRect()
-  let marginTop = 0
-  if (height <= area.height - bottom) marginTop = bottom - 2 * margin
-  else if (height <= top - topOffset) marginTop = top - height - 2 * margin - topOffset
-  if (area.top === 0) marginTop += topOffset
-  const width = area.width - 2 * margin
-  if (width < MIN_POPUP_WIDTH) popup.style.margin = `${marginTop}px 0 auto`
-  else popup.style.marginTop = `${marginTop}px`
-  popup.style.width = `${Math.max(width, MIN_POPUP_WIDTH)}px`
-  popup.setAttribute('stylized', '')
 }
 
 /** Converts points of the window to positions in the text, and the other way round. */

@@ -1,6 +1,6 @@
-import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { isAuthorInTitle } from '@/reader/text/isAuthorInTitle'
 import { InTextLocator, InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
@@ -77,18 +77,6 @@ function findWordDomWrapperByPosition(x: number, y: number): Element | null {
 /** Returns the block id of a paragraph, or the paragraph id if the paragraph has none. */
 const findBlockIdByParaId = (prefixedId: string): string | null =>
   ContentDomUtils.getBlockIdFromPara(document.getElementById(prefixedId)) || prefixedId || null
-
-const toLatinLetters = (text: string): string =>
-  EnglishTextUtils.replaceDiacritic(text)
-    .replace(/\P{Script=Latin}/gu, '')
-    .toLowerCase()
-
-/** Returns whether the title of an English book contains its author's name, which then need not be shown next to it. */
-function isAuthorInTitle(author: unknown, title: unknown, language: string): boolean {
-  if (language !== 'en' || typeof author !== 'string' || typeof title !== 'string') return false
-  const latinAuthor = toLatinLetters(author)
-  return latinAuthor !== '' && toLatinLetters(title).includes(latinAuthor)
-}
 
 /** Returns the first rectangle that contains the point, or false. */
 const _isClickInRects = (rectangles: Iterable<DOMRect>, x: number, y: number): DOMRect | false =>
