@@ -50,7 +50,10 @@ function getParagraphById(id: string, root: ParentNode = document): HTMLElement 
 const getPublicationHeaderElement = (root: ParentNode = document): HTMLElement | null =>
   root.querySelector<HTMLElement>(PUBLICATION_HEADER_SELECTOR)
 
-/** Returns the paragraph of a position, or the book header for the start of the publication. */
+/**
+ * Returns the paragraph of a position. For the start of the publication, returns the book header, even if it is outside
+ * `root`.
+ */
 function getElementByLocator(locator: AnyPosition, root: ParentNode = document): HTMLElement | null {
   if (locator instanceof ParagraphLocator) return getParagraphById(locator.paragraphId, root)
   if (locator instanceof PublicationStartLocator) return getPublicationHeaderElement()
@@ -79,6 +82,7 @@ function getParagraphElementsInRange(start: Element, end: Element, scopeSelector
   if (start === end) return [end]
   const elements = getElementsWithParagraphId(getScope(scopeSelector))
   const first = elements.findIndex(({ id }) => id === start.id)
+  // As in `findNeighbour`, an element that is not in the list is followed by the first paragraph.
   const elementsFromStart = first < 0 ? [start, ...elements] : elements.slice(first)
   const last = elementsFromStart.findIndex(({ id }) => id === end.id)
   if (last < 0) {

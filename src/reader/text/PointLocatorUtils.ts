@@ -50,11 +50,12 @@ function findCaret(x: number, y: number, container: Element): Caret | undefined 
   return { textNode, realOffset: position?.offset ?? range?.startOffset ?? 0 }
 }
 
-/** Returns whether the bottom of an element is above `y`. */
+/** Returns whether the bottom of an element is above `y`. Throws an error for an invisible element. */
 function endsAbove(element: Element, y: number): boolean {
   const { top, bottom, height } = element.getBoundingClientRect()
   if (height === 0) {
     const message = ` heightless element (${element.outerHTML}) is used in point lookup`
+    // The rectangle of an invisible element contains only zeros.
     if (top === 0) throw new Error(`${element.isConnected ? 'Invisible' : 'Detached'}${message}`)
     logger.warn(`Positioned${message}`)
   }
@@ -98,15 +99,18 @@ function findLogicalPositionByPoint(
   const last = elements.at(-1)
   if (!last) throw new Error('Empty elements list')
   const element = elements[findElementIndexAtY(elements, y, forceLinearElementSearch)]
-  if (!element)
+  const isPointBelowText = !element
+  if (isPointBelowText)
     return { element: last, stableCharOffset: ContentTextUtils.calculateContentStableLength(last) }
-  if (element.getBoundingClientRect().top > y) {
+  const isPointAboveElement = element.getBoundingClientRect().top > y
+  if (isPointAboveElement) {
     return { element: ContentDomUtils.isFirstParagraph(element) ? null : element, stableCharOffset: 0 }
   }
   if (!ContentDomUtils.isContent(element)) return { element, stableCharOffset: null }
   const word = findWord(element, x, y, forceLayoutUsage ? undefined : findCaret(x, y, container))
   if (word) return { element, stableCharOffset: word }
-  // The paragraph has no text, or the point is after its last word.
+  // The paragraph has no text, or the point is after its last word. Then the position is the start of the paragraph,
+  // except in the last one: there it is the end.
   const offset = element === last ? ContentTextUtils.calculateContentStableLength(last) : 0
   return { element, stableCharOffset: offset }
 }

@@ -17,27 +17,31 @@ function wrapElements(parts: Element[], className: string): void {
   let common = parts[0]?.parentElement
   while (common && !parts.every((part) => common?.contains(part))) common = common.parentElement
   const children = [...(common?.childNodes ?? [])]
-  const containsPart = (part: Element | undefined) => (child: ChildNode) =>
-    part !== undefined && child.contains(part)
-  const first = children.findIndex(containsPart(parts[0]))
-  const last = children.findIndex(containsPart(parts.at(-1)))
-  ContentDecorator.wrapSiblingElements(children.slice(first, last + 1), className)
+  const findChildWith = (part: Element | undefined): number =>
+    children.findIndex((child) => child.contains(part ?? null))
+  const wrapped = children.slice(findChildWith(parts[0]), findChildWith(parts.at(-1)) + 1)
+  ContentDecorator.wrapSiblingElements(wrapped, className)
 }
 
-function findParagraph(range: InTextRangeLocator, paragraph?: Element): Element | null {
-  return paragraph?.id === range.endLocator.prefixedParagraphId
-    ? paragraph
-    : ContentDomUtils.getParagraphById(range.endLocator.paragraphId, paragraph)
+/** `element` is the paragraph itself, or an element in which to search for it. */
+function findParagraph(range: InTextRangeLocator, element?: Element): Element | null {
+  return element?.id === range.endLocator.prefixedParagraphId
+    ? element
+    : ContentDomUtils.getParagraphById(range.endLocator.paragraphId, element)
 }
 
-/** Returns the element around a word or range. Creates it on the first call. */
+/**
+ * Returns the element around a word or range. Creates it on the first call. If markup divides the word, as in
+ * "he<b>llo</b>", the element contains all parts.
+ */
 function getWordDomWrapper(
   range: PublicationLocator | null | undefined,
   classPrefix = WORD_CLASS_PREFIX,
   element?: Element,
 ): Element | null | undefined {
-  const paragraph = range instanceof InTextRangeLocator ? findParagraph(range, element) : null
-  if (!paragraph || !(range instanceof InTextRangeLocator)) return null
+  if (!(range instanceof InTextRangeLocator)) return null
+  const paragraph = findParagraph(range, element)
+  if (!paragraph) return null
   const className = classPrefix + range.serialize().replaceAll('.', '-')
   const [existing] = findByClass(paragraph, className)
   if (existing) return existing
@@ -60,9 +64,7 @@ const findParaItemByPoint = (x: number, y: number): Element | undefined =>
 
 function _findWordLocator(paragraph: Element, x: number, y: number): InTextRangeLocator | null {
   const container = paragraph.parentElement ?? paragraph
-  const position = PointLocatorUtils.findLogicalPositionByPoint(x, y, [paragraph], container, {
-    forceLayoutUsage: false,
-  })
+  const position = PointLocatorUtils.findLogicalPositionByPoint(x, y, [paragraph], container)
   if (!position.element || !extractContent(position.element).trim()) return null
   return PointLocatorUtils.convertPositionToRangeLocator(position, [paragraph])
 }

@@ -12,6 +12,7 @@ interface PointSource extends Partial<Point> {
   changedTouches?: ArrayLike<Point>
 }
 
+/** Returns where an event has happened. For several fingers, returns the position of the first one. */
 export function getCoordinatesFromEvent(event: PointSource): Point {
   const original = event.originalEvent ?? event
   const { pointers, targetTouches, changedTouches } = original

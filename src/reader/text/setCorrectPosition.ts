@@ -1,6 +1,10 @@
+/** In px. */
 const MIN_POPUP_WIDTH = 300
 
-/** Places a popup below its anchor, or above it if there is no room below. */
+/**
+ * Places a popup below its anchor, or above it if there is no room below. `topOffset` is the space in px that
+ * stays free at the top.
+ */
 export function setCorrectPosition(
   container: Element,
   anchor: Element,

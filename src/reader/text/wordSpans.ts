@@ -1,5 +1,9 @@
 import { InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 
+/**
+ * Returns the spans into which `ContentDecorator.wrapWords` has put the words. They contain no white space, so the sum
+ * of their lengths is a stable offset.
+ */
 const getWordSpans = (paragraph: Element): Element[] => [...paragraph.querySelectorAll('[data-wi]')]
 
 const getTextLength = (element: Element): number => element.textContent.length
