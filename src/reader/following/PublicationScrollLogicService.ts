@@ -37,6 +37,7 @@ async function scrollByLocator(store: AppStore, router: Router, range: InTextRan
 const createScrubberLocatorStruct = (store: AppStore, serializedLocator: string): ScrubberLocatorStruct =>
   new ScrubberLocatorStruct(store, serializedLocator)
 
+/** Scrolls from one paragraph to another, or opens the text there if it is not rendered, and plays the paragraph. */
 async function scrollToParaAndPlay(
   store: AppStore,
   router: Router,

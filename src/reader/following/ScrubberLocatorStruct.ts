@@ -40,7 +40,7 @@ export class ScrubberLocatorStruct {
   getHeight(): number {
     return Math.round(this.rect.height)
   }
-  /** Returns how far this word is below the other one, in px. Neither of them may be above the top of the window. */
+  /** Returns how far this word is below the other one, in px. Wrong if one of them is above the top of the window. */
   getTopDist(other: ScrubberLocatorStruct): number {
     return Math.abs(this.getTop()) - Math.abs(other.getTop())
   }

@@ -152,14 +152,15 @@ export function findParagraphAtEdge(
   const { centerX } = area
   const isAreaKnown = Number.isFinite(centerX) && Number.isFinite(area[edge])
   const elements = isAreaKnown ? document.elementsFromPoint(centerX, area[edge]) : []
-  const isAtBookHeader = hasAnyClass(elements, META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS)
-  const found = isAtBookHeader ? findFirstParagraph(store) : findVisibleParagraph(elements, store, area, edge)
-  if (found) {
-    const isBelowVisibleArea = isAtBookHeader && found.y > area.bottom
-    return isBelowVisibleArea ? undefined : found
+  if (hasAnyClass(elements, META_BLOCK_CLASS, META_BLOCK_WRAPPER_CLASS)) {
+    const firstParagraph = findFirstParagraph(store)
+    if (firstParagraph) return firstParagraph.y > area.bottom ? undefined : firstParagraph
+    // The beginning of the text is not rendered.
+    if (edge === 'top') return undefined
+  } else {
+    const visibleParagraph = findVisibleParagraph(elements, store, area, edge)
+    if (visibleParagraph) return visibleParagraph
   }
-  // The header is at the top edge, and the beginning of the text is not rendered.
-  if (isAtBookHeader && edge === 'top') return undefined
   const lastParagraph = edge === 'bottom' ? findLastRenderedParagraph() : undefined
   if (!lastParagraph) throw createNotFoundError(store, area, edge, elements)
   return lastParagraph

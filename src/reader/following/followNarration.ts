@@ -87,7 +87,6 @@ export async function followNarration(
 ): Promise<void> {
   const { getters } = store
   const isFirstWord = getters['PublicationStore/getIsAudioStartPlaying']
-  const wasScrubberDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
 
   selectAnnotationsAt(store, getters['PlaybackStore/getCurrentLocator'])
   const shouldFollow =
@@ -98,6 +97,7 @@ export async function followNarration(
   const isAfterClick = consumePlayButtonClick(store)
   if (getters['OpenParameterStore/isPreviewMode']) {
     if (isFirstWord) resetFirstWordFlag(store)
+    // After a start, the previous word can be anywhere, so the text must not move by the distance from it.
     followNarrationInPreview(store, word, isFirstWord || isAfterClick ? undefined : previousWord)
     return
   }
@@ -110,6 +110,8 @@ export async function followNarration(
   const current = new ScrubberLocatorStruct(store, word)
   // The text does not scroll to the first word after the narration has started.
   if (isFirstWord) {
+    // This flag says that the user has dragged the scrubber. Nothing else depends on it.
+    const wasScrubberDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
     if (wasScrubberDragged && current.isInsideReadingArea()) {
       store.commit('PublicationStore/setSkipCurrentLocatorChange', false)
     }

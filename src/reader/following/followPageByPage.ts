@@ -13,6 +13,10 @@ const RENDERED_PARAGRAPH_SELECTOR = `.${AppConstants.SCROLL_LIST_CLASS} > .${App
 const getParagraphNumber = (word: ScrubberLocatorStruct): number =>
   word.getLocator().startLocator._paragraphNumber
 
+/**
+ * Returns true if the narration has left the visible text. Also returns true if the user has scrolled away from it, so
+ * that the text returns to the spoken word.
+ */
 function shouldTurnPage(current: ScrubberLocatorStruct, previous: ScrubberLocatorStruct): boolean {
   if (previous.isInsideViewPort()) return !current.isInsideViewPort()
   const areBothBelow = !previous.isInsideBottomBorder() && !current.isInsideBottomBorder()
@@ -37,7 +41,8 @@ function getDistanceToNextPage(
   const top = current.getTop()
   const isNextLine = current.getParaId() === previous.getParaId() && previous.isInsideViewPort()
   if (!isNextLine) return top - readerViewport.getTop()
-  // After this scroll, the next line is near the top of the visible text, but not exactly at the top.
+  // Scrolls by the height of the visible text, minus the space below the spoken line. This line is then near the top of
+  // the visible text, but not exactly at the top.
   const height = current.getHeight()
   const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
   return getReadingViewportHeight(store) - roomBelow
@@ -63,7 +68,7 @@ export async function followPageByPage(change: WordChange): Promise<void> {
   const { store, current, previous } = change
   if (!current.element) {
     // The narration has skipped many paragraphs without audio, so the spoken word is not rendered yet. The text only
-    // moves there if the previous word is visible. Otherwise the user has scrolled away from the narration.
+    // moves there if the previous word is visible. Otherwise the user has scrolled far away from the narration.
     if (previous.isInsideViewPort()) await openParagraph(change)
     return
   }

@@ -19,6 +19,7 @@ export async function handleHeaderPlayClick(store: AppStore, router: Router, par
   const { getters } = store
   const isPageMode = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
   try {
+    // The audio loads while `playParagraph` waits for the word times.
     void store.dispatch('PlaybackStore/prepareAudio', { paraId })
     await store.dispatch('PlaybackStore/playParagraph', { paraId })
     // If another tab of the header was open, the text is only rendered in the next tick.

@@ -49,6 +49,10 @@ const scrollToNextLine: LineHandler = ({ store, current, previous }) => {
   return true
 }
 
+/**
+ * Handles a line of the same paragraph that is further away, or above. This counts as scrolling, unlike a step to the
+ * next line: it sets the flag `isScrolling` of `ContextStore`.
+ */
 const scrollToDistantLine: LineHandler = async (change) => {
   if (!isSameParagraph(change)) return false
   const { store, current, previous } = change
@@ -59,6 +63,7 @@ const scrollToDistantLine: LineHandler = async (change) => {
 const getParagraphElement = (word: ScrubberLocatorStruct): HTMLElement | null =>
   document.getElementById(word.getParaId())
 
+/** Paragraphs with an image, and those that are far away, are left to `pauseAndScroll`. */
 const scrollToNearParagraph: LineHandler = (change) => {
   const { store, current, previous } = change
   const paragraph = getParagraphElement(current)
@@ -98,7 +103,10 @@ function calculateDistanceAndStoreRemainder(change: WordChange): number {
   return areWordsInvisible && isSameWord ? distance + current.getTop() - TOOLBAR_HEIGHT : distance
 }
 
-/** Scrolls a long distance with an animation. The narration is paused during this time. */
+/**
+ * Scrolls a long distance with an animation. The narration is paused during this time. A paragraph that is not rendered
+ * is left to the next handler, `openParagraph`.
+ */
 const pauseAndScroll: LineHandler = async (change) => {
   const { store, current } = change
   await store.dispatch('PlaybackStore/pause')
@@ -121,7 +129,7 @@ export const openParagraph: LineHandler = async ({ store, router, current }) => 
 
 /** Handlers for a word that is in another paragraph than the previous one. */
 export const paragraphHandlers = [scrollToNearParagraph, pauseAndScroll, openParagraph]
-/** Handlers for every change of the spoken word. */
+/** Handlers for every change of the spoken word in line-by-line mode. */
 export const lineHandlers = [isSameLine, scrollToNextLine, scrollToDistantLine, ...paragraphHandlers]
 
 /** Runs the handlers in this order until one of them returns true. Returns false if none does. */

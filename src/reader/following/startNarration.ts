@@ -25,7 +25,8 @@ const openParagraph = (store: AppStore, router: Router, paragraphId: string): Pr
  * even if a toolbar hides the word.
  */
 function getDistanceToFirstWord(word: ScrubberLocatorStruct): number {
-  if (word.isPartiallyInsideViewPortTop()) return -word.getHeight()
+  const isBehindUpperToolbar = word.isPartiallyInsideViewPortTop()
+  if (isBehindUpperToolbar) return -word.getHeight()
   return word.isInsideViewPort() ? 0 : Math.round(innerHeight / 3)
 }
 

@@ -10,7 +10,7 @@ interface FollowedAudio {
   onTime: (time: number) => void
 }
 
-/** In ms. If the time changes by more than this from one frame to the next, it is implausible. */
+/** In ms. A time is implausible if it is later than the previous one by this much, or if it is before `start`. */
 const MAX_JUMP = 1000
 
 const logger = getLogger('AudioPlayer')

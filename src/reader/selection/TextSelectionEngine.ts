@@ -78,7 +78,7 @@ export class TextSelectionEngine {
   readonly containerSelector: string
   /** The CSS class of the spans that highlight the selected text. */
   readonly notaClassName = SELECTIONS_CLASS
-  /** Whether the handles need pointer events, which iPads use to distinguish a pen from a finger. */
+  /** True on iPads, where only pointer events distinguish a pen from a finger. */
   readonly shouldAddPointerEvents: boolean
   /** True while the user selects text or drags a handle. */
   isActive = false
@@ -88,7 +88,7 @@ export class TextSelectionEngine {
   decoratedLocator: InTextRangeLocator | null = null
   selectionMode: SelectionMode = SelectionModes.COMMON
   direction: SelectionDirection = SelectionDirections.INLINE
-  /** Whether the last call of `startSelection` was for a press that was neither on a paragraph nor on the menu. */
+  /** Whether `startSelection` was last called for a press that was neither on a paragraph nor on the menu. */
   clickedOutsidePara = false
   /** The handles at the start and end of the selection. */
   startBorder?: HTMLElement
@@ -171,6 +171,7 @@ export class TextSelectionEngine {
 
   /** Starts a new selection. Throws `UNSELECTABLE_ELEMENTS` if there is no text at the pointer. */
   startSelection(event: MouseOrTouchEvent): void {
+    // A "dblclick" event was not passed to `setStartPosition`.
     if (this.press?.event !== event) this.setStartPosition(event)
     this.undecorate()
     this.startLocator = this.press?.word ?? null
@@ -192,7 +193,10 @@ export class TextSelectionEngine {
     if (position !== null) this.setIsCurrentPositionOutside(position)
     // The text can have moved since the press, so its word is not searched again.
     const word = event === this.press?.event ? this.press.word : this.findWord(event)
-    const range = word && this.normalizeEnd(this.extendTo(word))
+    if (!word) return
+    const isHandleDragged = this.selectionMode === SelectionModes.BORDER
+    const newRange = isHandleDragged ? this.getRangeWithMovedEnd(word) : this.extendFromStart(word)
+    const range = this.normalizeEnd(newRange)
     if (range) this.selectRange(range)
   }
 
@@ -264,10 +268,12 @@ export class TextSelectionEngine {
     placeHandle(endBorder, end, end.dir === 'ltr' ? end.rect.right : end.rect.left)
   }
 
+  /** Returns whether a vertical position in the window is at the upper edge of the visible text, or above it. */
   isTopOutside(position: number): boolean {
     return position < readerViewport.getTop() + EDGE_HEIGHT
   }
 
+  /** Returns whether a vertical position in the window is at the lower edge of the visible text, or below it. */
   isBottomOutside(position: number): boolean {
     return position > readerViewport.getBottom() - EDGE_HEIGHT
   }
@@ -336,14 +342,10 @@ export class TextSelectionEngine {
     return PointLocatorUtils.convertPositionToRangeLocator(position, paragraphs)
   }
 
-  /** Returns the range that is selected when the pointer moves to a word. Does not select it yet. */
-  private extendTo(word: InTextRangeLocator): InTextRangeLocator | null {
-    return this.selectionMode === SelectionModes.BORDER
-      ? this.getRangeWithMovedEnd(word)
-      : this.extendFromStart(word)
-  }
-
-  /** Returns the range between the word with which the selection started and another word. Also sets `direction`. */
+  /**
+   * Returns the range from the word with which the selection started to another word, which can be before it. Also sets
+   * `direction`.
+   */
   private extendFromStart(word: InTextRangeLocator): InTextRangeLocator | null {
     const { startLocator: startWord } = this
     this.direction = SelectionDirections.INLINE
@@ -364,7 +366,10 @@ export class TextSelectionEngine {
     return range.startLocator.precedes(endLocator) ? createRange(range.startLocator, endLocator) : range
   }
 
-  /** If the range ends before the first letter of a paragraph, moves its end to the paragraph before. */
+  /**
+   * If the range ends before the first letter of a paragraph, moves its end to the paragraph before. If there is none,
+   * returns the range that is already selected.
+   */
   private normalizeEnd(range: InTextRangeLocator | null): InTextRangeLocator | null {
     if (!range || range.isCollapsed() || range.endLocator.logicalCharOffset > 0) return range
     const end = PointLocatorUtils.getPreviousLocator(range.endLocator, document)

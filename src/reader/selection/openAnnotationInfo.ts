@@ -21,7 +21,10 @@ function markFirstAndLastElement(root: ParentNode, annotationId: string): void {
   elements.at(-1)?.classList.add(LAST_CLASS)
 }
 
-/** Opens the popup with the annotations that the user has clicked. */
+/**
+ * Opens the popup with the annotations that the user has clicked, next to the last one. After a click on the text, this
+ * is the outermost annotation.
+ */
 export async function openAnnotationInfo(
   store: AppStore,
   root: ParentNode,

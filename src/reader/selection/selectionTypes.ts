@@ -9,16 +9,19 @@ export const SelectionModes = {
 
 export type SelectionMode = (typeof SelectionModes)[keyof typeof SelectionModes]
 
-/** The end of the selection that follows the pointer. With "inline", only the first word is selected. */
+/** Which end of the selection follows the pointer. */
 export const SelectionDirections = {
+  /** No end has moved yet: only the word with which the selection started is selected. */
   INLINE: 'inline',
+  /** The start of the selected text. */
   TOP: 'top',
+  /** The end of the selected text. */
   BOTTOM: 'bottom',
 } as const
 
 export type SelectionDirection = (typeof SelectionDirections)[keyof typeof SelectionDirections]
 
-/** Properties of the user's device. */
+/** Properties of the user's device. `TextSelectionEngine` only needs `isIpad`. */
 export interface SelectionContext {
   hasTouchEvents?: boolean
   isIpad?: boolean
@@ -29,13 +32,18 @@ export interface SelectionResult {
   selectionMode: SelectionMode
 }
 
-/** Commands of the reader view to `TextSelection`. */
+/**
+ * What `useTextSelection` passes to `TextSelection`. "init" and "resetSelection" are commands. `TextSelection` ignores
+ * the other two: `useTextSelection` uses them to remember whether the user is selecting text.
+ */
 export const SelectionTasks = {
-  /** The text is stable, so the handles can be prepared. */
+  /** Prepare the handles, because the text is stable now. */
   INIT: 'init',
+  /** The user is not selecting text. */
   NONE: 'none',
-  /** The user is selecting text. Nothing needs to be done. */
+  /** The user is selecting text. */
   PROCESS_SELECTION: 'processSelection',
+  /** Remove the selection. */
   RESET_SELECTION: 'resetSelection',
 } as const
 

@@ -15,7 +15,9 @@ export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, select
 
   async function handleCopyShortcut(event: KeyboardEvent): Promise<void> {
     const locator = getters['MaterialsStore/getSelectedLocator']
-    if (!locator || !root.value?.querySelector(`.${ReaderLayoutConstants.SELECTIONS_CLASS}`)) return
+    // The store still contains the range after the text was deselected.
+    const isTextSelected = root.value?.querySelector(`.${ReaderLayoutConstants.SELECTIONS_CLASS}`)
+    if (!locator || !isTextSelected) return
     event.preventDefault()
     const bookId = getters['OpenParameterStore/getPublicationId']
     if (!(await copySelection(store, { locator, bookId }))) {

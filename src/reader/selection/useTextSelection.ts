@@ -107,6 +107,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   }
 
   function handleSelectionStart(): void {
+    // If the reader has opened the dictionary, it closes together with the menu.
     closeDictionaryOpenedBy('user')
     if (getters['AnnotationsStore/getPlayingAnnId']()) {
       void store.dispatch('AnnotationsStore/stopPlayingAnnotation')
@@ -152,6 +153,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
     }
   }
 
+  /** Handles the events of the selection menu, except those for study material. */
   function contextMenuHandler(event: ContextMenuEvent): void {
     switch (event.type) {
       case 'closeContextMenu':

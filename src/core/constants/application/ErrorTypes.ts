@@ -1,4 +1,7 @@
-/** The values of `type` in errors. With them, a caller finds out what has happened, and whether to tell the user. */
+/**
+ * The values of `type` in errors, and of `name` in a few. With them, a caller finds out what has happened, and whether
+ * to tell the user.
+ */
 export const ErrorTypes = {
   // Requests to the server
   /** The server could not be reached, or it has responded with an error. */

@@ -30,6 +30,7 @@ async function playFromWord(store: AppStore, bookId: string, word: Element): Pro
   if (!(locator instanceof InTextRangeLocator)) return
   const { startLocator } = locator
   const paraId = startLocator.prefixedParagraphId
+  // On a line without narration, the scrubber stays where it was dropped, and the narration stays paused.
   if (!store.getters['PublicationStore/isElementVoiced'](bookId, paraId)) return
   await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId })
   const time = store.getters['PublicationStore/getTimeByLocator'](bookId, startLocator) ?? undefined

@@ -168,6 +168,7 @@ export function useScrubberPosition(
   )
   watch(isShown, () => nextTick(updatePosition))
   watch([word, isShown], () => setHighlightOverAnnotation(isShown.value ? word.value : null))
+  // The side panel changes the width of the text.
   watch(
     () => getters['ManagePopupStore/isPopupOpened'](PopupNames.EXTRAS_POPUP),
     () => nextTick(updatePosition),

@@ -36,7 +36,7 @@ export function selectWordAtPointer(context: GestureContext, event: MouseOrTouch
   if (tryStartSelection(context, event)) context.engine.addHighlightByEvent(event)
 }
 
-/** If the text is scrolling by itself, stops it and pauses the narration, which would make it scroll again. */
+/** If the text is scrolling by itself, stops this. Then also pauses the narration, which would make it scroll again. */
 export function stopScrollAndNarration({ store }: GestureContext): void {
   if (!store.getters['PublicationStore/getAnimateScroll']) return
   void store.dispatch('PlaybackStore/pause')
@@ -53,8 +53,8 @@ export async function extendSelection(context: GestureContext, event: MouseOrTou
 }
 
 /**
- * Ends the selection and reports it. After a press between two paragraphs, the range is collapsed: it contains no word.
- * It is then reported only with `reportsCollapsed`.
+ * Ends the selection and reports it. After a press between two paragraphs, the range can be collapsed: it contains no
+ * word. Only the mouse reports such a range. The reader view then pauses the narration, as after each selection.
  */
 export async function endSelection(
   context: GestureContext,

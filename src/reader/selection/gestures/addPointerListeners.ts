@@ -71,6 +71,7 @@ function addTouchAndPenListeners(options: ListenerOptions): () => void {
     addListener(document, type, (event: PointerEvent) => isTouchOrPen(event) && handleRelease(event))
   }
   addListener(document, 'pointermove', (event: PointerEvent) => {
+    // A finger that moves too early cancels the long press, so that it can scroll. A pen does not cancel it.
     if (isTouchOrPen(event) && (event.pointerType === 'touch' || isSelecting())) return handleMove(event)
   })
   // If the browser scrolled, it would send no more pointer events.
@@ -105,6 +106,7 @@ function addMouseListeners(
   // On the document, because a selection continues while the mouse is on a toolbar or outside the window.
   addListener(document, 'mousemove', onlyFromMouse(handlers.mousemove))
   addListener(element, 'dblclick', onlyFromMouse(handlers.dblclick))
+  // While the text scrolls to the pointer, the wheel must not scroll it in another direction.
   addListener(document, 'wheel', (event) => context.edgeScroll.isScrolling() && event.preventDefault())
   return handlers.clearTimers
 }
@@ -115,6 +117,7 @@ export function addPointerListeners(options: ListenerOptions & { hasTouchEvents:
   const { shouldAddPointerEvents } = options.context.engine
   const addFingerListeners = shouldAddPointerEvents ? addTouchAndPenListeners : addTouchListeners
   const clearFingerTimers = hasTouchEvents ? addFingerListeners(options) : undefined
+  // A laptop with a touchscreen has touch events too, but its main pointer is fine.
   const isHandheld = hasTouchEvents && (shouldAddPointerEvents || !matchMedia('(pointer: fine)').matches)
   const clearMouseTimers = addMouseListeners(options, isHandheld)
   return () => {

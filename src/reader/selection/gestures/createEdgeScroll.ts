@@ -71,13 +71,16 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
     pointerEvent = undefined
     currentStep?.stop?.()
     currentStep = undefined
+    // Also ends the loop in `scrollAtEdge`.
     engine.resetCurrentPositionOutside()
   }
 
   async function scrollToHandle(): Promise<void> {
     stop()
+    // After a click that has selected nothing new, the text must not scroll to the old selection.
+    const isOldSelection = engine.fullSelected
     const hasMovedEnd = engine.direction !== SelectionDirections.INLINE
-    if (!engine.decoratedLocator || engine.fullSelected || !hasMovedEnd) return
+    if (!engine.decoratedLocator || isOldSelection || !hasMovedEnd) return
     const isStart = engine.direction === SelectionDirections.TOP
     const handle = isStart ? engine.startBorder : engine.endBorder
     const isHandleHidden = () => (isStart ? engine.isStartBorderOutside() : engine.isEndBorderOutside())

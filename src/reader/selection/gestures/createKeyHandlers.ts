@@ -27,7 +27,7 @@ interface SelectionEnds {
   moving: InTextRangeLocator
 }
 
-const hasNoModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+const hasNoModifierButShift = ({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
   !altKey && !ctrlKey && !metaKey
 
 function isVisible(word: InTextRangeLocator): boolean {
@@ -129,6 +129,7 @@ export function createKeyHandlers(context: GestureContext) {
 
   /** Clicks the note or bookmark that contains the first selected word. */
   function clickMark(event: KeyboardEvent): void {
+    // An element with the focus handles the Enter key itself.
     if (event.target !== document.body) return
     const [word] = document.getElementsByClassName(engine.notaClassName)
     const mark = word?.closest<HTMLElement>(MARK_SELECTOR)
@@ -140,7 +141,7 @@ export function createKeyHandlers(context: GestureContext) {
 
   return {
     async keydown(event: KeyboardEvent): Promise<void> {
-      if (event.defaultPrevented || !hasNoModifier(event) || !isKeyForPage(event)) return
+      if (event.defaultPrevented || !hasNoModifierButShift(event) || !isKeyForPage(event)) return
       if (event.key === 'Enter') clickMark(event)
       if (!arrowKeys.includes(event.key)) return
       const isSelectedByKey = lastRange !== null && engine.decoratedLocator === lastRange

@@ -7,7 +7,7 @@ export type AddListener = <Input extends Event>(
   signal?: AbortSignal,
 ) => void
 
-/** Returns a function that adds event listeners. `signal` removes all of them. */
+/** Returns a function that adds event listeners. `commonSignal` removes all of them. */
 export const createListenerAdder =
   (commonSignal: AbortSignal, onError: (error: unknown) => void): AddListener =>
   <Input extends Event>(
@@ -23,5 +23,6 @@ export const createListenerAdder =
         onError(error)
       }
     }
+    // By default, browsers do not let a listener of the document cancel "touchmove" and "wheel".
     target.addEventListener(type, (event) => void listener(event), { signal, passive: false })
   }

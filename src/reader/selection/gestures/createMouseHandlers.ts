@@ -9,7 +9,7 @@ import {
 
 /** The time from a press until the old selection is cleared, in ms. */
 const CLEAR_DELAY = 150
-/** The time after that until the new selection starts, in ms. */
+/** The time after that until the new selection starts, in ms. The reader view needs it to remove the old selection. */
 const START_DELAY = 50
 /** In px. A mouse can move this far during a click. */
 const MAX_CLICK_MOVEMENT = 10
@@ -90,15 +90,18 @@ export function createMouseHandlers(context: GestureContext) {
       if (press && wasDragged(press)) {
         clearTimers()
         context.report({ type: 'startSelection' })
+        // A new selection replaces the old one. Without a new one, the old one is cleared.
         if (!tryStartAtPress()) clearSelection()
       }
       press = undefined
-      // The last selection should have started outside the text, so there is nothing to report.
+      // The last attempt to select text began outside the text, so nothing is selected.
       if (engine.clickedOutsidePara) {
         engine.complete()
         return
       }
+      // The definitions of the previous selection are no longer needed.
       if (engine.decoratedLocator) void store.dispatch('WikiStore/cancelAllRequests')
+      // After a click, for example on the selection menu, this reports the old selection again.
       await endSelection(context, { reportsCollapsed: true })
     },
     async dblclick(event: MouseEvent): Promise<void> {

@@ -10,17 +10,22 @@ export type PointerKind = 'touch' | 'pen'
 
 /** In ms. */
 const longPressDelays: Record<PointerKind, number> = { touch: 500, pen: 1300 }
-/** The longest time between the two taps of a double tap, in ms. */
+/**
+ * The longest time between the two presses of a double tap, in ms. Must be shorter than a long press: when this time is
+ * over, the old selection is cleared, and a new one must not have started yet.
+ */
 const doubleTapWindows: Record<PointerKind, number> = { touch: 200, pen: 1100 }
 
 /**
  * Returns event handlers for a finger or pen. A long press or a double tap selects a word. As long as the finger then
- * stays on the screen, it extends the selection. A single tap clears the selection.
+ * stays on the screen, it extends the selection.
+ *
+ * Each press clears the old selection, even if the user then scrolls.
  */
 export function createTouchHandlers(context: GestureContext) {
   const { store, engine } = context
   let longPressTimer: ReturnType<typeof setTimeout> | undefined
-  /** Set after a tap, as long as a second tap would make a double tap. */
+  /** Set from a press until it is too late for a double tap, even if the finger moves or stays on the screen. */
   let doubleTapTimer: ReturnType<typeof setTimeout> | undefined
   /** True until the touch moves, becomes a long press or ends. */
   let isTap = false
@@ -35,12 +40,12 @@ export function createTouchHandlers(context: GestureContext) {
     isTap = false
   }
 
-  /** Handles a press that can still become a single tap, the first tap of a double tap, or a long press. */
-  function startTap(event: MouseOrTouchEvent, kind: PointerKind): void {
+  /** Handles a press that can still become a tap, the first half of a double tap, a long press or a scroll. */
+  function startFirstPress(event: MouseOrTouchEvent, kind: PointerKind): void {
     isTap = true
     doubleTapTimer = setTimeout(() => {
       endDoubleTapWindow()
-      // There was no second tap. The old selection is cleared without a delay.
+      // Also closes the selection menu, without a delay.
       void store.dispatch('ReadingSettingsStore/clearSelection', 0)
     }, doubleTapWindows[kind])
     context.report({ type: 'startSelection' })
@@ -52,17 +57,16 @@ export function createTouchHandlers(context: GestureContext) {
 
   return {
     handlePress(event: MouseOrTouchEvent, kind: PointerKind): void {
-      if (context.isIgnored(event)) return
+      const isSelecting = engine.isActive
+      if (context.isIgnored(event) || isSelecting) return
       engine.setStartPosition(event)
-      // The last selection is not complete yet.
-      if (engine.isActive) return
       cancelTap()
       const isDoubleTap = doubleTapTimer !== undefined
       if (isDoubleTap) {
         endDoubleTapWindow()
         selectWordAtPointer(context, event)
       } else {
-        startTap(event, kind)
+        startFirstPress(event, kind)
       }
     },
     async handleMove(event: MouseOrTouchEvent): Promise<void> {
@@ -74,10 +78,10 @@ export function createTouchHandlers(context: GestureContext) {
     async handleRelease(event: MouseOrTouchEvent): Promise<void> {
       // Prevents the click that would follow.
       if (engine.isActive && event.cancelable) event.preventDefault()
-      clearTimeout(longPressTimer)
       const wasTap = isTap
-      isTap = false
+      cancelTap()
       if (wasTap) {
+        // The highlight disappears now, and the selection menu when `doubleTapTimer` ends.
         engine.complete()
         engine.resetSelection()
       } else {

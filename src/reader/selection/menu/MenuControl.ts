@@ -16,7 +16,7 @@ export interface MenuControl {
   requiresSignIn?: boolean
   isVisible?: Condition
   disabled?: Condition
-  /** If true, the entry looks disabled, but a click shows `disabledMessage`. */
+  /** If true, the entry looks disabled. A click then shows `disabledMessage`, if there is one. */
   disableIcon?: Condition
   /** A message key. */
   disabledMessage?: string

@@ -15,10 +15,12 @@ export interface MenuOpenContext {
   isElementVoiced: boolean
   hasAudio: boolean
   isCompilation: boolean
+  /** Whether this is the application for readers, or the one for editors. */
   isReader: boolean
   isEditor: boolean
   isOffline: boolean
   isAdmin: boolean
+  /** Whether the user has the rights of an editor, in either application. */
   isUserEditor: boolean
   isGuest: boolean
   isDesktop: boolean

@@ -21,9 +21,11 @@ function copyWithCommand(store: AppStore, selection: Selection): boolean {
 
 /** Copies the selected text with its source and a link to it. Returns false if that fails. */
 export async function copySelection(store: AppStore, selection: Selection): Promise<boolean> {
+  /** Settles when the store contains the text to copy, with a short link if possible. */
   const prepared = store.dispatch('TextCopyStore/getShortenLink', selection)
   const isOldSafari = store.getters['ContextStore/isSafari'] && !('write' in (navigator.clipboard ?? {}))
   if (isOldSafari) {
+    // The handler of the "copy" event cannot wait for this.
     await prepared
     if (copyWithCommand(store, selection)) return true
   }

@@ -129,6 +129,7 @@ export const menuControls = {
     isVisible: ({ isCompilation, brand }) => !isCompilation && brand === Brands.VORLA,
     disableIcon: (state) => !canSearchText(state),
     async run({ store, router }, { text }) {
+      // The search page searches the library. Without this, the open book would also be searched for the new text.
       store.commit('SwSearchStore/setShouldTriggerInput', false)
       await store.dispatch('SwSearchStore/setSearchText', text)
       await router.push({ name: RouteNames.SEARCH })
