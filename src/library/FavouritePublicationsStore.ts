@@ -72,11 +72,11 @@ export const FavouritePublicationsStore = {
     },
 
     async toggleFavourites(store: Store, id: string): Promise<void> {
-      const isFavourite = store.getters['FavouritePublicationsStore/isFavouritePublication'](id)
-      void store.dispatch(
-        `FavouritePublicationsStore/${isFavourite ? 'removeFromFavourites' : 'addToFavourites'}`,
-        id,
-      )
+      if (store.getters['FavouritePublicationsStore/isFavouritePublication'](id)) {
+        void store.dispatch('FavouritePublicationsStore/removeFromFavourites', id)
+      } else {
+        void store.dispatch('FavouritePublicationsStore/addToFavourites', id)
+      }
     },
 
     async addToFavourites(store: Store, id: string): Promise<void> {

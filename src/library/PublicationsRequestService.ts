@@ -17,6 +17,7 @@ async function post(action: string, data?: object): Promise<boolean> {
   }
 }
 
+/** Requests to the server about books. Failures are logged, not thrown. */
 export const PublicationsRequestService = {
   sendTypoReport: (report: object): Promise<boolean> => post('typoReport', report),
 

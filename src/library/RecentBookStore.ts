@@ -47,7 +47,10 @@ const isOfType =
 
 const isBook = isOfType(PublicationTypes.BOOK)
 
-/** Saves the recent books on the device, so that the next start can show them immediately. */
+/**
+ * Saves the ids and reading times of the recent books on the device, so that the next start knows them immediately.
+ * `recentBookCache` saves the other data.
+ */
 function saveRecentBooks({ items }: State): void {
   const books = items.filter(isBook)
   const entries = books.map((book) => ({ ...toRecentEntry(book), lastReadingTime: book.lastReadingTime }))
@@ -115,6 +118,7 @@ export const RecentBookStore = {
     getRecentBooks: (state: State, store: ReadStore): RecentItemView<'Book'>[] =>
       createViews(state, store, PublicationTypes.BOOK),
     getRecentBookIds: ({ items }: State): string[] => items.filter(isBook).map(({ id }) => id),
+    /** Returns the recent study classes. */
     getStudyCourses: (state: State, store: ReadStore) => (): RecentItemView<'StudyClass'>[] =>
       createViews(state, store, PublicationTypes.STUDY_COURSE),
     getCompilations: (state: State, store: ReadStore) => (): RecentItemView<'Compilation'>[] =>

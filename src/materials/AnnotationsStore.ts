@@ -44,6 +44,10 @@ function startSavingAnnotations(store: AppStore, bookId = getBookId(store)): voi
   store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId }).catch(logFailedSave)
 }
 
+/**
+ * Whether an annotation belongs to a category, or is only shown in it. These can be two categories: see the comments of
+ * `AnnotationMaterial`.
+ */
 const isInCategory =
   (id: number) =>
   ({ category, categoryId }: AnnotationMaterial): boolean =>
@@ -92,20 +96,20 @@ export const AnnotationsStore = {
       }: { materials: { annotations: StoredMaterial[]; categories: StoredMaterial[] }; bookId: string },
     ): Promise<void> {
       const { state } = store
-      const changed = listChangedMaterials(
+      const localChanges = listChangedMaterials(
         listBookAnnotations(state, bookId),
         state.unchangedMaterials[bookId],
       )
-      const stored = mergeWithStoredMaterials(changed, materials.annotations)
+      const merged = mergeWithStoredMaterials(localChanges, materials.annotations)
       const { blocks: newBlocks, categoryOrder } = parseStoredAnnotations(
-        stored,
+        merged,
         materials.categories,
         store.getters['ContextStore/appModeGetter'],
         createBlockFinder(store),
       )
       const { categories } = materials
       await store.dispatch('CategoriesStore/initCategories', { categories, bookId, categoryOrder })
-      store.commit('AnnotationsStore/keepStoredAnnotations', { stored, bookId })
+      store.commit('AnnotationsStore/keepStoredAnnotations', { stored: merged, bookId })
       replaceChangedBlocks(store, bookId, newBlocks)
     },
     async clearAnnotations(store: Store): Promise<void> {

@@ -36,7 +36,10 @@ const createState = (): State => ({ bookmarks: createLookup(), bookmarkId: '' })
 const getStartOffset = ({ locator }: BookmarkMaterial): number => locator.startLocator.logicalCharOffset
 const toRawMaterial = (bookmark: BookmarkMaterial): object => bookmark.createRawMaterial()
 
-/** The bookmarks of the open book. */
+/**
+ * The bookmarks of the open book. Each one is saved with a request of its own, which is not repeated after a failure.
+ * So unlike an annotation, a bookmark is added or removed here only when the request has succeeded.
+ */
 export const BookmarkStore = {
   state: createState,
   getters: {

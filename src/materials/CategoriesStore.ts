@@ -165,10 +165,10 @@ export const CategoriesStore = {
       const { bookId } = payload
       const { categories, unchangedMaterials } = store.state
       const customCategories = (categories[bookId] ?? []).filter(({ isDefault }) => !isDefault)
-      const changed = listChangedMaterials(customCategories, unchangedMaterials[bookId])
+      const localChanges = listChangedMaterials(customCategories, unchangedMaterials[bookId])
       store.commit('CategoriesStore/setCategories', {
         ...payload,
-        categories: mergeWithStoredMaterials(changed, payload.categories),
+        categories: mergeWithStoredMaterials(localChanges, payload.categories),
         appMode: store.getters['ContextStore/appModeGetter'],
       })
     },

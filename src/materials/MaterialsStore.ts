@@ -4,6 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import type { DocumentArrival } from '@/core/store'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
+// The next three modules register something or add types, but export nothing that is needed here.
 import '@/materials/confirmDeletions'
 import '@/materials/margin/registerConsoleTools'
 import '@/materials/MaterialPopupContexts'
@@ -23,6 +24,7 @@ import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 interface InitRequest {
   /** The number of paragraphs in the book. */
   paraNum?: number
+  /** Not used, because `reqParams` contains it, too. */
   appMode: AppMode
   reqParams: MaterialsRequest
 }
@@ -50,6 +52,9 @@ const createEmptyMaterials = (): StoredMaterials => ({
   noteHashtags: [],
 })
 
+/** False if the user has closed the book, or opened another one. */
+const isBookOpen = ({ tiledBook }: State, bookId: string): boolean => tiledBook.bookId === bookId
+
 const getBookmarkIds = (store: AppStore, bookId: string): string =>
   store.getters['BookmarkStore/getBookBookmarks']({ bookId })
     .map(({ id }) => id)
@@ -64,7 +69,8 @@ async function loadMaterials(store: AppStore, bookId: string): Promise<StoredMat
     savedMaterials.hashtags.load(''),
     loadStoredContent(bookId),
   ])
-  // The response may lack a bookmark that was added or deleted during the request.
+  // `savedMaterials` merges the others with changes that were made during the request. Bookmarks are not saved as a
+  // set, so the response may lack such a change. They are loaded again.
   if (getBookmarkIds(store, bookId) !== bookmarkIds) return loadMaterials(store, bookId)
   return { annotations, categories, noteHashtags, bookmarks: materials.bookmarks }
 }
@@ -124,33 +130,37 @@ export const MaterialsStore = {
       const { bookId } = reqParams
       store.commit('MaterialsStore/setLostRequest', null)
       store.commit('MaterialsStore/setTiledBook', { bookId, paraNum })
+      // Does not wait for the study materials, because only the server has them.
       void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
       try {
         await showMaterials(store, await loadMaterials(store, bookId), bookId)
       } catch (error) {
         logger.warn(`Error in init content: ${error}`)
-        // The user has closed the book in the meantime, so its materials are not needed any more.
-        if (store.state.tiledBook.bookId !== bookId) return
+        if (!isBookOpen(store.state, bookId)) return
         store.commit('MaterialsStore/setLostRequest', request)
         retryLoadingLater(store)
         if (!store.getters['CategoriesStore/isCategoriesExist']) {
           await showMaterials(store, createEmptyMaterials(), bookId)
         }
       }
-      // The user may have closed the book in the meantime.
-      if (store.state.tiledBook.bookId !== bookId) return
+      if (!isBookOpen(store.state, bookId)) return
       reopenDraft(store, bookId).catch((error) =>
         logger.warn(`The draft of a note could not be opened: ${error}`),
       )
+      // Until `loadStudyMaterials` has finished, shows the study materials that were loaded earlier.
       await store.dispatch('MaterialsStore/setParagraphMaterials', { paraNum, bookId })
     },
     /** Repeats a request that has failed, unless the user has closed the book since then. */
     async loadLostMaterials(store: ActionStore<State>): Promise<void> {
-      const { lostRequest, tiledBook } = store.state
-      if (lostRequest?.reqParams.bookId === tiledBook.bookId)
+      const { lostRequest } = store.state
+      if (lostRequest && isBookOpen(store.state, lostRequest.reqParams.bookId)) {
         await store.dispatch('MaterialsStore/initMaterials', lostRequest)
+      }
     },
-    /** Removes the materials from the page when the book closes. */
+    /**
+     * Removes the materials from the page when the book closes. Its bookmarks and study materials stay in the store
+     * until the user signs out.
+     */
     async clearMaterials(store: ActionStore<State>): Promise<void> {
       await store.dispatch('MaterialsStore/changeMaterialsLoaded', false)
       store.commit('MaterialsStore/setTiledBook')

@@ -60,13 +60,14 @@ export const NoteHashtagsStore = {
     ): Promise<void> {
       if (!noteHashtags?.length) return
       const hashtagsByName = new Map(store.state.allNoteHashtags.map((hashtag) => [hashtag.name, hashtag]))
-      const updated = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](noteHashtags).map((built) => {
+      const updated: NoteHashtagMaterial[] = []
+      for (const built of store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](noteHashtags)) {
         const existing = hashtagsByName.get(built.name)
         const modifiedAt = getTimeAfter(existing?.modifiedAt)
         const hashtag = new NoteHashtagMaterial({ ...(existing ?? built), modifiedAt })
         hashtagsByName.set(built.name, hashtag.createRawMaterial())
-        return hashtag
-      })
+        updated.push(hashtag)
+      }
       const all = [...hashtagsByName.values()]
       await savedMaterials.hashtags.save('', all as (NoteHashtag & StoredHashtag)[])
       await store.dispatch('NoteHashtagsStore/setUpdatedNoteHashtags', updated)

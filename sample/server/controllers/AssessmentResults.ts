@@ -1,5 +1,6 @@
 import { createRefusal, requireSession, type Controller } from '../rest/Controller'
 import { parsers } from '../rest/parsers'
+import { isRegisteredUser } from '../sessions/findAccount'
 import type { AssessmentResult } from '../state/SampleState'
 
 const { shortText, number, object } = parsers
@@ -42,7 +43,7 @@ export const AssessmentResults: Controller = {
     'GET getLatestUserResult': requireSession(({ user }) => user.assessmentResults?.at(-1) ?? {}),
 
     'POST saveAssessmentResult': requireSession(({ data, user }) => {
-      if (user.active !== 'Approved') return createRefusal('Only signed-in users can do this.')
+      if (!isRegisteredUser(user)) return createRefusal('Only signed-in users can do this.')
       const result = parseResult(data)
       if (!result) return createRefusal('This result is not valid.')
       const results = (user.assessmentResults ??= [])

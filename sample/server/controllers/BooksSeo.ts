@@ -1,9 +1,10 @@
+import { omit } from 'es-toolkit'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { listAllBooks } from '../files/listAllBooks'
 import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
-import { isAvailable } from '../files/isAvailable'
+import { isAvailable, matchesStatusFilter } from '../files/isAvailable'
 import { LibraryTexts } from '../files/LibraryTexts'
-import { getUpdatedTexts, parseQuestions } from '../records/getUpdatedTexts'
+import { parseDescriptionTexts, parseQuestions } from '../records/parseDescriptionTexts'
 import { filterAndSort, paginate } from '../records/filterAndSort'
 import { createCsvResponse } from '../records/createCsvResponse'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
@@ -46,9 +47,8 @@ function toBookSeo(book: BookEntry, texts: DescriptionTexts = {}) {
 }
 
 function searchBooks(filters: Record<string, unknown>, services: Services, user: Account): BookEntry[] {
-  const { accessStatus } = filters
-  const books = listVisibleBooks(services, user).filter(
-    (book) => !accessStatus || isAvailable(book) === (accessStatus === 'Available'),
+  const books = listVisibleBooks(services, user).filter((book) =>
+    matchesStatusFilter(isAvailable(book), filters.accessStatus),
   )
   return filterAndSort(books, filters, ({ name, author }) => [name, author])
 }
@@ -62,7 +62,7 @@ function generateTexts(book: BookEntry, services: Services, user: Account): Desc
   }
 }
 
-/** Texts about a book and its author, which administrators edit. */
+/** Texts about books and their authors, which administrators edit. The client calls these records "book SEO". */
 export const BooksSeo: Controller = {
   path: 'rest/booksSeo',
   actions: {
@@ -70,11 +70,11 @@ export const BooksSeo: Controller = {
       const book = findVisibleBook(services, data.id, user)
       if (!book) return {}
       const texts = findBookTexts(book, services)
+      // Administrators also receive a record without texts, because they can write them.
       if (user?.adminRole) return toBookSeo(book, texts)
-      // Only administrators receive a record without texts, because they can write them.
       const hasTexts = [...textFields, 'FAQ'].some((field) => texts?.[field]?.length)
-      const { meta: _, ...record } = toBookSeo(book, texts)
-      return hasTexts ? record : {}
+      // Only the page on which administrators edit the texts uses `meta`.
+      return hasTexts ? omit(toBookSeo(book, texts), ['meta']) : {}
     }),
     'GET search': requireAdministrator(({ data, user }, services) => {
       const matches = searchBooks(data, services, user)
@@ -88,7 +88,7 @@ export const BooksSeo: Controller = {
     'POST saveBook': requireAdministrator(({ data, user }, services) => {
       const book = findVisibleBook(services, data.publicationId, user)
       if (!book) return bookNotFound
-      const texts = getUpdatedTexts({}, textFields, data)
+      const texts = parseDescriptionTexts(textFields, data)
       services.state.written.books[book.id] = texts
       return toBookSeo(book, texts)
     }),

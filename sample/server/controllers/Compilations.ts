@@ -21,15 +21,15 @@ const getCompilationId = ({ data, body }: UserRequest): string =>
 /** Returns the user's own compilation if there is one with this id, otherwise a default compilation. */
 async function getCompilationById(request: UserRequest, services: Services): Promise<unknown> {
   const id = getCompilationId(request)
-  const defaults = await findDefaultCompilations(services)
-  const defaultCompilation = defaults.find(({ compilation }) => compilation._id === id)?.compilation
-  const result = await runOfflineHandler(
+  const ownResult = await runOfflineHandler(
     offlineController.getCompilationById,
     id,
     await createDocumentContext(services.documents, request.user.id),
   )
-  const isRefused = 'message' in asRecord(result)
-  return isRefused ? (defaultCompilation ?? result) : result
+  const isRefused = 'message' in asRecord(ownResult)
+  if (!isRefused) return ownResult
+  const defaults = await findDefaultCompilations(services)
+  return defaults.find(({ compilation }) => compilation._id === id)?.compilation ?? ownResult
 }
 
 /** Returns the user's own items, and those of default compilations. */

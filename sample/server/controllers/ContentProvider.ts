@@ -21,7 +21,7 @@ export const ContentProvider: Controller = {
         { publicationId },
         await createDocumentContext(documents, user.id),
       )
-      const { essayTask, test, comments: ownNotes } = getStudyMaterials(state, user, publicationId)
+      const { essayTask, test, comments: ownNotes } = getStudyMaterials(state, user.id, publicationId)
       const comments = mergeMaterials(ownNotes, notesForAllUsers.get(publicationId) ?? [])
       // The questions are left out, because the client requests them when the user opens the test.
       const tests = test.filter(isNotDeleted).map(({ testQuestions: _, ...fields }) => fields)

@@ -17,6 +17,7 @@ export const Couch: Controller = {
   path: 'rest/couch',
   actions: {
     'GET getInitDump': createDumpAction((id) => !isCompilationOrItem(id)),
+    /** Despite its name, returns compilations and their items. */
     'GET getInitPublicationsDump': createDumpAction(isCompilationOrItem),
   },
 }

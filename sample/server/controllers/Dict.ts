@@ -19,6 +19,7 @@ const translatorLanguages = [
 let dictionary: Dictionary | undefined
 const getDictionary = (): Dictionary => (dictionary ??= openDictionary())
 
+/** One for each back end. Tests run several at the same time, each with its own publications. */
 const learnersDictionaries = new WeakMap<Publications, LearnersDictionary>()
 function getLearnersDictionary(publications: Publications): LearnersDictionary {
   let learnersDictionary = learnersDictionaries.get(publications)

@@ -9,6 +9,7 @@ export const Info: Controller = {
     'GET ': allowAnyone(() => {
       const { version, build_number: buildnumber } = ClientConfig
       const info = { buildnumber, iosVersion: version, androidVersion: version }
+      // Phone applications expect JSON that is sent as text.
       return new NonJsonResponse({ 'Content-Type': 'text/plain; charset=utf-8' }, JSON.stringify(info))
     }),
   },

@@ -24,6 +24,7 @@ export const LibrarySet: Controller = {
   path: 'rest/libraryset',
   actions: {
     'GET librarySetSearch': allowAnyone(({ user }, { state }) => {
+      // The client recognises a missing session by this key. A refusal has another form.
       if (!user) return { statusMessages: [{ text: { key: 'server.auth.userNotFound.error' } }] }
       return state.librarySets.filter(
         ({ isOriginal, publicationStatus }) =>

@@ -1,6 +1,7 @@
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { detectFileType } from '../files/detectFileType'
 import { sendUploadedFile } from '../files/sendUploadedFile'
+import { isRegisteredUser } from '../sessions/findAccount'
 import { pickVocabularyQuestions } from '../users/pickVocabularyQuestions'
 import { saveExercise, getTestQuestions, deleteExercise } from '../users/studyMaterials'
 import { saveWordQuestions, deleteWordQuestion } from '../users/wordQuestions'
@@ -9,12 +10,12 @@ import { requireEditor, createRefusal, requireSession, type Controller } from '.
 const MAX_FILE_BYTES = 10 * 1024 * 1024
 const MAX_FILES_PER_USER = 100
 
-/** The questions of the assessment, quizzes and flashcards, and the files that users upload, such as photos. */
+/** The questions of the assessment, quizzes and flashcards, and the files that users upload, such as profile photos. */
 export const ManageTests: Controller = {
   path: 'rest/manageTests',
   actions: {
     'GET getBncTestsByLevel': requireSession(({ data, user }) => {
-      if (user.active !== 'Approved') return createRefusal('Only signed-in users can do this.')
+      if (!isRegisteredUser(user)) return createRefusal('Only signed-in users can do this.')
       const level = Number(data.level)
       const amount = Number(data.amount)
       return (
@@ -23,11 +24,11 @@ export const ManageTests: Controller = {
       )
     }),
 
-    'POST persistTest': requireSession((request, services) =>
-      request.data.testType === MaterialTypes.BNC
-        ? saveWordQuestions(request, services)
-        : saveExercise('test', request, services),
-    ),
+    /** Saves a user's quiz or flashcards, or an editor's questions about a word, which have the type "BNC". */
+    'POST persistTest': requireSession((request, services) => {
+      const isWordTest = request.data.testType === MaterialTypes.BNC
+      return isWordTest ? saveWordQuestions(request, services) : saveExercise('test', request, services)
+    }),
 
     'POST removeTests': requireSession((request, services) => deleteExercise('test', request, services)),
 
@@ -35,6 +36,7 @@ export const ManageTests: Controller = {
 
     'DELETE bncTest': requireEditor(deleteWordQuestion),
 
+    /** Needs no session: see `sendUploadedFile`. */
     'GET getFile': sendUploadedFile,
 
     'POST uploadAttachment': {

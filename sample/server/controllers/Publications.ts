@@ -13,6 +13,7 @@ import {
 } from '../rest/Controller'
 import { asRecord, asText } from '../rest/fields'
 import { parsers } from '../rest/parsers'
+import { isRegisteredUser } from '../sessions/findAccount'
 import { suggestBooks } from '../users/suggestBooks'
 import { NonJsonResponse } from '../rest/NonJsonResponse'
 import { filterCatalogue } from '../search/filterCatalogue'
@@ -83,7 +84,7 @@ export const Publications: Controller = {
     })),
 
     'GET getSuggestions': requireSession(({ user }, services) => {
-      if (user.active !== 'Approved') return {}
+      if (!isRegisteredUser(user)) return {}
       user.suggestions ??= suggestBooks(user, services)
       return user.suggestions.length
         ? { en: user.suggestions.map((id) => ({ id, type: 'SuggestedBook' })) }
@@ -91,7 +92,7 @@ export const Publications: Controller = {
     }),
 
     'POST generateSuggestions': requireSession(({ user }, services) => {
-      if (user.active === 'Approved') user.suggestions = suggestBooks(user, services)
+      if (isRegisteredUser(user)) user.suggestions = suggestBooks(user, services)
     }),
 
     'GET getBookInfo': allowAnyone(({ data, user }, services) => {
@@ -160,6 +161,7 @@ export const Publications: Controller = {
         return searchBook(isVisible ? indexes : [], {
           publicationId,
           text,
+          // In a query, 0 is the string "0", which counts as true.
           from: data.from ? Number(data.from) : undefined,
         })
       }
@@ -173,6 +175,7 @@ export const Publications: Controller = {
 
     'GET createTtsAudio': requireSession(async ({ data }, { publications }) => {
       const audio = await getSpokenAudio(publications, asText(data.text), asText(data.lang))
+      // The client accepts no other type. Browsers detect the real format, AAC or WAV, by themselves.
       return new NonJsonResponse({ 'Content-Type': 'audio/mpeg' }, audio)
     }),
 

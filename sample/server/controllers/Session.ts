@@ -5,12 +5,12 @@ import { parsers } from '../rest/parsers'
 import type { Services } from '../Services'
 import { consumeAccountTask } from '../sessions/accountTasks'
 import { createSession, type CreatedSession } from '../sessions/createSession'
-import { findAccount, findAccountByEmail } from '../sessions/findAccount'
+import { findAccount, findAccountByEmail, isRegisteredUserId } from '../sessions/findAccount'
 import { getOrCreateGuest } from '../sessions/getOrCreateGuest'
 import { isCorrectPassword } from '../sessions/passwords'
 
+/** `isRegistered` and `isNewUser` are always equal: whether the user has just registered, or the guest is new. */
 interface SignInResponse extends CreatedSession {
-  /** Whether the user has just registered. */
   isRegistered: boolean
   isNewUser: boolean
 }
@@ -46,14 +46,17 @@ function findOrCreateProviderAccount(
 export const Session: Controller = {
   path: 'rest/session',
   actions: {
-    /** Opens the session of a guest. */
+    /**
+     * Opens the session of a guest. The client has chosen the guest's id, and keeps it on the device. The server creates
+     * the guest at the first request.
+     */
     'POST skiplogin': allowAnyone(({ data }, services) => {
       const sentId = parsers.shortText(data.userId) ?? ''
-      const existing = findAccount(services.state, sentId)
+      const { state } = services
       // A registered user needs a password, and the id of a deleted account must not be used again.
-      const isBlocked = existing?.active === 'Approved' || services.state.removedIds.includes(sentId)
+      const isBlocked = isRegisteredUserId(state, sentId) || state.removedIds.includes(sentId)
       const guestId = isBlocked ? undefined : sentId || undefined
-      return signIn(services, guestId, !existing)
+      return signIn(services, guestId, !findAccount(state, sentId))
     }),
 
     'POST email': allowAnyone(async ({ data, remoteAddress }, services) => {

@@ -4,6 +4,7 @@ import { StudyClass as offlineController } from '@/data/controllers/StudyClass'
 import { withUserDocuments } from '../documents/withUserDocuments'
 import { type Controller, requireSession } from '../rest/Controller'
 
+// The offline controller reads its configuration from this service.
 StudyProjectConfigService.init({ parameters: BuiltInConfiguration })
 
 /** Study classes. Uses the application's own code for offline requests, with the documents on this server. */

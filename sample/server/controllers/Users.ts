@@ -10,10 +10,10 @@ import {
 } from '../rest/Controller'
 import { asText } from '../rest/fields'
 import { consumeAccountTask, findAccountTask, isTaskExpired } from '../sessions/accountTasks'
-import { buildUserRecord } from '../sessions/createSession'
+import { buildUserRecord, type UserRecord } from '../sessions/createSession'
 import { deleteAccount } from '../sessions/deleteAccount'
 import { endSessions } from '../sessions/endSessions'
-import { findAccount, findAccountByEmail } from '../sessions/findAccount'
+import { findAccount, findAccountByEmail, isRegisteredUser } from '../sessions/findAccount'
 import { getOrCreateGuest } from '../sessions/getOrCreateGuest'
 import { collectUserStatistics, listUsers, toUserForAdministrator } from '../sessions/listUsers'
 import { hashPassword, isValidNewPassword } from '../sessions/passwords'
@@ -27,10 +27,16 @@ import {
 import { isForOtherUser, saveOtherUser } from '../sessions/saveOtherUser'
 import { saveOwnProfile } from '../sessions/saveOwnProfile'
 
+/** For requests of which the client only reads the `status`. */
 const ok = { status: 'OK' }
 const failed = { status: 'ERROR' }
 const DELETION_DELAY = 30 * 24 * 60 * 60 * 1000
 const emailedTaskTypes = ['RegisterUserProfile', 'ResetPassword']
+
+const toProfileResponse = (userProfileInfo: Omit<UserRecord, 'sync'>) => ({
+  userProfileInfo,
+  userProfileStatus: { hasPassword: userProfileInfo.hasPassword },
+})
 
 /** Registration, passwords, profiles and deletion of accounts. */
 export const Users: Controller = {
@@ -109,14 +115,10 @@ export const Users: Controller = {
     }),
 
     'GET profile': requireSession(async ({ data, user }, { documents, state }) => {
-      if (data.id !== user.id) {
-        const otherUser = user.adminRole && findAccount(state, data.id)
-        if (!otherUser) return createRefusal('This is the profile of another user.')
-        const userProfileInfo = toUserForAdministrator(state, otherUser)
-        return { userProfileInfo, userProfileStatus: { hasPassword: userProfileInfo.hasPassword } }
-      }
-      const userProfileInfo = await buildUserRecord(user, documents)
-      return { userProfileInfo, userProfileStatus: { hasPassword: userProfileInfo.hasPassword } }
+      if (data.id === user.id) return toProfileResponse(await buildUserRecord(user, documents))
+      const otherUser = user.adminRole && findAccount(state, data.id)
+      if (!otherUser) return createRefusal('This is the profile of another user.')
+      return toProfileResponse(toUserForAdministrator(state, otherUser))
     }),
 
     'POST persistuserprofile': requireSession(async (request, services) => {
@@ -127,7 +129,7 @@ export const Users: Controller = {
     }),
 
     'DELETE deleteAccount': requireSession(async ({ data, user }, services) => {
-      if (user.active !== 'Approved') return createRefusal('Guests have no account.')
+      if (!isRegisteredUser(user)) return createRefusal('Guests have no account.')
       if (data.delay !== 'now') {
         user.deleteAfter = Date.now() + DELETION_DELAY
         return {}
@@ -140,6 +142,7 @@ export const Users: Controller = {
       user.deleteAfter = 0
     }),
 
+    /** Needs no session: see `sendUploadedFile`. */
     'GET getFile': sendUploadedFile,
 
     'GET searchWithFilters': requireAdministrator(({ data }, { state }) => listUsers(state, data)),

@@ -201,6 +201,22 @@ test('deleting an account ends its sessions, and no guest can get its id afterwa
   expect(user?.id).not.toBe('guest-1')
 })
 
+test('deleting an account deletes all records of the user', async () => {
+  const userId = 'guest-6'
+  const { state } = server.services
+  const { runId } = await call('POST', 'session/skiplogin', { userId })
+  await call(
+    'POST',
+    'guestReading/saveGuestReadingData',
+    { userId, booksCompleted: 1, readWords: 900 },
+    runId,
+  )
+  await call('POST', 'publications/typoReport', { description: 'A letter is missing.' }, runId)
+  Object.assign(state.accounts.find(({ id }) => id === userId) ?? {}, { active: 'Approved' })
+  await call('DELETE', 'user/deleteAccount', { delay: 'now' }, runId)
+  expect(JSON.stringify({ ...state, removedIds: [] })).not.toContain(userId)
+})
+
 test('a script cannot be uploaded as a photo, and only the owner of a photo can delete it', async () => {
   const owner = await call('POST', 'session/skiplogin', { userId: 'guest-4' })
   const otherGuest = await call('POST', 'session/skiplogin', { userId: 'guest-5' })

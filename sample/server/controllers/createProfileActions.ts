@@ -4,7 +4,7 @@ import { paginate } from '../records/filterAndSort'
 import { listProfiles, type Profile, type ProfileType, type ProfileWithBooks } from '../records/listProfiles'
 import { searchProfiles } from '../records/searchProfiles'
 import { addOrRewriteQuestion, toQuestion, textGenerator } from '../records/textGenerator'
-import { getUpdatedTexts, parseQuestions } from '../records/getUpdatedTexts'
+import { parseDescriptionTexts, parseQuestions } from '../records/parseDescriptionTexts'
 import {
   requireAdministrator,
   allowAnyone,
@@ -52,18 +52,22 @@ function generateTexts(
 /** Creates the actions of `Authors` and `Genres`, which work in the same way. */
 export function createProfileActions(profileType: ProfileType): Controller['actions'] {
   const { plural, singular, textFields } = profileType
-  const idField = `${singular.toLowerCase()}Id`
-  const nameField = `${singular.toLowerCase()}Name`
-  const notFound = createRefusal(`This ${singular.toLowerCase()} was not found.`)
+  const kind = singular.toLowerCase()
+  const idField = `${kind}Id`
+  const nameField = `${kind}Name`
+  const notFound = createRefusal(`This ${kind} was not found.`)
 
   const findProfileById = (services: Services, user: Account | undefined, id: unknown) =>
     listProfiles(profileType, services, user).find(({ profile }) => profile._id === id)
   const findProfileByName = (services: Services, user: Account, name: unknown) =>
     listProfiles(profileType, services, user).find(({ profile }) => profile.name === name)
 
-  /** Replaces all texts of a profile, and keeps its image. */
+  /**
+   * Replaces all texts of a profile, and keeps its image. `texts` can contain an older image, if the administrator has
+   * opened the page before the image was changed.
+   */
   function saveTexts({ state }: Services, { _id: id, image }: Profile, texts: Record<string, unknown>): void {
-    state.written[plural][id] = getUpdatedTexts({ image }, textFields, texts)
+    state.written[plural][id] = { image, ...parseDescriptionTexts(textFields, texts) }
   }
 
   /** Saves the name of a new image, and deletes the previous image. */
@@ -77,6 +81,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
       toProfileResponse(findProfileById(services, user, data[idField])),
     ),
     'GET profileBySlug': allowAnyone(({ data, user }, services) => {
+      // The id of a profile is its slug, if it has one.
       const match = findProfileById(services, user, data.slug)
       const hasContent = [...textFields, 'image', 'FAQ'].some((field) => match?.profile[field]?.length)
       return hasContent ? toProfileResponse(match) : {}

@@ -16,13 +16,14 @@ const invalidStatuses = createRefusal('Each item needs the id of a publication a
 const isOneOf = <Value>(constants: Record<string, Value>, value: unknown): value is Value =>
   Object.values(constants).some((constant) => constant === value)
 
-/** Whether the catalogue contains a book or collection with this id. */
+/** Whether this is the id of a collection, or of a book, which can be part of a collection. */
 const isInCatalogue = ({ publications }: Services, id: string): boolean => {
   const catalogue = publications.getCatalogue()
-  return [...Object.values(catalogue).flat(), ...listAllBooks(catalogue)].some((entry) => entry.id === id)
+  const booksAndCollections = Object.values(catalogue).flat()
+  return [...booksAndCollections, ...listAllBooks(catalogue)].some((entry) => entry.id === id)
 }
 
-/** Finds a syllabus, study guide or library set that this user may change. */
+/** Finds a syllabus, study guide or library set that this user may change. They are not in the catalogue. */
 const findEditablePublication = ({ state }: Services, user: Account, id: string) =>
   [
     ...state.studyCourses.map((publication) => ({ publicationId: publication.id, publication })),
@@ -31,8 +32,9 @@ const findEditablePublication = ({ state }: Services, user: Account, id: string)
   ].find(({ publicationId, publication }) => publicationId === id && canEditPublication(user, publication))
     ?.publication
 
-/** The actions of `Publications` that change a single publication. */
+/** The actions of `Publications` with which editors and administrators change or delete publications. */
 export const publicationEditActions: Controller['actions'] = {
+  /** Sets who may see the books and collections in a list. Changes none of them if one item is invalid. */
   'POST persistAccessStatus': requireAdministrator(({ body }, services) => {
     const sent = parseJson(body.toString())
     const items = (Array.isArray(sent) ? sent : []).map(asRecord)
@@ -46,6 +48,7 @@ export const publicationEditActions: Controller['actions'] = {
     return {}
   }),
 
+  /** Sets whether a syllabus, study guide or library set is a draft, published or unpublished. */
   'POST persistStatus': requireEditor(({ data, user }, services) => {
     const publication = findEditablePublication(services, user, asText(data.id))
     if (!publication || !isOneOf<PublicationStatus>(PublicationStatuses, data.status)) {

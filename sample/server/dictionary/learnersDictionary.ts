@@ -82,6 +82,7 @@ export function openLearnersDictionary(
     return {
       id: word,
       learnersTermInfo: { name: word, PoS: partOfSpeech, pronunciation: [pronunciation], definitionBlock },
+      // The client sorts the entries by this number. This keeps their order in the word list.
       frequencyNumber: (index + 1) * 10,
     }
   }

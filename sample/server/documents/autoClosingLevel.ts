@@ -55,10 +55,9 @@ class AutoClosingLevel {
 
   constructor(private readonly folder: string) {}
 
+  /** Opens the files with an empty operation. The database is idle after it, so its files can be closed again. */
   open(_options: object, done: Done): void {
-    this.level = openLevelDatabase(this.folder)
-    // The empty operation adds the database to the idle ones, so that its files can be closed.
-    this.level.then(() => this.runOperation((_level, end) => end(), done), done)
+    this.runOperation((_level, end) => end(), done)
   }
 
   close(done: Done): void {

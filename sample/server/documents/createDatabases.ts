@@ -33,7 +33,7 @@ export async function createDatabases(folder?: string): Promise<Databases> {
       ? { adapter: 'leveldb', prefix: join(folder, '/') }
       : { adapter: 'memory', prefix: `memory-${(memoryServerCount += 1)}-` },
   )
-  const storedNames = new Set(folder && (await readdir(folder)))
+  const storedNames = new Set(folder ? await readdir(folder) : [])
   const openDatabases = new Map<string, PouchDB.Database>()
 
   function open(storedName: string): PouchDB.Database {

@@ -33,6 +33,7 @@ function parseBasicAuthorization(header = ''): { user: string; pass: string } {
   return { user, pass }
 }
 
+/** The application expects two databases for each user. This server stores documents only in the second one. */
 const getUserDatabaseNames = (userName: string): string[] => [`user_${userName}`, `user_${userName}_rw`]
 
 /** Stores the study schema when the server starts for the first time. */
@@ -58,6 +59,8 @@ export async function createDocumentServer(
 
   const application = expressPouchDB({
     mode: 'minimumForPouchDB',
+    // Temporary views are functions that would run on the server, the list of databases contains the names of other
+    // users, and the stub for sessions says that everyone is an administrator.
     overrideMode: { exclude: ['routes/temp-views', 'routes/all-dbs', 'routes/session-stub'] },
   })
   await application.setPouchDB(databases.Pouch)
@@ -75,7 +78,10 @@ export async function createDocumentServer(
     return rows.map(({ doc }) => `course_${doc?.classId}`)
   }
 
-  /** Checks whether a request is allowed. Returns undefined if it is, otherwise the HTTP status of the error. */
+  /**
+   * Checks whether a request is allowed, and counts its size. Returns undefined if it is allowed, otherwise the HTTP
+   * status of the error.
+   */
   async function findErrorStatus(
     request: IncomingMessage,
     storedName: string,
@@ -91,6 +97,7 @@ export async function createDocumentServer(
     }
     const classDatabases = isClassDatabase(storedName) ? await listClassDatabases(user) : []
     if (!isRequestAllowed(user, documentRequest, classDatabases)) return 403
+    // This has to be the last check, because it counts the size of each accepted body.
     if (!acceptBody(user, request)) return 413
     return undefined
   }
@@ -113,6 +120,7 @@ export async function createDocumentServer(
       const errorStatus = storedName && (await findErrorStatus(request, storedName, operation))
       if (errorStatus) return sendJson(response, { error: errorCodes[errorStatus] }, errorStatus)
       await parseBody(request, operation)
+      // express-pouchdb expects the URL without the path of the document server.
       const { search } = new URL(request.url ?? '/', 'http://localhost')
       request.url = `/${storedName}${operation && `/${operation}`}${search}`
       application(request, response, () => sendJson(response, { error: 'not_found' }, 404))

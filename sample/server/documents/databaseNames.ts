@@ -1,4 +1,4 @@
-/** The start of all stored names of databases, except those of study classes. */
+/** The start of all stored names of databases, except those of study classes: the application adds no prefix there. */
 export const databasePrefix = 'sample-'
 
 export const isClassDatabase = (name: string): boolean => name.startsWith('course_')

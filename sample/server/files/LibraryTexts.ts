@@ -1,16 +1,16 @@
 import { readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import type { Question } from '../state/SampleState'
 
-interface Question {
-  question: string
-  answer: string
-}
-
-interface Profile {
+/** The texts about an author or genre. */
+export interface ProfileTexts {
   slug: string
   name: string
   shortDescription: string
   faq: Question[]
+  /** Only authors have a life period and a biography. */
+  lifePeriod?: string
+  biography?: string
 }
 
 interface Category {
@@ -47,8 +47,8 @@ const readJson = <T>(name: string): T => JSON.parse(readFileSync(join(folder, na
 
 /** The data of the sample library that is not part of a publication, such as descriptions and vocabulary questions. */
 export const LibraryTexts = {
-  authors: readJson<(Profile & { lifePeriod: string; biography: string })[]>('authors.json'),
-  genres: readJson<Profile[]>('genres.json'),
+  authors: readJson<ProfileTexts[]>('authors.json'),
+  genres: readJson<ProfileTexts[]>('genres.json'),
   categories: readJson<Category[]>('categories.json'),
   introductions: readJson<Introduction[]>('introductions.json'),
   vocabulary: readJson<VocabularyQuestion[]>('vocabulary.json'),

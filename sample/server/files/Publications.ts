@@ -12,7 +12,10 @@ export interface Publications {
   replaceCatalogue: (catalogue: Catalogue) => void
   /** Returns a hash that changes with the catalogue. */
   getCatalogueHash: () => string
-  /** Reads a file of a publication. Returns undefined if it does not exist. */
+  /**
+   * Reads a file of a publication. Returns undefined if it does not exist. Specimens, which show all book styles, are
+   * built when their first file is read.
+   */
   read: (id: string, name: string) => Promise<Buffer | undefined>
   /** Adds a publication, which is only stored in memory. With `isListed`, it is also added to the catalogue. */
   add: (publication: Publication, isListed: boolean) => void
@@ -32,6 +35,7 @@ export function openPublications(folder: string): Publications {
 
   function add(publication: Publication, isListed: boolean): void {
     const { id, entry, files, version } = publication
+    // `undefined` means that there is no previous version.
     const fileMap = createFileMap(publication, getVersionDate(version, undefined))
     filesInMemory.set(
       id,

@@ -26,8 +26,8 @@ export function openUploads(folder?: string): Uploads {
       return name
     },
     async read(name) {
-      if (!folder || !isUploadName(name)) return filesInMemory.get(name)
-      return existsSync(getPath(name)) ? readFile(getPath(name)) : undefined
+      if (!folder) return filesInMemory.get(name)
+      return isUploadName(name) && existsSync(getPath(name)) ? readFile(getPath(name)) : undefined
     },
     async remove(name) {
       filesInMemory.delete(name)

@@ -44,19 +44,19 @@ async function sendShortUrl(exchange: HttpExchange, { state, saveState }: Servic
 export async function handleLinkRequest(exchange: HttpExchange, services: Services): Promise<void> {
   const { method, path, query, request, response } = exchange
   const { state } = services
-  const [code] = parsePathSegments(path)
-  if (method === 'POST' && !code) return sendShortUrl(exchange, services)
-  if (method !== 'GET' || !code) {
+  const [codeOrAction] = parsePathSegments(path)
+  if (method === 'POST' && !codeOrAction) return sendShortUrl(exchange, services)
+  if (method !== 'GET' || !codeOrAction) {
     throw new HttpError(501, `This server does not support ${method} ${path}.`)
   }
   const findUrlByCode = (linkCode?: string): string =>
     removeGuestId(state, state.links.find((link) => link.code === linkCode)?.url ?? '')
-  if (code === 'url') {
+  if (codeOrAction === 'url') {
     const shortUrl = parseAbsoluteUrl(query.get('url') ?? '')
     const [, sentCode] = /\/link\/(\w+)\/?$/.exec(shortUrl?.pathname ?? '') ?? []
     return sendJson(response, { url: findUrlByCode(sentCode) })
   }
-  const url = parseAbsoluteUrl(findUrlByCode(code))
+  const url = parseAbsoluteUrl(findUrlByCode(codeOrAction))
   if (!url) return sendHtml(response, unknownLinkPage)
   // A link to another site is not followed automatically, because the user expects a page of this server.
   if (url.host !== request.headers.host) return sendHtml(response, renderLinkPage(url.href))

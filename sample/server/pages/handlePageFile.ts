@@ -27,7 +27,7 @@ export function handlePageFile(
 
   if (isBuiltFile(path, pageFolders)) {
     response.setHeader('Cache-Control', 'max-age=31536000, immutable')
-  } else if (font && usesBrotli) {
+  } else if (font) {
     response.setHeader('Cache-Control', fontCacheControl)
   }
   // Vite sets Content-Type and Content-Encoding according to the file name.

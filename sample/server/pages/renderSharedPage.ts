@@ -1,7 +1,7 @@
 import { escapeAttribute, escapeText } from '../../library/publishing/markedText'
 import { asRecord, asText } from '../rest/fields'
 import type { SharedCopy } from '../sharing/sharedCopies'
-import { renderPage } from './textPages'
+import { renderPage } from './renderPage'
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 

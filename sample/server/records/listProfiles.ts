@@ -2,19 +2,10 @@ import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { escapeText } from '../../library/publishing/markedText'
 import { getVisibleCatalogue } from '../files/getVisibleCatalogue'
+import type { ProfileTexts } from '../files/LibraryTexts'
 import { listAllBooks } from '../files/listAllBooks'
 import type { Services } from '../Services'
-import type { Account, DescriptionTexts, Question } from '../state/SampleState'
-
-/** The texts about an author or genre that belong to the sample library. */
-interface LibraryText {
-  slug: string
-  name: string
-  shortDescription: string
-  faq: Question[]
-  lifePeriod?: string
-  biography?: string
-}
+import type { Account, DescriptionTexts } from '../state/SampleState'
 
 /** What is different between the profiles of authors and those of genres. */
 export interface ProfileType {
@@ -23,7 +14,8 @@ export interface ProfileType {
   singular: 'Author' | 'Genre'
   /** The texts of a profile, except its questions. */
   textFields: readonly string[]
-  libraryTexts: LibraryText[]
+  /** The texts that belong to the sample library. Administrators can replace them. */
+  libraryTexts: ProfileTexts[]
   /** Returns the authors or genres of a book. */
   listNames: (book: BookEntry) => { name: string; slug?: string }[]
 }
@@ -44,7 +36,7 @@ export interface ProfileWithBooks {
 /** Converts `*emphasis*` to HTML. */
 const toHtml = (text = ''): string => escapeText(text).replace(/\*([^*]+)\*/g, '<em>$1</em>')
 
-const toDescriptionTexts = (text: LibraryText): DescriptionTexts => ({
+const toDescriptionTexts = (text: ProfileTexts): DescriptionTexts => ({
   image: `${text.slug}.svg`,
   lifePeriod: text.lifePeriod,
   shortDescription: toHtml(text.shortDescription),

@@ -1,5 +1,5 @@
 import type { BookEntry } from '../../library/publishing/Publication'
-import { isAvailable } from '../files/isAvailable'
+import { isAvailable, matchesStatusFilter } from '../files/isAvailable'
 import { filterAndSort } from './filterAndSort'
 import type { ProfileWithBooks } from './listProfiles'
 
@@ -15,7 +15,7 @@ export function searchProfiles(
   const hasLanguage = ({ language }: BookEntry): boolean => !filterLanguage || language === filterLanguage
   /** An author or genre is available if one of the books is. */
   const hasAccessStatus = (books: BookEntry[]): boolean =>
-    !accessStatus || books.some(isAvailable) === (accessStatus === 'Available')
+    matchesStatusFilter(books.some(isAvailable), accessStatus)
 
   const matches = profiles
     .filter(({ books }) => hasAccessStatus(books) && books.some(hasLanguage))

@@ -19,19 +19,20 @@ interface FoundAction {
   pathParameter: string
 }
 
-/** Finds the action for a request. Throws if there is none. */
+/** Finds the action for a request, such as "GET" and "rest/user/profile". Throws if there is none. */
 function findAction(method: string, path: string): FoundAction {
   const controller = controllers.find((candidate) => `${path}/`.startsWith(`${candidate.path}/`))
-  const name = `${method} ${path.slice((controller?.path.length ?? 0) + 1)}`
+  const findByKey = (key: string): Action | undefined =>
+    controller && Object.hasOwn(controller.actions, key) ? controller.actions[key] : undefined
+
+  const key = `${method} ${path.slice((controller?.path.length ?? 0) + 1)}`
+  const action = findByKey(key)
+  if (action) return { action, pathParameter: '' }
   // For an action such as "GET generateAudio/*", the last segment of the path is a parameter.
-  const [, start = '', lastSegment = ''] = /^(.*\/)(.+)$/.exec(name) ?? []
-  const match = [
-    { key: name, pathParameter: '' },
-    { key: `${start}*`, pathParameter: lastSegment },
-  ].find(({ key }) => controller && Object.hasOwn(controller.actions, key))
-  const action = match && controller?.actions[match.key]
-  if (!action) throw new HttpError(501, `This server does not support ${method} ${path}.`)
-  return { action, pathParameter: match.pathParameter }
+  const [, start = '', lastSegment = ''] = /^(.*\/)(.+)$/.exec(key) ?? []
+  const actionWithParameter = findByKey(`${start}*`)
+  if (actionWithParameter) return { action: actionWithParameter, pathParameter: lastSegment }
+  throw new HttpError(501, `This server does not support ${method} ${path}.`)
 }
 
 /** Checks the roles that are stored with the account, not those that a request contains. */

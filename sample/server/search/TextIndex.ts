@@ -1,3 +1,4 @@
+import { isNotNil } from 'es-toolkit'
 import MiniSearch, { type Query } from 'minisearch'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { getTextWords, type TextWord } from './getTextWords'
@@ -111,30 +112,41 @@ export class TextIndex {
     }
     const results = this.index.search(query, searchOptions)
     const scores = new Map(results.map(({ id, score }) => [id as string, score]))
+    return [...this.indexedBooks.values()]
+      .filter(({ book }) => isSearched(book))
+      .map((indexed) => this.findMatchesInBook(indexed, { words, phrases }, scores))
+      .filter(isNotNil)
+  }
+
+  /**
+   * `scores` contains the paragraphs with all words, by id. They match if the words of each phrase also follow each
+   * other there.
+   */
+  private findMatchesInBook(
+    { book, paragraphs, writtenWords, normalizedWords }: IndexedBook,
+    { words, phrases }: ParsedQuery,
+    scores: Map<string, number>,
+  ): BookMatches | undefined {
     const normalizedPhrases = phrases.map((phrase) => phrase.map(normalizeWord))
-    return [...this.indexedBooks.values()].flatMap(
-      ({ book, paragraphs, writtenWords, normalizedWords }): BookMatches[] => {
-        if (!isSearched(book)) return []
-        const quotes = new Map<string, string>()
-        const matching = paragraphs.filter(
-          ({ id, text }) => scores.has(id) && this.collectQuotes(text, normalizedPhrases, quotes),
-        )
-        if (!matching.length) return []
-        const standAloneWords = words.flatMap((word) =>
-          this.getQueryTerms(word).flatMap((term) => [...(writtenWords.get(term)?.values() ?? [])]),
-        )
-        return [
-          {
-            book,
-            paragraphs: matching,
-            relevance: Math.max(...matching.map(({ id }) => scores.get(id) ?? 0)),
-            hasExactWords: words.every((word) => normalizedWords.has(normalizeWord(word))),
-            standAloneWords: [...new Set(standAloneWords)],
-            quotes: [...quotes.values()],
-          },
-        ]
-      },
+    const quotes = new Map<string, string>()
+    const matching: PublishedParagraph[] = []
+    for (const paragraph of paragraphs) {
+      if (!scores.has(paragraph.id)) continue
+      const hasAllPhrases = this.collectQuotes(paragraph.text, normalizedPhrases, quotes)
+      if (hasAllPhrases) matching.push(paragraph)
+    }
+    if (!matching.length) return undefined
+    const standAloneWords = words.flatMap((word) =>
+      this.getQueryTerms(word).flatMap((term) => [...(writtenWords.get(term)?.values() ?? [])]),
     )
+    return {
+      book,
+      paragraphs: matching,
+      relevance: Math.max(...matching.map(({ id }) => scores.get(id) ?? 0)),
+      hasExactWords: words.every((word) => normalizedWords.has(normalizeWord(word))),
+      standAloneWords: [...new Set(standAloneWords)],
+      quotes: [...quotes.values()],
+    }
   }
 
   /**

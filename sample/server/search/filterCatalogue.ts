@@ -1,6 +1,6 @@
 import { groupBy } from 'es-toolkit'
 import type { Catalogue } from '../../library/publishing/publishLibrary'
-import { isAvailable } from '../files/isAvailable'
+import { isAvailable, matchesStatusFilter } from '../files/isAvailable'
 import { asText } from '../rest/fields'
 
 type Entry = Catalogue[string][number]
@@ -40,7 +40,7 @@ function createFilter(getFilter: (name: string) => string): (entry: Entry) => bo
   const searchText = getFilter('filterText').toLowerCase()
   return (entry) => {
     if (language && entry.language !== language) return false
-    if (accessStatus && isAvailable(entry) !== (accessStatus === 'Available')) return false
+    if (!matchesStatusFilter(isAvailable(entry), accessStatus)) return false
     if (category && entry.category !== category) return false
     if (genre && !entry.genres.includes(genre)) return false
     if (wantsOnlyBooks && entry.type !== 'Book') return false

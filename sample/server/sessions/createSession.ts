@@ -4,6 +4,7 @@ import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 import type { DocumentServer } from '../documents/createDocumentServer'
 import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
+import { isRegisteredUser } from './findAccount'
 
 const privateFields = [
   'password',
@@ -52,7 +53,7 @@ export const toUserDetails = (account: Account): Omit<UserRecord, 'sync'> => ({
   ...omit(account, privateFields),
   userId: account.id,
   externaluserid: account.providers,
-  type: account.active === 'Unknown' ? 'Guest' : 'User',
+  type: isRegisteredUser(account) ? 'User' : 'Guest',
   hasPassword: !!account.password,
 })
 

@@ -21,6 +21,8 @@ export async function deleteAccount(
   state.studyGuides = state.studyGuides.filter(({ userIds }) => !userIds.includes(account.id))
   state.studyMaterials = state.studyMaterials.filter(belongsToOther)
   state.uploads = state.uploads.filter(belongsToOther)
+  state.typoReports = state.typoReports.filter(belongsToOther)
+  state.guestReadings = state.guestReadings.filter(belongsToOther)
   await withdrawSharedCopies(documents, account.id)
   await documents.deleteDatabases(account.id)
 }

@@ -1,6 +1,6 @@
 import type { Account, SampleState } from '../state/SampleState'
 import { createGuest } from './createSession'
-import { findAccount } from './findAccount'
+import { findAccount, isRegisteredUser } from './findAccount'
 
 /**
  * Returns the guest whose session has this run id. Creates a new guest if there is none, or if `isExpected` rejects the
@@ -13,7 +13,7 @@ export function getOrCreateGuest(
 ): Account {
   const session = state.sessions.find((candidate) => candidate.runId === runId)
   const account = findAccount(state, session?.userId)
-  if (account?.active === 'Unknown' && isExpected(account.id)) return account
+  if (account && !isRegisteredUser(account) && isExpected(account.id)) return account
   const guest = createGuest()
   state.accounts.push(guest)
   return guest

@@ -1,7 +1,9 @@
 import { orderBy } from 'es-toolkit'
+import { paginate } from '../records/filterAndSort'
 import { asText } from '../rest/fields'
 import type { Account, SampleState } from '../state/SampleState'
 import { toUserDetails, type UserRecord } from './createSession'
+import { isRegisteredUser } from './findAccount'
 
 const DAY = 86_400_000
 
@@ -16,35 +18,31 @@ export const toUserForAdministrator = (
   activeSessionsAmount: sessions.filter(({ userId }) => userId === account.id).length,
 })
 
-const isRegistered = ({ active }: Account): boolean => active === 'Approved'
-
 /** Returns a page of the registered users who match the search text. */
 export function listUsers(state: SampleState, filters: Record<string, unknown>) {
   const { sortingCategory, sortingDirection } = filters
   const searchText = asText(filters.filterText).toLowerCase()
   const matches = state.accounts
-    .filter(isRegistered)
+    .filter(isRegisteredUser)
     .filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(searchText))
   const sortField =
     sortingCategory === 'name' || sortingCategory === 'email' ? sortingCategory : 'registeredAt'
   const sorted = orderBy(matches, [sortField], [sortingDirection === 'asc' ? 'asc' : 'desc'])
-  const pageSize = Number(filters.limit) || matches.length
-  const start = (Number(filters.page) || 0) * pageSize
-  const users = sorted.slice(start, start + pageSize)
-  return { totalUsers: matches.length, users: users.map((user) => toUserForAdministrator(state, user)) }
+  const users = paginate(sorted, filters).map((user) => toUserForAdministrator(state, user))
+  return { totalUsers: matches.length, users }
 }
 
 /**
- * Counts registered users and guests. `value` is the number of all of them, and `delta` the number of those who are
- * new: the filters contain the number of days for which they count as new.
+ * Counts registered users, also by sign-in provider ("platform"), and guests. `value` is the number of all of them, and
+ * `delta` the number of those who are new: the filters contain the number of days for which they count as new.
  */
 export function collectUserStatistics({ accounts }: SampleState, filters: Record<string, unknown>): object[] {
   const countUsers = (counted: Account[], days: unknown) => ({
     value: counted.length,
     delta: counted.filter(({ registeredAt }) => registeredAt > Date.now() - Number(days) * DAY).length,
   })
-  const users = accounts.filter(isRegistered)
-  const guests = accounts.filter((account) => !isRegistered(account))
+  const users = accounts.filter(isRegisteredUser)
+  const guests = accounts.filter((account) => !isRegisteredUser(account))
   // A user who has never used a sign-in provider signs in with an email address.
   const platforms = users.flatMap(({ providers }) => (providers.length ? providers : ['email']))
   const listUsersOfPlatform = (platform: string) =>

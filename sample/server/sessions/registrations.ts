@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Account, Registration, SampleState } from '../state/SampleState'
-import { findAccount, findAccountByEmail } from './findAccount'
+import { findAccount, findAccountByEmail, isRegisteredUser } from './findAccount'
 
 /** In characters. The limit applies to names and to email addresses. */
 export const MAX_NAME_LENGTH = 300
@@ -42,7 +42,7 @@ export function saveRegistration(state: SampleState, data: RegistrationData): vo
  */
 export function confirmRegistration(state: SampleState, registration?: Registration): Account | undefined {
   const account = findAccount(state, registration?.userId)
-  if (!registration || account?.active !== 'Unknown') return undefined
+  if (!registration || !account || isRegisteredUser(account)) return undefined
   const { email, name, password } = registration
   if (findAccountByEmail(state, email)) return undefined
   registration.isConfirmed = true

@@ -33,6 +33,7 @@ async function findOrCreateAccount(
     return account ? { account } : { error: createProfileError('This user was not found.') }
   }
   const email = asText(profile.email).trim()
+  // The client expects this misspelt field.
   if (findAccountByEmail(state, email)) return { error: { emailAlredyIsUsed: true } }
   if (!FormValidators.isEmail(email) || email.length > FormValidators.emailMaxLength) {
     return { error: createProfileError('This is not a valid email address.') }
@@ -63,6 +64,7 @@ export async function saveOtherUser(request: UserRequest, services: Services): P
   )
   if (upload) upload.userId = account.id
   const { passwordPersistingModeEnum } = asRecord(request.data.profilePersistingInfo)
+  // Despite this name, no password is generated: the user chooses one.
   if (passwordPersistingModeEnum === 'GenerateAutomatically') {
     resetPassword(services, account, request.clientUrl)
   }

@@ -4,6 +4,7 @@ import { parsers } from '../rest/parsers'
 import type { Services } from '../Services'
 import { createProfileError } from './createProfileError'
 import { endSessions } from './endSessions'
+import { isRegisteredUser } from './findAccount'
 import { hashPassword, isCorrectPassword, isValidNewPassword } from './passwords'
 import { MAX_NAME_LENGTH } from './registrations'
 
@@ -34,7 +35,7 @@ export async function saveOwnProfile(request: UserRequest, services: Services): 
   const profile = asRecord(data.profile)
   const email = asText(profile.email).trim()
   const name = asText(profile.name)
-  if (user.active !== 'Approved') return createProfileError('Guests have no profile.')
+  if (!isRegisteredUser(user)) return createProfileError('Guests have no profile.')
   // A new email address would have to be confirmed first.
   if (email && email !== user.email) return createProfileError('The email address cannot be changed.')
   if (Math.max(email.length, name.length) > MAX_NAME_LENGTH) {

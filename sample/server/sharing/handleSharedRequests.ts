@@ -37,6 +37,7 @@ export async function handleAudioRequest(
   const [folder, fileName = ''] = parsePathSegments(path)
   const [, duration] = /^(\d+)\.m4a$/.exec(fileName) ?? []
   if (folder === 'tones' && duration) {
+    // The client always saves this audio as "audio.m4a", but the tones are WAV data.
     return sendResponse(response, 200, createTones(Number(duration)), { 'Content-Type': 'audio/wav' })
   }
   const shared = await findSharedCopy(path, documents)

@@ -19,11 +19,15 @@ function createFrameHeader(sampleRate: number, frameSize: number): Buffer {
   const size = frameSize + 7
   const rateIndex = sampleRates.indexOf(sampleRate)
   return Buffer.from([
+    // The start of each header: MPEG-4, without a checksum.
     0xff,
     0xf1,
+    // The profile (1 is AAC-LC), the sample rate, and the number of channels (1).
     (1 << 6) | (rateIndex << 2),
+    // The size has 13 bits, in three bytes.
     (1 << 6) | (size >> 11),
     (size >> 3) & 0xff,
+    // The other bits say that the bit rate is variable, and that one frame follows.
     ((size & 7) << 5) | 0x1f,
     0xfc,
   ])

@@ -31,18 +31,25 @@ async function findPhraseInBook(
   return undefined
 }
 
-/** Returns the start and end of the words in the paragraph's audio, in ms. */
+/** Reads an entry of "alignment.dat". `encodeWordTimes` has written it. */
+const readWordEntry = (wordTimes: Buffer, position: number) => ({
+  paraId: `para_${wordTimes.readInt16BE(position)}`,
+  start: wordTimes.readInt16BE(position + 2),
+  end: wordTimes.readInt16BE(position + 4),
+  startMs: wordTimes.readInt32BE(position + 6),
+  endMs: wordTimes.readInt32BE(position + 10),
+})
+
+/** Returns the start and end of the phrase in the paragraph's audio, in ms. */
 function findPhraseTimes(
   wordTimes: Buffer,
   { paraId, start, end }: PhrasePosition,
 ): [startMs: number, endMs: number] | undefined {
   const times: number[] = []
-  for (let entry = 0; entry < wordTimes.length; entry += wordEntrySize) {
-    const isInPhrase =
-      `para_${wordTimes.readInt16BE(entry)}` === paraId &&
-      wordTimes.readInt16BE(entry + 2) < end &&
-      wordTimes.readInt16BE(entry + 4) > start
-    if (isInPhrase) times.push(wordTimes.readInt32BE(entry + 6), wordTimes.readInt32BE(entry + 10))
+  for (let position = 0; position < wordTimes.length; position += wordEntrySize) {
+    const word = readWordEntry(wordTimes, position)
+    const isInPhrase = word.paraId === paraId && word.start < end && word.end > start
+    if (isInPhrase) times.push(word.startMs, word.endMs)
   }
   return times.length ? [Math.min(...times), Math.max(...times)] : undefined
 }
@@ -56,11 +63,13 @@ export async function getSpokenAudio(
   text: string,
   language: string,
 ): Promise<Buffer> {
+  const tone = createToneAudio([[0, toneDurationMs]])
   const phrase = splitWords(text).map(normalizeWord)
+  if (!phrase.length) return tone
   const narratedBooks = listAllBooks(publications.getCatalogue()).filter(
     (book) => book.audio && book.language === language,
   )
-  for (const { id } of phrase.length ? narratedBooks : []) {
+  for (const { id } of narratedBooks) {
     const position = await findPhraseInBook(publications, id, phrase)
     const fileMap = position && (await publications.read(id, fileMapName))
     if (!fileMap) continue
@@ -73,5 +82,5 @@ export async function getSpokenAudio(
     const isMp4 = audio?.toString('latin1', 4, 8) === 'ftyp'
     if (times && isMp4) return cutRecording(audio, ...times)
   }
-  return createToneAudio([[0, toneDurationMs]])
+  return tone
 }

@@ -25,7 +25,7 @@ export interface Account {
   id: string
   email: string
   name: string
-  /** "Unknown" for a guest. */
+  /** "Approved" for a registered user, "Unknown" for a guest. */
   active: 'Approved' | 'Unknown'
   registeredAt: number
   modifiedAt: number

@@ -74,6 +74,7 @@ export function loadState(folder?: string): LoadedState {
       throw error
     }
   }
+  // Saves the secret of a new state. `saveState` can only undo changes if there is a saved state.
   writeChanges()
   return { state, saveState }
 }

@@ -27,6 +27,7 @@ export function openStudyMaterials(folder: string): StudyMaterialStore {
       return savedMaterials
     },
     save(materials) {
+      // The objects that are in only one of the lists: a changed item is a new object.
       const changedMaterials = xor(savedMaterials, materials)
       for (const userId of new Set(changedMaterials.map((changed) => changed.userId))) {
         const ownMaterials = materials.filter((entry) => entry.userId === userId)

@@ -100,7 +100,8 @@ export async function addSampleAccounts(services: Services): Promise<void> {
     if (createDocuments) await saveUserDocuments(account.id, services, createDocuments)
     if (account.id === experiencedUserId) await addSampleStudyMaterials(services, account.id)
   }
-  // This copies compilations of the administrator, so it has to run after the administrator's documents were saved.
+  // The new user gets the default compilations, like everyone who registers. They are copies of the administrator's
+  // compilations, so this has to run after the administrator's documents were saved.
   if (newAccounts.some(({ id }) => id === newUserId)) await copyDefaultCompilations(newUserId, services)
 }
 

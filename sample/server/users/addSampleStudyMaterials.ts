@@ -89,7 +89,7 @@ export async function addSampleStudyMaterials({ state, uploads }: Services, user
     return fileHash
   }
 
-  const materials = getStudyMaterials(state, { id: userId }, bookId)
+  const materials = getStudyMaterials(state, userId, bookId)
   materials.comments = notes.map(({ beginning, ...note }, index) => ({
     ...note,
     id: `sample-para-note-${index}`,
@@ -106,6 +106,7 @@ export async function addSampleStudyMaterials({ state, uploads }: Services, user
     const imageHash = image && (await uploadImage(image))
     const testQuestions = questions.map(([question, answer, ...incorrectAnswers], index) => ({
       _id: `${id}-${index}`,
+      // Despite its name, this field contains the id of the question.
       testId: `${id}-${index}`,
       question,
       answer,

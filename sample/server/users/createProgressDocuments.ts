@@ -105,6 +105,26 @@ function createActivity(books: BookEntry[], userId: string, now: number): UserAc
   }
 }
 
+/** Creates the summary of a book. `time` is when the user read it last. */
+function createSummaryEntry(
+  { wordsCount }: BookEntry,
+  ranges: ProgressRange[],
+  readingDays: ActivityDay[],
+  time: number,
+): LibraryProgressEntry {
+  const readWords = sum(ranges.map(({ words }) => words))
+  const readPercent = Math.min(Math.round((readWords / wordsCount) * 10_000) / 100, 100)
+  const completed = readPercent >= 95
+  return {
+    readPercent,
+    completed,
+    totalWordsPerBook: wordsCount,
+    readWords,
+    startAt: readingDays[0]?.changedAt ?? time,
+    endAt: completed ? time : null,
+  }
+}
+
 /**
  * Creates the reading records of up to five books, the summary of the user's progress in them, and the daily
  * activity. The user has read half of the first book, the whole second book and smaller parts of the others.
@@ -118,8 +138,8 @@ export function createProgressDocuments(
   const userActivity = createActivity(books, userId, now)
   const readShares = [1 / 2, 1, 1 / 3, 1 / 4, 1 / 5]
   const progressSummary: Record<string, LibraryProgressEntry> = {}
-  const records = books.map(({ id, wordsCount }, index) => {
-    const paragraphs = readParagraphs(id)
+  const records = books.map((book, index) => {
+    const paragraphs = readParagraphs(book.id)
     const finishedParagraphs = paragraphs.slice(0, Math.ceil(paragraphs.length * (readShares[index] ?? 1)))
     const ranges = finishedParagraphs.map(({ number, words }) => ({
       range: `${number}.${words[0]?.[0]}.${words.at(-1)?.[1]}`,
@@ -127,29 +147,17 @@ export function createProgressDocuments(
     }))
     const isReadToday = index === 1
     const time = isReadToday ? now : now - (index + 1) * dayMs
-    const record = createBookProgress(id, ranges, time)
+    const readingDays = userActivity.activity.filter(({ publications }) => book.id in publications)
+    progressSummary[book.id] = createSummaryEntry(book, ranges, readingDays, time)
+    const record = createBookProgress(book.id, ranges, time)
     setReadingPosition(record, finishedParagraphs.at(-1))
     // The word counts of the days have to be the same as in the activity.
-    const readingDays = userActivity.activity.filter(({ publications }) => id in publications)
     record.studyItemWordsCountByDates = Object.fromEntries(
       readingDays.map(({ changedAt, totalWords }) => [
         getReadingDayKey(changedAt),
         { wordsCount: totalWords },
       ]),
     )
-    const readWords = sum(ranges.map(({ words }) => words))
-    const readPercent = Math.min(Math.round((readWords / wordsCount) * 10_000) / 100, 100)
-    const completed = readPercent >= 95
-    const startAt = readingDays[0]?.changedAt ?? time
-    const endAt = completed ? time : null
-    progressSummary[id] = {
-      readPercent,
-      completed,
-      totalWordsPerBook: wordsCount,
-      readWords,
-      startAt,
-      endAt,
-    }
     return record
   })
   const libraryProgress: LibraryProgressDocument = {

@@ -10,6 +10,7 @@ const parseQuestion = object({
   testId: text,
   question: text,
   answer: text,
+  // The client sends a list, or an object whose keys are the indexes.
   incorrectAnswers: (value) => list(text)(value) ?? dictionary(text)(value),
   type: text,
   image: text,

@@ -15,13 +15,13 @@ const maxTotalLength = 4 * 1024 * 1024
 
 export const storageFullRefusal = createRefusal('There is no room for more study materials.')
 
-const listStudyMaterials = ({ studyMaterials }: SampleState, user: { id: string }): StudyMaterials[] =>
-  studyMaterials.filter(({ userId }) => userId === user.id)
+const listStudyMaterials = ({ studyMaterials }: SampleState, userId: string): StudyMaterials[] =>
+  studyMaterials.filter((materials) => materials.userId === userId)
 
 /** Returns the notes and exercises that a user has added to a book. */
-export const getStudyMaterials = (state: SampleState, user: { id: string }, bookId: string): StudyMaterials =>
-  listStudyMaterials(state, user).find((materials) => materials.bookId === bookId) ?? {
-    userId: user.id,
+export const getStudyMaterials = (state: SampleState, userId: string, bookId: string): StudyMaterials =>
+  listStudyMaterials(state, userId).find((materials) => materials.bookId === bookId) ?? {
+    userId,
     bookId,
     comments: [],
     essayTask: [],
@@ -34,9 +34,9 @@ export const getStudyMaterials = (state: SampleState, user: { id: string }, book
  */
 export function saveStudyMaterials(state: SampleState, changed: StudyMaterials): boolean {
   const { userId, bookId } = changed
-  const previous = getStudyMaterials(state, { id: userId }, bookId)
+  const previous = getStudyMaterials(state, userId, bookId)
   const growth = JSON.stringify(changed).length - JSON.stringify(previous).length
-  const totalLength = JSON.stringify(listStudyMaterials(state, { id: userId })).length
+  const totalLength = JSON.stringify(listStudyMaterials(state, userId)).length
   if (growth > 0 && totalLength + growth > maxTotalLength) return false
   state.studyMaterials = [...state.studyMaterials.filter((materials) => materials !== previous), changed]
   return true
@@ -48,11 +48,11 @@ export function saveStudyMaterials(state: SampleState, changed: StudyMaterials):
  */
 export function mergeParaNotes(
   state: SampleState,
-  user: { id: string },
+  userId: string,
   bookId: string,
   sentNotes: unknown,
 ): boolean {
-  const materials = getStudyMaterials(state, user, bookId)
+  const materials = getStudyMaterials(state, userId, bookId)
   const comments = mergeMaterials(materials.comments, studyMaterialParsers.comments(sentNotes) ?? [])
   return saveStudyMaterials(state, { ...materials, comments })
 }
@@ -80,7 +80,7 @@ export function saveExercise(kind: ExerciseKind, { data, user }: UserRequest, { 
     return createRefusal('An id and a publication id are required.')
   }
   const exercise = { ...sent, modifiedAt: sent.modifiedAt || Date.now() }
-  return saveExerciseIfNewer(state, getStudyMaterials(state, user, sent.publicationId), kind, exercise)
+  return saveExerciseIfNewer(state, getStudyMaterials(state, user.id, sent.publicationId), kind, exercise)
 }
 
 /**
@@ -93,14 +93,14 @@ export function deleteExercise(kind: ExerciseKind, { data, user }: UserRequest, 
     modifiedAt: Number(data.modifiedAt) || Date.now(),
     isDeleted: true,
   }
-  listStudyMaterials(state, user)
+  listStudyMaterials(state, user.id)
     .filter((materials) => materials[kind].some(({ _id }) => _id === deletion._id))
     .forEach((materials) => saveExerciseIfNewer(state, materials, kind, deletion))
   return {}
 }
 
 export function getTestQuestions({ data, user }: UserRequest, { state }: Services): object {
-  const tests = listStudyMaterials(state, user).flatMap(({ test }) => test)
+  const tests = listStudyMaterials(state, user.id).flatMap(({ test }) => test)
   const found = tests.find(({ _id }) => _id === data.id)
   return found ? { testQuestions: found.testQuestions } : {}
 }

@@ -28,6 +28,7 @@ function toWordQuestion(source: Record<string, unknown>): WordQuestion {
 
 /** Adds or replaces questions about words. Returns them as they are stored. */
 export function saveWordQuestions({ data, user }: UserRequest, { state }: Services): unknown {
+  // The action `persistTest` is open to all users, because it also saves their own tests.
   if (!user.editorRole && !user.adminRole) return createRefusal('Only editors can do this.')
   const questions = Object.values(data.testQuestions ?? {}).map((question) =>
     toWordQuestion(asRecord(question)),

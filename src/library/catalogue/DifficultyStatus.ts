@@ -26,7 +26,10 @@ const MAX_DIFFICULTY = 20
 const getRange = (value?: number): DifficultyRange | undefined =>
   value === undefined ? undefined : ranges.find(({ from, to }) => from <= value && value <= to)
 
-/** The five levels of difficulty. */
+/**
+ * Five levels of difficulty, by which publications are sorted. The library filter groups the book levels in another
+ * way: see `DifficultyRange.vue`.
+ */
 export const DifficultyStatus = {
   getStatusesArray: (): DifficultyLevel[] => ranges.map(({ type }) => type),
   getEnum: () =>

@@ -1,8 +1,8 @@
 const HOUR = 3_600_000
 
-/** The reading times that the filter offers: name, minimum and maximum in ms. The maximum is not included. */
+/** The reading times that the filter offers. `from` and `to` are in ms, and `to` is not included. */
 export const DurationRanges = [
-  ['one', 0, HOUR],
-  ['oneFive', HOUR, 5 * HOUR],
-  ['five', 5 * HOUR, Infinity],
+  { id: 'one', from: 0, to: HOUR },
+  { id: 'oneFive', from: HOUR, to: 5 * HOUR },
+  { id: 'five', from: 5 * HOUR, to: Infinity },
 ] as const

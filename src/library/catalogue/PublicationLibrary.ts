@@ -20,7 +20,7 @@ type PublicationsList = Record<string, PublicationRecord[]>
 /** The name of the list with the records that have no language. */
 const COMMON_LIST = 'common'
 
-/** If one of these fields changes, the lists must be sorted and indexed again. */
+/** If one of these fields changes, the lists may have to be sorted and indexed again. */
 const indexedFields = ['id', 'slug', 'audio', 'weight', 'author', 'name', 'items'] as const
 
 /** The lists have no prototype. Otherwise, a language code "constructor" from the server would find a function. */
@@ -49,18 +49,22 @@ export interface SourceEntries {
   data: PublicationsData
 }
 
-/** A catalogue: the records of one table, sorted by weight within each language. They can be found by id or slug. */
+/**
+ * A catalogue: the records of one table, sorted by weight within each language. They can be found by id or slug, and so
+ * can the books in collections. `assembleCatalogues` creates the catalogues, and `LibraryStore` keeps them.
+ */
 export class PublicationLibrary implements Iterable<PublicationRecord> {
   publicationsList = createLists()
   /** The collections that the last call of `addRecords` has updated to a newer version. */
   updatedPublications: PublicationRecord[] = []
+  /** True if `sortRecords` has work to do: records may be in the wrong place, or cannot be found by their slug yet. */
+  needsSorting = false
   private indexes = indexPublications({})
-  private isSorted = true
 
   /**
-   * `loadedEntries` are the entries from which the records are created. The next load compares its entries with them,
-   * and keeps this catalogue if they are the same. The list is emptied when a record is added or removed, so that the
-   * next load creates a new catalogue.
+   * `loadedEntries` are the entries that `assembleCatalogues` passes to `addRecords`. If the next load returns the same
+   * entries, this catalogue is kept. The other methods that add or remove records therefore call
+   * `forgetLoadedEntries`.
    */
   constructor(public loadedEntries: readonly SourceEntries[] = []) {}
 
@@ -82,7 +86,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   /**
-   * Adds the records whose ids are new. Existing records keep their data, except for what `updateRecord` changes. With
+   * Adds the records whose ids are new. `updateRecord` determines what changes in the existing records. With
    * `skipSort`, the records are sorted only by the next call of `sortRecords`.
    */
   addRecords(
@@ -107,7 +111,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
         }
       }
     }
-    if (addedIds.size) this.isSorted = false
+    if (addedIds.size) this.needsSorting = true
     if (skipSort) this.indexes = indexPublications(this.publicationsList)
     else this.sortRecords()
     return this
@@ -115,11 +119,11 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
 
   /** Adds the records of the other catalogue at the end, in its order. */
   mergeWith(other: PublicationLibrary): void {
-    this.markAsChanged()
+    this.forgetLoadedEntries()
     for (const [lang, list] of Object.entries(other.publicationsList)) {
       for (const record of list) this.getOrCreateList(lang).push(record)
     }
-    this.isSorted = false
+    this.needsSorting = true
     this.indexes = indexPublications(this.publicationsList)
   }
 
@@ -127,12 +131,12 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   addPublication(publication: RawPublication): PublicationRecord | undefined {
     const record = createPublicationRecord(publication)
     if (!record) return undefined
-    this.markAsChanged()
+    this.forgetLoadedEntries()
     const lang = record.language ?? COMMON_LIST
     const list = this.getOrCreateList(lang)
     list.push(record)
     this.indexes.positions.set(record.id, { lang, index: list.length - 1 })
-    this.isSorted = false
+    this.needsSorting = true
     return record
   }
 
@@ -140,7 +144,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
    * Removes all records except those with these ids. If one is the id of a book in a collection, the collection stays.
    */
   resetToDefault(ids: readonly string[]): void {
-    this.markAsChanged()
+    this.forgetLoadedEntries()
     const recordsToKeep = new Set(ids.map((id) => this.findRecordOrCollection(id)))
     this.publicationsList = createLists()
     for (const record of recordsToKeep) {
@@ -160,7 +164,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   removePublication(id: string): void {
-    this.markAsChanged()
+    this.forgetLoadedEntries()
     this.replaceOrRemove(id)
     this.indexes = indexPublications(this.publicationsList)
   }
@@ -171,7 +175,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     const record = toRecord(publication)
     if (!current || !record) return
     this.replaceOrRemove(id, record)
-    if (indexedFields.some((field) => record[field] !== current[field])) this.isSorted = false
+    if (indexedFields.some((field) => record[field] !== current[field])) this.needsSorting = true
   }
 
   search(searcher: LibrarySearcher, user?: SearchingUser): PublicationRecord[] {
@@ -183,20 +187,16 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     return getSearchStrategy(state)(records, searcher, user)
   }
 
-  needsSorting(): boolean {
-    return !this.isSorted
-  }
-
   /** Sorts the lists and indexes them again if a change has made it necessary. */
   sortRecords(): void {
-    if (this.isSorted) return
+    if (!this.needsSorting) return
     for (const list of Object.values(this.publicationsList)) sortPublication(list, 'weight')
     this.indexes = indexPublications(this.publicationsList)
-    this.isSorted = true
+    this.needsSorting = false
   }
 
-  /** Makes the next load create a new catalogue, because the records no longer match `loadedEntries`. */
-  private markAsChanged(): void {
+  /** Makes the next load create a new catalogue, even if it returns the same entries as the last one. */
+  private forgetLoadedEntries(): void {
     this.loadedEntries = []
   }
 
@@ -221,8 +221,9 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   }
 
   /**
-   * Updates a record when another source returns the same publication. A compilation is replaced. Of other
-   * publications, only the server's access status and, if the version differs, the items of a collection are copied.
+   * Updates a record when another source returns the same publication. Compilations are replaced, and so are
+   * collections with another version. Other records keep their data, and only receive the access status from the
+   * server.
    */
   private updateRecord(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
     if (existing instanceof CompilationRecord) {
@@ -238,7 +239,10 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
     if (record !== existing) this.replacePublication(record.id, record)
   }
 
-  /** Returns the collection in its newer version, which is also added to `updatedPublications`. */
+  /**
+   * Returns the collection in its newer version. Also adds it to `updatedPublications`, where its reading time includes
+   * the downloaded books that the newer version no longer contains.
+   */
   private updateCollection(existing: CollectionRecord, newer: CollectionRecord): CollectionRecord {
     if (existing.version === newer.version) return existing
     const merged = existing.merge(newer)

@@ -10,6 +10,7 @@ type CategoryFields = Pick<PublicationFields, 'language' | 'category' | 'bookCat
 const addLanguage = (name: string, language = 'en'): string =>
   language === 'en' ? name : `${name}_${language}`
 
+/** Returns the category of a publication as it appears in URLs, such as "short-stories" or "short-stories_de". */
 function getCategoryName(publication: CategoryFields, preferBookCategory = false): string {
   const { language = 'en', category, bookCategory } = publication
   const name = (preferBookCategory && bookCategory) || category || LibraryCategoryKeys.UNKNOWN

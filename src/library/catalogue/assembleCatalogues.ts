@@ -73,10 +73,11 @@ const addBookFields = (suggestedBooks: PublicationsData, books: PublicationLibra
   )
 
 /** Returns a copy of a library set with the total reading time of its books. */
-export const withReadingTime = (set: RawPublication, books: PublicationLibrary): RawPublication => ({
-  ...set,
-  readingTime: sumReadingTime([set.publicationIds ?? []].flat().flatMap((id) => books.getById(id) ?? [])),
-})
+export function withReadingTime(set: RawPublication, books: PublicationLibrary): RawPublication {
+  // An invalid entry can contain a single id instead of a list.
+  const ids = [set.publicationIds ?? []].flat()
+  return { ...set, readingTime: sumReadingTime(ids.flatMap((id) => books.getById(id) ?? [])) }
+}
 
 /** Selects the entries of this type from each source. */
 function selectEntries(

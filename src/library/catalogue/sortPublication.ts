@@ -4,6 +4,7 @@ import { DifficultyStatus } from '@/library/catalogue/DifficultyStatus'
 import { compareValues, sortByKey, type SortOrder } from '@/library/catalogue/sortByKey'
 import type { PublicationFields } from '@/library/records/PublicationFields'
 
+/** The strategies of `sortPublication`. */
 export const sortPublicationEnum = {
   WEIGTH: 'weight',
   DIFFICULTY: 'difficulty',
@@ -16,6 +17,7 @@ export const sortPublicationEnum = {
   PUBLISH_DATE: 'publishDate',
 } as const
 
+/** The weights of narrated publications that have none. `MIN_AUTHOR_WEIGTH` is not used. */
 export const weigthEnum = {
   DEFAULT_WEIGTH: 5,
   DEFAULT_COLLECTION_WEIGHT: 12,
@@ -26,7 +28,7 @@ type Sortable = Partial<PublicationFields>
 type Order = SortOrder<Sortable>
 
 export interface SortOptions {
-  /** The order for the strategy "date". */
+  /** The order for the strategy "date", which does not look at the dates of the publications. */
   ids?: readonly string[]
   /** The order for the strategy "newOrder". */
   newBookIds?: readonly string[] | null
@@ -71,7 +73,10 @@ function getWeightKey({ audio, weight, type }: Sortable): number {
 const getDifficultyKey = ({ audio, difficulty }: Sortable): number =>
   DifficultyStatus.getSortWeight(difficulty) + (audio ? 0 : DifficultyStatus.getDefaultVal())
 
-/** Returns a function that returns the position of a publication in the list, or 0 if its id is not in the list. */
+/**
+ * Returns a function that returns the position of a publication in the list. An id that is not in the list counts like
+ * the first one. This also keeps the order of the publications as long as the list is empty.
+ */
 function createPositionLookup(ids?: readonly string[] | null): Order['getKey'] {
   const positions = new Map(ids?.map((id, position) => [id, position]))
   return ({ id = '' }) => positions.get(id) ?? 0

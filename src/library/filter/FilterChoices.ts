@@ -1,13 +1,12 @@
 import { DurationRanges } from '@/library/catalogue/DurationRanges'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 
-export type DurationId = (typeof DurationRanges)[number][0]
+export type DurationId = (typeof DurationRanges)[number]['id']
 
 /** The lower and the upper limit of each duration, in ms. The upper limit is not included. */
-const durationLimits = Object.fromEntries(DurationRanges.map(([id, from, to]) => [id, [from, to]])) as Record<
-  DurationId,
-  [number, number]
->
+const durationLimits = Object.fromEntries(
+  DurationRanges.map(({ id, from, to }) => [id, [from, to]]),
+) as Record<DurationId, [number, number]>
 
 /** What the user has selected in the library filter. */
 export interface FilterChoices {
@@ -32,12 +31,12 @@ export const emptyChoices: Readonly<FilterChoices> = {
 /** Returns the choices in the filter that correspond to this searcher. */
 export function toFilterChoices(searcher?: LibrarySearcher | null): FilterChoices {
   const { term = '', genres = [], durations, difficultyRange, audio, offline } = searcher ?? {}
-  const isSelected = (from: number, to: number): boolean =>
-    durations?.some(([start, end]) => start === from && end === to) ?? false
+  const isSelected = (range: { from: number; to: number }): boolean =>
+    durations?.some(([from, to]) => from === range.from && to === range.to) ?? false
   return {
     term,
     genres: [...genres],
-    durations: DurationRanges.filter(([, from, to]) => isSelected(from, to)).map(([id]) => id),
+    durations: DurationRanges.filter(isSelected).map(({ id }) => id),
     levelRange: difficultyRange ?? null,
     audio: audio ?? false,
     offline: offline ?? false,

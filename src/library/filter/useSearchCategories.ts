@@ -14,7 +14,8 @@ const BUTTON_LANGUAGE = 'en'
 
 /**
  * The category buttons of the search page. They determine in which categories the full-text search finds passages. The
- * search results have a filter with the same categories, so the buttons and the filter must always match.
+ * search results have a filter of their own with the same categories, in `SwFilterStore`. A click on a button changes
+ * this filter, and a change in the filter changes the buttons.
  */
 export function useSearchCategories(buttons: CategoryButton[]): CategorySelection {
   const store = useAppStore()
@@ -31,6 +32,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
   const previousSlugs = (previousSearcher?.categories ?? []).map(encodeStringToPath)
   const initialSlugs = previousSlugs.filter(hasButton)
 
+  /** The buttons that are selected now. */
   const selectedSlugs = ref([...initialSlugs])
   const partlySelectedSlugs = ref<string[]>([])
 
@@ -41,6 +43,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
       createSearcherWithCategories(store, buttons, selectedSlugs.value),
     )
 
+  /** Selects the same categories in the filter of the search results, which then starts a search. */
   const searchSelectedCategories = (): Promise<void> =>
     store.dispatch('SwFilterStore/performToggleCheckedAndSearch', {
       lang: BUTTON_LANGUAGE,
@@ -82,6 +85,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
         selectCheckedCategories()
         return
       }
+      // Without categories on the previous page, the filter stays as it is.
       if (previousSlugs.length) await searchSelectedCategories()
       updatePartlySelectedSlugs()
     },
@@ -104,6 +108,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
   })
 
   const language = computed(() => getters['SwContextStore/getLang'])
+  // In other languages, the buttons are hidden. When they appear again, they show the initial selection.
   watch(language, (newLanguage) => {
     if (newLanguage === BUTTON_LANGUAGE) selectedSlugs.value = [...initialSlugs]
   })

@@ -40,6 +40,7 @@ async function fetchLibraryHash(): Promise<string> {
  */
 export class BooksLoader implements RemoteLoader {
   readonly name = 'bookCollectionRequest'
+  /** The last library that was downloaded or, before the first download, the one that the device has stored. */
   private cachedLibrary?: Promise<CachedLibrary | undefined>
   private pendingRefresh?: Promise<CatalogueData>
 

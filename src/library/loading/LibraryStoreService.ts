@@ -57,7 +57,7 @@ export const LibraryStoreService = {
   savePublicationData,
   removePublicationById,
   removeTable,
-  /** Deletes all rows except those with the given ids. */
+  /** Deletes all rows except those with the given ids, whatever their source is. */
   clearTable: (table: PublicationTableName, _source: AssetSource, ids: string[]): Promise<void> =>
     removeTable(table, ids),
 

@@ -31,7 +31,9 @@ async function loadStudyClasses(): Promise<RawPublication[]> {
 }
 
 async function loadPublicationsOfType(type: CataloguedType): Promise<RawPublication[]> {
+  // Suggestions always come from the server.
   if (type === PublicationTypes.SUGGESTED_BOOK) return []
+  // Study classes, whose type has the old name `STUDY_COURSE`, are not stored in a table.
   if (type === PublicationTypes.STUDY_COURSE) return loadStudyClasses()
   return (await tables.getWithTimeout(schema)).getTableData(PublicationTableNames[type])
 }

@@ -190,6 +190,24 @@ test('if compilations and suggestions cannot be loaded, the last ones of the sam
   expect(onError).not.toHaveBeenCalled()
 })
 
+test("a guest's load that is repeated after a sign-in does not change the last compilations of the user", async () => {
+  const loader = createLoader()
+  Object.assign(responses, { studyMaterials: new Error('status code 400'), retrieveDefaultCompilations: [] })
+  wait.mockImplementationOnce(async () => {
+    loader.clearUserResponses()
+    responses.studyMaterials = {}
+    responses.retrieveDefaultCompilations = [{ _id: 'default' }]
+  })
+  const guestRequest: Partial<CatalogueRequest> = {
+    publicationsTypes: ['StudyGuide', 'Compilation'],
+    isGuestUser: true,
+  }
+  expect((await load(loader, guestRequest)).publicationsData.common).toMatchObject([{ id: 'default' }])
+
+  vi.spyOn(RequestService, 'request').mockRejectedValue(new Error('no response'))
+  expect((await load(loader, { publicationsTypes: ['Compilation'] })).publicationsData).toEqual({})
+})
+
 test('the category information is read from the cache if its request fails', async () => {
   const loader = createLoader()
   responses.categoryInfo = { categoryInfo: [{ category: 'Novels' }] }

@@ -87,11 +87,11 @@ export function createRemoteCatalogueService() {
   async function loadWithRetries(
     request: CatalogueRequest,
     loaders: RemoteLoader[],
-    attemptsLeft: number,
+    responses: ResponseMap,
+    attemptsLeft = MAX_ATTEMPTS,
   ): Promise<RemoteResponse[]> {
     const isOnline = OnlineStatusMonitor.checkIsOnline()
     const remoteRequest = { ...request, mode, isOnline, forceRemote: isOnline && request.forceRemote }
-    const responses = userResponses
     try {
       return await Promise.all(loaders.map((loader) => runLoader(loader, remoteRequest, responses)))
     } catch (error) {
@@ -103,7 +103,7 @@ export function createRemoteCatalogueService() {
       await PromiseUtils.wait(retryDelayMs)
       if (attemptsLeft === 1) throw error
       logger.warn(`Start retry load publications retry:${attemptsLeft - 1}`)
-      return loadWithRetries(request, loaders, attemptsLeft - 1)
+      return loadWithRetries(request, loaders, responses, attemptsLeft - 1)
     }
   }
 
@@ -120,7 +120,7 @@ export function createRemoteCatalogueService() {
       const loaders = uniq(request.publicationsTypes.flatMap((type) => loadersByType[type] ?? []))
       const responses = userResponses
       try {
-        return mergeCatalogueData(await loadWithRetries(request, loaders, MAX_ATTEMPTS))
+        return mergeCatalogueData(await loadWithRetries(request, loaders, responses))
       } catch (error) {
         errorHandler(error, 'LibraryStore.RemoteBooks.notFound')
         const lastResponses = await Promise.all(loaders.map((loader) => findLastResponse(loader, responses)))

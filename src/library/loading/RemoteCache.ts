@@ -27,7 +27,7 @@ export class RemoteCache {
     }
   }
 
-  /** Saves either all rows or none. Each row gets its id as a property, even if it is an array. */
+  /** Saves either all rows or none. Each row gets its id as a property, even if it is an array: that is its key. */
   async save(rows: Partial<Record<CacheRowId, object>>): Promise<void> {
     const rowsWithId = Object.entries(rows).map(([id, row]) =>
       Object.assign(Array.isArray(row) ? [...(row as unknown[])] : { ...row }, { id }),

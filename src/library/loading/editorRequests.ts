@@ -25,6 +25,7 @@ export const editorRequests = {
     requestData('post', 'Publications', 'createReport', { filter }, { timeout: REPORT_TIMEOUT_MS }),
 
   createStudyGuide(bookId: string): Promise<RawPublication> {
+    // An update without materials creates a study guide.
     const request = { editor: true, bookId, isDownloaded: true, studyGuide: false, materials: null }
     return requestRecord('post', 'Materials', 'update', request)
   },

@@ -18,6 +18,7 @@ const logger = getLogger('LibraryStoreService')
 async function openTables({ name, suffix = '', version, schema }: LocalDatabase): Promise<LocalTableStore> {
   try {
     const { indexDB } = await FeatureDetectorService.getDetections()
+    // The names of the databases must stay as they are. Otherwise, the application would not find the stored data.
     if (indexDB) return await IndexedTableStore.open(`pemu${crc32(name)}${suffix}`, version, schema)
   } catch (error) {
     logger.error('IndexedDB cannot be used, so the catalogue is only kept in memory', error)

@@ -14,7 +14,7 @@ export class BookRecord extends PublicationRecord {
   declare category: string
   declare bookCategory: string
   declare yrnId: string
-  /** In ms. NaN if it is unknown. */
+  /** In ms, never negative. NaN if it is unknown. */
   declare readingTime: number
   declare wordsCount: number
 

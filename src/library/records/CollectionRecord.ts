@@ -28,6 +28,7 @@ export class CollectionRecord extends PublicationRecord {
     this.audio = source.audio
     this.assetsSource = source.assetsSource
     this.author = authorFormatting(source.author) || undefined
+    // Ignored even if the source contains it. Filters and links use `author` instead.
     this.authorList = undefined
     this.category = source.category ?? ''
     this.cover = parseCovers(source.cover)
@@ -70,11 +71,13 @@ export class CollectionRecord extends PublicationRecord {
         .map((item) => [item.id, item]),
     )
     const newerItems = newer.items.map((item) => localItems.get(item.id) ?? item)
-    newerItems.forEach(({ id }) => localItems.delete(id))
+    const newerIds = new Set(newerItems.map(({ id }) => id))
+    const removedItems = [...localItems.values()].filter(({ id }) => !newerIds.has(id))
     return new CollectionRecord({
       ...newer,
       assetsSource: this.assetsSource,
-      items: [...newerItems, ...localItems.values()],
+      items: [...newerItems, ...removedItems],
+      // These sums do not include the books that the newer version no longer contains.
       wordsCount: newerItems.reduce((sum, { wordsCount }) => sum + wordsCount, 0),
       readingTime: sumReadingTime(newerItems),
     })

@@ -31,7 +31,10 @@ class BaseRecord {
 // Making thousands of records reactive would take much longer than rendering them.
 markRaw(BaseRecord.prototype)
 
-/** The base class of all records in the catalogue. */
+/**
+ * The base class of all records in the catalogue. The type adds all fields that any of them can have, so that callers
+ * can read a field without checking the class first.
+ */
 export const PublicationRecord = BaseRecord as new (
   id: string,
   type: PublicationType,

@@ -12,6 +12,7 @@ export const PublicationTableNames = {
   StudyCourse: 'syllabuses',
   LibrarySet: 'libraryset',
   StudyClass: 'studyCourses',
+  /** Not a publication type. Its table has a single row with the study guides of all books. */
   RELATED_STUDYGUIDES: 'relatedStudyGuides',
   Compilation: 'compilations',
 } as const

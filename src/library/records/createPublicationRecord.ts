@@ -32,6 +32,7 @@ export function createPublicationRecord(source: RawPublication | null): Publicat
     const record = new recordClasses[source.type](source)
     return isValidRecord(record) ? record : undefined
   } catch {
+    // A field has an unexpected type, for example a number instead of the author's name.
     return undefined
   }
 }

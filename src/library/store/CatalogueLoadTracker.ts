@@ -14,23 +14,23 @@ export class CatalogueLoadTracker {
   readonly pendingByMode = new Map<ManagePublicationsState, Promise<null>>()
   /** The library view modes that could not be loaded. They are loaded again when the device is online. */
   readonly failedModes = new Set<ManagePublicationsState>()
-  /** For each catalogue, the number of the load whose result it contains. */
+  /** For each catalogue, the number of the last load with a complete result for it. */
   private readonly loadNumbers = new Map<CatalogueName, number>()
   /** The changed publications, by id. `newestLoad` is the value of `newestLoadNumber` at the time of the change. */
   private readonly changes = new Map<string, { change: Change; newestLoad: number }>()
 
-  /**
-   * Returns false if a load that started later has already replaced the catalogue. Otherwise, this load may replace it.
-   */
-  claimCatalogue(name: CatalogueName, loadNumber: number): boolean {
-    if ((this.loadNumbers.get(name) ?? 0) > loadNumber) return false
+  /** Returns whether the catalogue already contains the result of a load that started later than this one. */
+  hasLaterResult(name: CatalogueName, loadNumber: number): boolean {
+    return (this.loadNumbers.get(name) ?? 0) > loadNumber
+  }
+
+  recordResult(name: CatalogueName, loadNumber: number): void {
     this.loadNumbers.set(name, loadNumber)
-    return true
   }
 
   /**
-   * Without `change`, the previous change still counts, so that a publication that was added and then edited is
-   * "added". If there is none, the publication is "changed".
+   * Records that a publication has changed. Without `change`, the previous change still counts, so that a publication
+   * that was added and then edited is "added". If there is none, the publication is "changed".
    */
   recordChange(publicationId: string, change?: Change): void {
     const previousChange = this.changes.get(publicationId)?.change ?? 'changed'

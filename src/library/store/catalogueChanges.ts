@@ -15,19 +15,24 @@ export function changeCatalogue(
   state.library[name] = copy
 }
 
-/** Changes the publication in each catalogue that contains it. Returns whether there is any. */
+/**
+ * Changes the publication in each catalogue that contains it: a suggested book is also in the catalogue of books.
+ * Returns whether there is any.
+ */
 export function changePublication(
   state: LibraryState,
   id: string,
   edit: (publication: PublicationRecord) => RawPublication,
 ): boolean {
-  const names = catalogueNames.filter((name) => state.library[name].getById(id))
-  for (const name of names) {
+  let isFound = false
+  for (const name of catalogueNames) {
     const publication = state.library[name].getById(id)
-    if (publication) changeCatalogue(state, name, (copy) => copy.replacePublication(id, edit(publication)))
+    if (!publication) continue
+    isFound = true
+    changeCatalogue(state, name, (copy) => copy.replacePublication(id, edit(publication)))
   }
   state.loadTracker.recordChange(id)
-  return names.length > 0
+  return isFound
 }
 
 export const replacePublication = (state: LibraryState, id: string, publication: RawPublication): boolean =>

@@ -39,6 +39,7 @@ function createEditorDetails(
   switch (type) {
     case 'Book':
       return PublicationDetailsFactory.createEditBookDetailsView(publication, publicationInfo.get(id) ?? {})
+    // Collections have the same details in both modes.
     case 'Collection':
       return PublicationDetailsFactory.createReadCollectionDetailsView(publication)
     case 'StudyGuide':

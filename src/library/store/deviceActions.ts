@@ -139,6 +139,7 @@ export const deviceActions = {
     if (!isCataloguedType(publication?.type)) return
     if (publication.collection) {
       store.commit('LibraryStore/updatePublication', { pubId: id, attrs: notOnDevice })
+      // Saves the collection, which contains the changed book.
       await store.dispatch('LibraryStore/savePublicationInDbStore', publication)
     } else await LibraryStoreService.removePublicationById(PublicationTableNames[publication.type], id)
   },

@@ -75,9 +75,12 @@ export const libraryMutations = {
     const { loadNumber, names, catalogues, relatedStudyGuides, isIncomplete } = result
     const changes = loadTracker.listChangesSince(loadNumber)
     for (const name of names) {
-      const mayReplace = isIncomplete ? !library[name].size : loadTracker.claimCatalogue(name, loadNumber)
+      const canReplace = isIncomplete ? !library[name].size : !loadTracker.hasLaterResult(name, loadNumber)
+      if (!canReplace) continue
+      // An incomplete result is not recorded, so that a slower, complete one can still replace it.
+      if (!isIncomplete) loadTracker.recordResult(name, loadNumber)
       const catalogue = catalogues[name]
-      if (!catalogue || !mayReplace) continue
+      if (!catalogue) continue
       reapplyChanges(catalogue, library[name], changes)
       library[name] = catalogue
     }
@@ -89,7 +92,7 @@ export const libraryMutations = {
   /** Sorts and indexes the catalogues that are no longer in order after a change. */
   putInOrder(state: LibraryState): void {
     for (const name of catalogueNames) {
-      if (state.library[name].needsSorting()) changeCatalogue(state, name, (copy) => copy.sortRecords())
+      if (state.library[name].needsSorting) changeCatalogue(state, name, (copy) => copy.sortRecords())
     }
   },
 
@@ -148,7 +151,7 @@ export const libraryMutations = {
   ): void {
     replacePublicationInfo(state, publicationId, publicationInfo)
   },
-  /** Like `setPublicationInfo`, but stores only the related study guides. */
+  /** Not used. Like `setPublicationInfo`, it replaces all information about the book, but only with study guides. */
   setBookInfo(
     state: LibraryState,
     { publicationId, rawBookInfo }: { publicationId: string; rawBookInfo: Partial<RemoteBookInfo> },
@@ -182,7 +185,10 @@ export const libraryMutations = {
     for (const mode of modes) state.managePublicationsInitStates[mode] = false
   },
 
-  /** Resets the state, except for the publications with the ids in `excludeBookIds`. */
+  /**
+   * Resets the state, except for the publications with the ids in `excludeBookIds`. `loadTracker` and `intervalId`
+   * stay, because neither a running load nor the regular updates stop.
+   */
   setDefaultState(state: LibraryState, { excludeBookIds = [] }: { excludeBookIds?: string[] } = {}): void {
     const { library, loadTracker, intervalId } = state
     Object.assign(state, createLibraryState(), { loadTracker, intervalId })

@@ -39,7 +39,7 @@ const createPublicationFinder =
 const getCategoryInfo =
   ({ categoryInfo }: LibraryState) =>
   (name = ''): CategoryInfo | undefined =>
-    // `includes('')` is always true. An empty name is therefore replaced by "empty", which no category contains.
+    // A part of the name is enough. Every category includes '', so an empty name is replaced by "empty".
     categoryInfo.find(({ category }) => category.includes(name.trim() || 'empty'))
 
 /** The getters that find publications or return other data of the store. */

@@ -34,7 +34,8 @@ const hasNoFilters = (searcher: LibrarySearcher): boolean =>
   !searcher.offline
 
 /**
- * Saves the recent books on the device, so that the next session can show them until the current list has been loaded.
+ * Saves the records of the recent books on the device, so that the next session can show them until the current list
+ * has been loaded. `RecentBookStore` also saves these books, but only their ids and reading times.
  */
 export const recentBookCache = {
   loadBooks(): BookRecord[] {

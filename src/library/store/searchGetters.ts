@@ -23,6 +23,22 @@ const copySearcher = (searcher: LibrarySearcher, changes: SearcherValues): Libra
   new LibrarySearcher({ ...searcher, ...changes })
 
 /**
+ * Returns the recent books that match, and saves them on the device. If there are none, a search of the English library
+ * without term and categories returns those of the last session, because the current list may not have been loaded yet.
+ */
+function findRecentBooks(store: ReadStore, searcher: LibrarySearcher): PublicationRecord[] {
+  const allowBookList = store.getters['RecentBookStore/getRecentBookIds']
+  const found = store.getters['LibraryStore/searchPublications'](
+    copySearcher(searcher, { state: RECENT_BOOKS, allowBookList }),
+  )
+  recentBookCache.saveBooks(found, searcher)
+  // `categories` is null, not an empty list, until the user has changed a filter.
+  const { categories, term, lang } = searcher
+  const shouldUseCache = !found.length && categories?.length === 0 && !term && lang === 'en'
+  return shouldUseCache ? recentBookCache.loadBooks().filter(createPropertiesFilter(searcher)) : found
+}
+
+/**
  * Creates a getter that searches the library, including the books in collections, with these changes to the searcher.
  */
 const createSearchGetter =
@@ -89,17 +105,7 @@ export const searchGetters = {
       const searcher = store.getters['LibraryStore/isSuggestedBlockVisible']
         ? requestedSearcher
         : copySearcher(requestedSearcher, { excludedCategories })
-      const recentBookIds = store.getters['RecentBookStore/getRecentBookIds']
-      const foundRecentBooks = search(
-        copySearcher(searcher, { state: RECENT_BOOKS, allowBookList: recentBookIds }),
-      )
-      recentBookCache.saveBooks(foundRecentBooks, searcher)
-      const { categories, term, lang } = searcher
-      // Until the recent books have been loaded, the library page shows those of the last session.
-      const shouldUseCache = !foundRecentBooks.length && categories?.length === 0 && !term && lang === 'en'
-      const recentBooks = shouldUseCache
-        ? recentBookCache.loadBooks().filter(createPropertiesFilter(searcher))
-        : foundRecentBooks
+      const recentBooks = findRecentBooks(store, searcher)
       const newBooks = copySearcher(searcher, {
         state: NEW_BOOKS,
         allowBookList: state.newBookIds,
@@ -133,7 +139,7 @@ export const searchGetters = {
         difficultyRange: null,
         durations: null,
         genres: null,
-        // `searchLibraryBooks` uses the cached recent books only if this is an empty list, not if it is null.
+        // `findRecentBooks` uses the books of the last session only if this is an empty list, not if it is null.
         categories: filter.categories?.length ? null : filter.categories,
       }
       const candidates = searcher

@@ -37,6 +37,7 @@ export function createStudyClass({ name = '' }: { name?: string }): StudyClassDr
     publicationType: null,
     registeredAt: now.getTime(),
     classType: StudyClassTypes.INDEPENDENT_STUDY,
+    // Only the beginning of a name, which the user can complete.
     name: `${name} Study of`,
     description: '',
     studyWeekDays: Object.values(WeekDays),

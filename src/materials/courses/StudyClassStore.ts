@@ -29,7 +29,11 @@ const createDataGetter =
   (request: ClassRequest): StudyClassData[Field] =>
     store.getters['StudyClassStore/getClassData'](request)[field]
 
-/** The study classes in which the user reads or teaches. Getters return empty data for a class that is not loaded. */
+/**
+ * The study classes in which the user reads or teaches. Getters return empty data for a class that is not loaded.
+ *
+ * At present, users can create study classes, but no page shows them. So only `createStudyClass` is used.
+ */
 export const StudyClassStore = {
   state: (): State => ({ classes: {} }),
   getters: {

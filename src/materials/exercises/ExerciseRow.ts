@@ -1,6 +1,9 @@
 import type { MaterialType } from '@/core/constants/materials/MaterialTypes'
 
-/** An exercise as it is shown in a list. */
+/**
+ * An exercise as it is shown in a list. The components of the list cannot import the class `ExerciseListView`, which
+ * implements this interface, because it imports them.
+ */
 export interface ExerciseRow {
   readonly id?: string
   readonly name?: string

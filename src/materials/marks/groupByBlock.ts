@@ -1,6 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
-import { MaterialsFactory, type Material } from '@/materials/records/MaterialsFactory'
+import type { Material } from '@/materials/records/createMaterialByType'
+import { MaterialsFactory } from '@/materials/records/MaterialsFactory'
 import { createLookup } from '@/reader/publication/createLookup'
 
 const logger = getLogger('Annotation')

@@ -28,12 +28,14 @@ export class AnnotationCategory {
   /** The message key with the name of a preset. Otherwise, the same as `name`, or empty. */
   readonly label: string
   readonly name: string
+  /** `CATEGORY_UNDERLINE` if the text is underlined. Otherwise, it has a background in the category's colour. */
   readonly underline?: string | boolean
   /** For all themes except the night theme, such as "#fefe3c". */
   readonly color: string
   readonly nightColor: string
   /** Increases with each change by the user. */
   readonly version: number
+  /** Always false, even for the preset that only editors can use. */
   readonly editorOnly: boolean = false
   /** Whether the category is a preset, not one that the user has created. */
   readonly isDefault: boolean
@@ -55,6 +57,7 @@ export class AnnotationCategory {
     this.fieldTimes = source.fieldTimes
   }
 
+  /** Returns all fields. `createRawMaterial` returns only those that are stored. */
   toJSON(): object {
     return { ...this }
   }
@@ -63,6 +66,7 @@ export class AnnotationCategory {
   createRawMaterial(): RawCategory {
     const { isDefault, id, color, editorOnly, name, nightColor } = this
     const shared = { isDefault, id, color, editorOnly, name, nightColor }
+    // Presets need no other fields, because `buildCategoryList` ignores their stored records and creates them again.
     if (isDefault) return shared
     const { underline = false, version, modifiedAt, isDeleted, fieldTimes } = this
     return { ...shared, underline, version, modifiedAt, isDeleted, ...(fieldTimes && { fieldTimes }) }

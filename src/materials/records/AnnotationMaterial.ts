@@ -3,6 +3,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import type { FieldTimes } from '@/data/documents/fieldTimes'
+import { findMarks, measureTop } from '@/materials/records/annotationMarks'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 import type { HighlightData } from '@/materials/records/HighlightData'
 import type { HighlightedQuote } from '@/materials/records/HighlightedQuote'
@@ -33,28 +34,12 @@ export interface AnnotationSource {
   fieldTimes?: FieldTimes
 }
 
-const findMarks = (container: ParentNode, id: string): HTMLElement[] =>
-  [...container.querySelectorAll<HTMLElement>('[data-annotation-id]')].filter(
-    (mark) => mark.dataset.annotationId === id,
-  )
-
-/**
- * Returns the top of the marked text in px. The large initial of a chapter is higher than the line, so it counts only
- * if nothing else is marked.
- */
-function measureTop(marks: HTMLElement[]): number | undefined {
-  const mark = marks[0]?.closest('[dropcap-dummy]') ? (marks[1] ?? marks[0]) : marks[0]
-  if (!mark) return undefined
-  const parent = mark.offsetParent
-  return Math.max(mark.offsetTop, parent instanceof HTMLElement ? parent.offsetTop : 0)
-}
-
 /**
  * A coloured or underlined passage in one paragraph, with or without a note. `createRawMaterial` returns what is
  * stored.
  *
- * Some members are not used by the application at present: the name, label and colour of the category, the position
- * (`top` and `initialTop`), `quote`, `chapter`, and all methods from `initAnnotation` to `markAsDeleted`.
+ * Some fields always have their default value at present: the name, label and colour of the category, the position
+ * (`top` and `initialTop`), `quote`, `chapter` and `annClass`.
  */
 export class AnnotationMaterial {
   readonly id: string
@@ -114,6 +99,21 @@ export class AnnotationMaterial {
     this.fieldTimes = source.fieldTimes
   }
 
+  /** Returns a copy for a list, which can set its `highlightedQuote` without changing the annotation in the store. */
+  createAnnotationView(publicationId: string): AnnotationMaterial {
+    return new AnnotationMaterial(this, publicationId)
+  }
+
+  createRawMaterial(): RawAnnotation {
+    return createRawAnnotation(this)
+  }
+
+  getHighlightData(): HighlightData {
+    return { prefix: 'ann', readerClass: 'nota-annotation-reader', idAttribute: 'data-annotation-id' }
+  }
+
+  // The application does not use the methods below at present.
+
   /** Sets the quote, the text direction and the position, which are read from the annotation's marks in the text. */
   initAnnotation(container: ParentNode): void {
     const marks = findMarks(container, this.id)
@@ -168,19 +168,6 @@ export class AnnotationMaterial {
 
   markAsDeleted(): void {
     this.isDeleted = true
-  }
-
-  /** Returns a copy for a list, which can set its `highlightedQuote` without changing the annotation in the store. */
-  createAnnotationView(publicationId: string): AnnotationMaterial {
-    return new AnnotationMaterial(this, publicationId)
-  }
-
-  createRawMaterial(): RawAnnotation {
-    return createRawAnnotation(this)
-  }
-
-  getHighlightData(): HighlightData {
-    return { prefix: 'ann', readerClass: 'nota-annotation-reader', idAttribute: 'data-annotation-id' }
   }
 }
 

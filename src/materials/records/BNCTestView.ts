@@ -1,6 +1,11 @@
 import { uuid } from '@/core/utilities/identifiers'
 import { type QuestionSource, QuestionsView, TestQuestion } from '@/materials/records/TestEditorView'
 
+/*
+ * Tests about single words, while they are edited. "BNC" stands for the British National Corpus. The application has no
+ * editor for these tests at present.
+ */
+
 interface BNCQuestionSource extends QuestionSource {
   level?: number | null
   /** The word that is tested. */
@@ -69,7 +74,7 @@ export function createServerQuestion(question: BNCTestQuestion): BNCTestQuestion
   return new BNCTestQuestionServer(Object.assign(question, { answer, incorrectAnswers: question.answers }))
 }
 
-/** A test about single words ("British National Corpus words test") while it is edited. */
+/** A test about single words while it is edited. */
 export class BNCTestView extends QuestionsView<BNCQuestionSource, BNCTestQuestion> {
   name: string
   description: string

@@ -34,6 +34,17 @@ export type RawBookmark = ReturnType<typeof createRawBookmark>
 /** The CSS class of all bookmarks in the text. */
 export const BOOKMARK_CLASS = 'bookmark-cat-31'
 
+/** Returns the CSS properties of bookmarks in the text, by selector. */
+export const getBookmarkCategoryStyles = (): Record<string, Record<string, string>> => ({
+  [`.${BOOKMARK_CLASS}`]: {
+    background: 'none',
+    'box-shadow': 'none',
+    'background-color': '#fbc333',
+    color: 'black',
+    cursor: 'pointer',
+  },
+})
+
 /** A bookmark on a range of text. */
 export class BookmarkMaterial {
   readonly id: string

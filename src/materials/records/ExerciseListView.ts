@@ -16,7 +16,7 @@ export interface ExerciseSource {
   isCompleted?: boolean
 }
 
-/** An exercise with the component that shows it in a list. */
+/** An exercise with the component that shows it in a list. No page of the application has such a list at present. */
 export class ExerciseListView implements ExerciseRow {
   readonly id?: string
   readonly paraId?: string

@@ -14,6 +14,7 @@ interface PresetRecord {
   /** Marks all presets. Categories of the user have the value false. */
   isDefault: true
   editorOnly: boolean
+  /** Set for the presets that all users have. The application does not need it at present. */
   preset?: true
   /** Set for the category that an annotation has if the user has not selected another one. */
   defaultCategory?: true

@@ -10,7 +10,10 @@ import { createRawAnnotation, createRawAnnotationBuilder } from '@/materials/rec
 import { createRawParaSummaryBuilder } from '@/materials/records/RawParaSummary'
 import { createRawQuestionBuilder, createRawTest, createRawTestBuilder } from '@/materials/records/RawTest'
 
-/** Creates materials in the form that is stored and sent. */
+/**
+ * Creates materials in the form that is stored and sent. The application itself does not use this object at present: it
+ * calls the method `createRawMaterial` of each material.
+ */
 export const RawMaterialsFactory = {
   createRawAnnotation,
   createRawBookmark,

@@ -7,7 +7,7 @@ interface ParaSummarySource {
   completedAt?: number
 }
 
-/** A user's summary of a paragraph, in the form that is stored and sent. */
+/** A user's summary of a paragraph, in the form that is stored and sent. Users cannot write summaries at present. */
 export class RawParaSummary {
   text: string
   completedAt?: number

@@ -6,11 +6,13 @@ import { createFluentBuilder, type FluentBuilder } from '@/materials/records/cre
 /** A question of a quiz or set of flashcards, in the form that the server expects. */
 export interface RawQuestion {
   _id?: string
+  /** Despite its name, the id of the question, like `_id`. */
   testId?: string
   question: string
   answer: string
   /** By index, starting with 0. */
   incorrectAnswers: Record<number, string>
+  /** "FlashcardStudy" for all questions that were edited in this application, even for those of a quiz. */
   type: string
   image?: string
   audio?: string

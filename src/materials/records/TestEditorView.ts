@@ -121,12 +121,15 @@ export class TestEditorView extends QuestionsView<QuestionSource, TestQuestion> 
   readonly locator: string
   readonly testType: TestType
   readonly createdAt: number
-  /** The test when it was opened or last saved. Needed to find out what the editor has changed since then. */
-  savedVersion: Pick<EditedTest, 'name' | 'description' | 'testQuestions'>
+  /**
+   * The version with which the next call of `saveTest` compares the test, to find out what the editor has changed. It
+   * is the version of the previous call, even if that one could not be saved yet: `savedTests` repeats the save.
+   */
+  comparedVersion: Pick<EditedTest, 'name' | 'description' | 'testQuestions'>
 
   constructor(material: EditedTest) {
     super(material.testQuestions, material.testQuestionsCount)
-    this.savedVersion = material
+    this.comparedVersion = material
     this.id = material.id
     this.name = material.name
     this.bookId = material.publicationId

@@ -82,13 +82,14 @@ const setters = {
   setId: (_id: string) => ({ _id }),
   setQuestionsCount: (testQuestionsCount: number) => ({ testQuestionsCount }),
   setPublicationId: (publicationId: string) => ({ publicationId }),
-  setParagraphNumber: (paragraphNumber: number) => ({ paragraphNumber }),
-  setOriginalId: (originalId: string) => ({ originalId }),
   setName: (name: string) => ({ name }),
   setCreatedAt: (createdAt: number) => ({ createdAt, modifiedAt: createdAt }),
   setParagraphId: (locator: string) => ({ locator }),
   setDescription: (description: string) => ({ description }),
   setTestQuestions: (testQuestions: RawQuestion[]) => ({ testQuestions }),
+  // These two have no effect, because a `TestMaterial` does not have these fields.
+  setParagraphNumber: (paragraphNumber: number) => ({ paragraphNumber }),
+  setOriginalId: (originalId: string) => ({ originalId }),
 }
 
 export const createQuizBuilder = (): FluentBuilder<typeof setters, QuizMaterial> =>

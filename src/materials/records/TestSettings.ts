@@ -3,6 +3,7 @@ interface TestSettingsSource {
   testLocalizedName: string
   /** The maximum number of characters in a question or answer. */
   maxQuestionsLength: number
+  /** Whether this is a test about single words: see `BNCTestView.ts`. */
   testIsBNC?: boolean
 }
 

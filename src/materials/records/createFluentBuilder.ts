@@ -14,6 +14,9 @@ export type FluentBuilder<S extends Setters, T> = {
 /**
  * Creates a builder for calls such as `builder.setId(1).setName('Law').build()`. `build()` calls `create` with the
  * fields that the setters have returned.
+ *
+ * The constructor of a material creates the same record. But it expects the field names of the stored form, which
+ * differ between the types: the id of a quiz is called `_id`, for example, and its paragraph `locator`.
  */
 export function createFluentBuilder<S extends Setters, T>(
   setters: S,

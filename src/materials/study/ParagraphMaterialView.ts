@@ -35,6 +35,7 @@ export class ParagraphNoteView extends ParagraphMaterialView {
     const { BEFORE_PARAGRAPH, AFTER_PARAGRAPH } = MaterialPositions
     this.modifiedAt = material.modifiedAt
     this.note = material.note
+    // A stored position can be neither of the two. The note is then shown after the paragraph.
     this.position = material.position === BEFORE_PARAGRAPH ? BEFORE_PARAGRAPH : AFTER_PARAGRAPH
   }
 }
@@ -61,7 +62,7 @@ export abstract class TestTaskView extends ParagraphMaterialView {
   readonly name: string
   readonly description: string
   readonly testQuestionsCount: number
-  /** True while the test has no questions. */
+  /** True until a new test is saved for the first time. Before that, it has no questions. */
   readonly inProgress: boolean
 
   constructor(material: TestMaterial, component: Component) {

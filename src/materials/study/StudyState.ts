@@ -18,7 +18,7 @@ export interface StudyState {
   lostBookId: string
   /** Questions of the assessment. Nothing adds any, so the list is always empty. */
   vocabularyQuestions: { _id: string }[]
-  /** The usual height of a tile, in px. */
+  /** The usual height of a tile, in px. The application does not need it at present. */
   materialHeightsByType: Partial<Record<MaterialType, number>>
 }
 

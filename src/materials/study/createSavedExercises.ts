@@ -5,13 +5,9 @@ import type { HttpResponse } from '@/data/fetchResponse'
 import { isRefusal } from '@/data/isRefusal'
 import { createSavedSet } from '@/data/savedSet'
 import { type WaitingStates, createWaitingStates } from '@/data/waitingStates'
-import {
-  type ExerciseRecord,
-  diffExercises,
-  type ExerciseContent,
-  mergeUnsavedChanges,
-  mergeWithStored,
-} from '@/materials/study/mergeExercises'
+import { diffExercises, type ExerciseRecord } from '@/materials/study/exerciseEdits'
+import type { ExerciseContent } from '@/materials/study/exerciseParts'
+import { mergeUnsavedChanges, mergeWithStored } from '@/materials/study/mergeExercises'
 
 /** Waits for a request. Rejects if the server refuses it, which it does with status 200. */
 export async function throwIfRefused(request: Promise<HttpResponse>, what: string): Promise<void> {
@@ -73,6 +69,7 @@ export function createSavedExercises<T extends ExerciseRecord>(
   }
 
   const set = createSavedSet<T | null>({
+    // There is no list to load, because each exercise is saved on its own. `save` requests the stored version.
     load: async () => null,
     async save(id, change) {
       if (!change) return

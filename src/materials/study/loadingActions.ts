@@ -6,7 +6,7 @@ import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { buildTiles } from '@/materials/study/buildTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
-import type { ExerciseRecord } from '@/materials/study/mergeExercises'
+import type { ExerciseRecord } from '@/materials/study/exerciseEdits'
 import {
   loadWaitingNotes,
   savedEssayTasks,

@@ -1,10 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  diffExercises,
-  type ExerciseRecord,
-  mergeUnsavedChanges,
-  mergeWithStored,
-} from '@/materials/study/mergeExercises'
+import { diffExercises, type ExerciseRecord } from '@/materials/study/exerciseEdits'
+import { mergeUnsavedChanges, mergeWithStored } from '@/materials/study/mergeExercises'
 
 /**
  * Creates a quiz from a text: its name, then questions of one word each. The first letter of a question is its id, so

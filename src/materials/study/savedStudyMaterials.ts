@@ -11,7 +11,7 @@ import type { RawQuestion, RawTest } from '@/materials/records/RawTest'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
 import { createMaterialsRequest, loadStudyContent } from '@/materials/saving/savedMaterials'
 import { createSavedExercises, loadWaitingSets, throwIfRefused } from '@/materials/study/createSavedExercises'
-import type { ExerciseRecord } from '@/materials/study/mergeExercises'
+import type { ExerciseRecord } from '@/materials/study/exerciseEdits'
 
 /** Paragraph notes that are not saved yet, by book id. They stay on the device when the page is closed. */
 const waitingNotes = createWaitingStates('studyMaterials/notes')

@@ -1,6 +1,7 @@
 import { MaterialTypes, type MaterialType } from '@/core/constants/materials/MaterialTypes'
 import { getLogger } from '@/core/logging/Logger'
-import { type Material, MaterialsFactory } from '@/materials/records/MaterialsFactory'
+import type { Material } from '@/materials/records/createMaterialByType'
+import { MaterialsFactory } from '@/materials/records/MaterialsFactory'
 import { toInTextLocator } from '@/materials/records/toInTextLocator'
 import { createLookup } from '@/reader/publication/createLookup'
 

@@ -8,7 +8,8 @@ import { RestClient } from '@/data/RestClient'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
 import type { TestEditorView } from '@/materials/records/TestEditorView'
-import type { ExerciseContent } from '@/materials/study/mergeExercises'
+import type { ExerciseContent } from '@/materials/study/exerciseParts'
+import { findExercise } from '@/materials/study/findExercise'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import {
@@ -18,13 +19,8 @@ import {
   savedTests,
 } from '@/materials/study/savedStudyMaterials'
 import type { StudyState } from '@/materials/study/StudyState'
-import { getNextChangeTime } from '@/materials/study/getNextChangeTime'
 
 type Store = ActionStore<StudyState>
-
-interface ParaNotePayload {
-  reqParams: MaterialsRequest
-}
 
 const logger = getLogger('MaterialsStore')
 
@@ -37,24 +33,32 @@ const saveParaNotes = ({ state }: Store, { bookId }: MaterialsRequest): void =>
 
 const findParaNote = (
   { state }: Store,
-  { reqParams }: ParaNotePayload,
+  { bookId }: MaterialsRequest,
   { paragraphId, id }: ParaNoteMaterial,
-) => state.materials[reqParams.bookId]?.paragraphNotes[paragraphId]?.find((note) => note.id === id)
+): ParaNoteMaterial | undefined =>
+  state.materials[bookId]?.paragraphNotes[paragraphId]?.find((note) => note.id === id)
 
 const findTest = (store: AppStore, bookId: string, testId: string) =>
   store.getters['MaterialsStore/getFlattenedExercises'](bookId).find(({ id }) => id === testId)
 
-/** Actions of `MaterialsStore` that change study materials. Each change is shown immediately, and then sent. */
+/**
+ * Actions of `MaterialsStore` that change study materials. Each change is shown immediately, and then sent. Those that
+ * add an exercise also load the messages of its tile.
+ */
 export const studyActions = {
-  async addParaNote(store: Store, note: ParaNotePayload & { paraNote: ParaNoteMaterial }): Promise<void> {
-    store.commit('MaterialsStore/addParaNote', note)
-    saveParaNotes(store, note.reqParams)
+  async addParaNote(
+    store: Store,
+    { reqParams, paraNote }: { reqParams: MaterialsRequest; paraNote: ParaNoteMaterial },
+  ): Promise<void> {
+    store.commit('MaterialsStore/addParaNote', { reqParams, paraNote })
+    saveParaNotes(store, reqParams)
   },
   async changeParaNote(
     store: Store,
-    { reqParams, editedParaNote }: ParaNotePayload & { editedParaNote: ParaNoteMaterial },
+    { reqParams, editedParaNote }: { reqParams: MaterialsRequest; editedParaNote: ParaNoteMaterial },
   ): Promise<void> {
-    const { createdAt, modifiedAt } = findParaNote(store, { reqParams }, editedParaNote) ?? editedParaNote
+    // The times of `editedParaNote` are new, because the menu creates a new note with the same id.
+    const { createdAt, modifiedAt } = findParaNote(store, reqParams, editedParaNote) ?? editedParaNote
     const changed = new ParaNoteMaterial({
       ...editedParaNote,
       createdAt,
@@ -65,9 +69,10 @@ export const studyActions = {
   },
   async deleteParaNote(
     store: Store,
-    { reqParams, paraNoteToDelete }: ParaNotePayload & { paraNoteToDelete: ParaNoteMaterial },
+    { reqParams, paraNoteToDelete }: { reqParams: MaterialsRequest; paraNoteToDelete: ParaNoteMaterial },
   ): Promise<void> {
-    const note = findParaNote(store, { reqParams }, paraNoteToDelete) ?? paraNoteToDelete
+    // `paraNoteToDelete` can contain changes that the user has not saved.
+    const note = findParaNote(store, reqParams, paraNoteToDelete) ?? paraNoteToDelete
     const deleted = new ParaNoteMaterial({
       ...note,
       modifiedAt: getTimeAfter(note.modifiedAt),
@@ -87,13 +92,13 @@ export const studyActions = {
     store: Store,
     { essay: edited, before }: { essay: EssayTaskMaterial; before: ExerciseContent },
   ): Promise<void> {
-    const modifiedAt = getNextChangeTime(store.state.materials, edited.id)
+    const modifiedAt = getTimeAfter(findExercise(store.state.materials, edited.id)?.modifiedAt)
     const essay = new EssayTaskMaterial({ ...edited.createRawMaterial(), modifiedAt })
     store.commit('MaterialsStore/changeEssayTask', { essay })
     logSaveFailure(savedEssayTasks.save(essay, before))
   },
   async deleteEssayTask(store: Store, { essay }: { essay: { id: string } }): Promise<void> {
-    const modifiedAt = getNextChangeTime(store.state.materials, essay.id)
+    const modifiedAt = getTimeAfter(findExercise(store.state.materials, essay.id)?.modifiedAt)
     store.commit('MaterialsStore/deleteEssayTask', { essay })
     logSaveFailure(savedEssayTasks.remove(essay.id, modifiedAt))
   },
@@ -112,7 +117,7 @@ export const studyActions = {
     return testId
   },
   async deleteQuiz(store: Store, { quizToDelete }: { quizToDelete: { id: string } }): Promise<void> {
-    const modifiedAt = getNextChangeTime(store.state.materials, quizToDelete.id)
+    const modifiedAt = getTimeAfter(findExercise(store.state.materials, quizToDelete.id)?.modifiedAt)
     store.commit('MaterialsStore/deleteQuiz', { quizToDelete })
     logSaveFailure(savedTests.remove(quizToDelete.id, modifiedAt))
   },
@@ -120,7 +125,7 @@ export const studyActions = {
     store: Store,
     { flashcardToDelete }: { flashcardToDelete: { id: string } },
   ): Promise<void> {
-    const modifiedAt = getNextChangeTime(store.state.materials, flashcardToDelete.id)
+    const modifiedAt = getTimeAfter(findExercise(store.state.materials, flashcardToDelete.id)?.modifiedAt)
     store.commit('MaterialsStore/deleteFlashcard', { flashcardToDelete })
     logSaveFailure(savedTests.remove(flashcardToDelete.id, modifiedAt))
   },
@@ -129,13 +134,13 @@ export const studyActions = {
    * after a failure. Saving is then repeated automatically.
    */
   async saveTest(store: Store, { test }: { test: TestEditorView }): Promise<void> {
-    const { savedVersion } = test
+    const { comparedVersion } = test
     const change = test.testType === MaterialTypes.QUIZ ? 'changeQuiz' : 'changeFlashcard'
     store.commit(`MaterialsStore/${change}`, { test })
     const changedTest = findTest(store, test.bookId, test.id)
     if (!changedTest) return
-    test.savedVersion = changedTest
-    await savedTests.save(changedTest, savedVersion)
+    test.comparedVersion = changedTest
+    await savedTests.save(changedTest, comparedVersion)
   },
   /** Loads the questions of a test if necessary. Rejects if that fails. */
   async initTest(store: Store, { testId, bookId }: { testId: string; bookId: string }): Promise<void> {

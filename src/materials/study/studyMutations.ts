@@ -1,4 +1,5 @@
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
+import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import type { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import type { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
@@ -11,6 +12,7 @@ import {
   type MaterialsByParaId,
   createBookMaterials,
 } from '@/materials/study/BookMaterials'
+import { findExercise } from '@/materials/study/findExercise'
 import { createParagraphMaterial } from '@/materials/study/MaterialsBuilder'
 import type { StudyMaterial } from '@/materials/study/ParagraphMaterialView'
 import { prepareTest } from '@/materials/study/prepareTest'
@@ -20,7 +22,6 @@ import {
   type StudyState,
   type TilesByParaId,
 } from '@/materials/study/StudyState'
-import { getNextChangeTime } from '@/materials/study/getNextChangeTime'
 import { createLookup } from '@/reader/publication/createLookup'
 
 interface WithId {
@@ -107,8 +108,10 @@ function putEssayTask(state: StudyState, { essay }: { essay: EssayTaskMaterial }
 }
 
 /** Updates an edited test. Adds it again if loading has removed it from the store in the meantime. */
-const changeTest = (state: StudyState, { test }: { test: TestEditorView }): void =>
-  putTest(state, prepareTest(test, test.bookId, getNextChangeTime(state.materials, test.id)))
+function changeTest(state: StudyState, { test }: { test: TestEditorView }): void {
+  const modifiedAt = getTimeAfter(findExercise(state.materials, test.id)?.modifiedAt)
+  putTest(state, prepareTest(test, test.bookId, modifiedAt))
+}
 
 /** Mutations of `MaterialsStore` for study materials. A change of a material also updates its tile. */
 export const studyMutations = {

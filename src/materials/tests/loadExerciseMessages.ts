@@ -8,6 +8,7 @@ const SAMPLE_KEY = 'ManageTest.Create.Label'
 export async function loadExerciseMessages(): Promise<void> {
   // `localize` returns the key itself if its message is not loaded.
   if (localize(SAMPLE_KEY) !== SAMPLE_KEY) return
+  // Exercises also use common messages, such as "Edit".
   await LocalizationService.loadAllEnglishMessages()
   const table = await loadMessageTable('language.editor.en')
   LocalizationService.addEnglishMessages(

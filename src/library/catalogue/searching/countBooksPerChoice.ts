@@ -12,8 +12,13 @@ type Counts = Record<string, number>
 
 /** The number of books for each choice in the library filter. */
 export interface FilterCounters {
+  /** Always empty. */
   languages: Counts
   audio: number
+  /**
+   * Counts only books whose narration is also on the device. The filter itself finds downloaded books without
+   * narration, too.
+   */
   offline: number
   difficulties: Counts
   categories: Counts
@@ -74,8 +79,8 @@ function createRecordCounter(
     addCount(counters.categories, category, weight)
     if (skippedCategories.has(category)) return
     if (!Number.isNaN(difficulty)) addCount(counters.difficulties, Math.trunc(difficulty), weight)
-    const [durationId] = DurationRanges.find(([, from, to]) => from <= readingTime && readingTime < to) ?? []
-    if (durationId) addCount(counters.durations, durationId, weight)
+    const duration = DurationRanges.find(({ from, to }) => from <= readingTime && readingTime < to)
+    if (duration) addCount(counters.durations, duration.id, weight)
     for (const genre of genres) addCount(counters.genres, genre, weight)
     if (record.audio) counters.audio += weight
     if (record.isContentDownloaded && record.isAudioDownloaded) counters.offline += weight

@@ -42,7 +42,10 @@ const insertCollectionItems = (records: Records): PublicationRecord[] =>
 const unpackCollections = (records: Records): PublicationRecord[] =>
   records.flatMap((record) => (record instanceof CollectionRecord ? record.items : record))
 
-/** Checks the search term and all other filters except the author. */
+/**
+ * Checks the search term and all other filters except the author. Author pages search in the view mode "library", so
+ * only `searchLibrary` needs that filter.
+ */
 const createFilterWithoutAuthor = (searcher: LibrarySearcher): RecordFilter =>
   combineFilters(createPropertiesFilter(searcher), createTermFilter(searcher))
 
@@ -56,7 +59,10 @@ const searchFavorites: SearchStrategy = (records, searcher) => {
   return searchLibrary(records, searcher).filter(({ id }) => ids.has(id))
 }
 
-/** Returns a copy of the record in a special category, such as "recent". */
+/**
+ * Returns a copy of the record in a special category, such as "recent". For a collection, the constructor also changes
+ * the category of its books.
+ */
 const copyToCategory = (record: PublicationRecord, category: string): PublicationRecord =>
   record instanceof CollectionRecord
     ? new CollectionRecord({ ...record, category, bookCategory: record.category })
@@ -127,6 +133,7 @@ const searchInsideSyllabus: SearchStrategy = (records, searcher) =>
     ),
   )
 
+/** Finds all library sets, whatever the search term and the filters are. */
 const searchLibrarySets: SearchStrategy = (records) =>
   records.filter((record) => record.type === 'LibrarySet' && isOriginal(record))
 

@@ -6,6 +6,7 @@ export class StudyClassView extends PublicationRecord {
   /** The number of students. */
   declare students: number
   readonly isSelfStudy: boolean
+  // The records in the catalogue contain neither invitations nor progress, so these fields never change.
   readonly isInvited = false
   readonly remainingTime = 0
   readonly isCompleted = false

@@ -5,7 +5,7 @@ const SCROLL_TIME = 1000
 
 /**
  * Ignores clicks on other buttons while the text scrolls after a click on "Play book". The second click of a double
- * click would otherwise hit a button that has just moved under the pointer.
+ * click would otherwise hit a button that has just moved under the pointer. Each component guards its own buttons.
  */
 export function useMisclickGuard() {
   const { getters } = useAppStore()

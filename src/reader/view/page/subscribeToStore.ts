@@ -8,7 +8,7 @@ import { handleHeaderPlayClick } from '@/reader/following/handleHeaderPlayClick'
 import { restoreScrubber } from '@/reader/following/restoreScrubber'
 import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
-/** In ms. If the popup with the annotations opens again within this time, the annotation stays active. */
+/** In ms. Within this time, the popup with the annotations can open again. */
 const REOPEN_TIME = 200
 
 const logger = getLogger('PresentPublication')
@@ -53,6 +53,7 @@ const injectCategoryStyle: Reaction = ({ store }, payload) => {
   return store.dispatch('CategoriesStore/injectCategoryStyle', { category, styleContainer: document.head })
 }
 
+/** After a click on another annotation, the popup closes and opens again. That annotation must then stay active. */
 async function deactivateAnnotation(store: RootStore): Promise<void> {
   await PromiseUtils.wait(REOPEN_TIME)
   if (store.getters['ManagePopupStore/isPopupOpened'](PopupNames.ANNOTATION_INFO_POPUP)) return
@@ -69,7 +70,9 @@ const actionReactions: Partial<Record<StoreEvent<'actions'>['type'], Reaction>> 
     const { store } = reader
     const { name, data } = payload as ActionPayload<'ManagePopupStore/closePopup'>
     if (name === PopupNames.ANNOTATION_INFO_POPUP) return deactivateAnnotation(store)
-    if (data?.skipClosing || !name || !popupsRemovingSelectionOnClose.includes(name)) return undefined
+    // The caller has asked for no reaction, for example because the selection must stay.
+    if (data?.skipClosing) return undefined
+    if (!name || !popupsRemovingSelectionOnClose.includes(name)) return undefined
     removeSelection(reader)
     return store.getters['PlaybackStore/isAudioPlaying'] ? undefined : restoreScrubber(store)
   },

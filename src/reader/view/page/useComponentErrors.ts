@@ -13,6 +13,7 @@ import { moveScrubberToLastSpokenWord } from '@/reader/following/restoreScrubber
 const createDisplayRules = () => ({
   metaBlock: true,
   positionTracker: true,
+  /** Also for the floating play button. */
   progressToolbar: true,
   readingArea: true,
   searchNavigation: true,
@@ -87,6 +88,7 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
       await showToaster(ErrorTypes.NETWORK_ERROR)
       return
     }
+    // This type does not contain the exact name of its display rule, so the general rule below does not apply.
     if (type === BookScrollEvents.METABLOCK_ERROR && isEmptyDataError(data)) hideComponent('metaBlock')
     // Most error types contain the name of a display rule: "readingAreaError" hides `readingArea`.
     const rule = type.replace(/Error$/, '')

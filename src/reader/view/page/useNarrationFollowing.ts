@@ -37,7 +37,8 @@ export function useNarrationFollowing(
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {
-    // `followNarration` resets this flag at the first word, to which the text does not scroll.
+    // `isAudioStartPlaying` is true until `followNarration` has received the first word, to which the text does not
+    // scroll. If the flag is still true from an earlier start, it is reset instead.
     const isStart = isNowPlaying && !getters['PublicationStore/getIsAudioStartPlaying']
     store.commit('PublicationStore/setIsAudioStartPlaying', isStart)
     if (!isNowPlaying) return
@@ -73,6 +74,7 @@ export function useNarrationFollowing(
   watch(
     () => getters['PlaybackStore/isDragging'](),
     (isDragging) => {
+      // At present, nothing depends on this flag.
       if (isDragging) store.commit('PublicationStore/setSkipCurrentLocatorChange', true)
     },
   )

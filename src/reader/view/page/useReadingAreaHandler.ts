@@ -30,9 +30,10 @@ export function useReadingAreaHandler() {
   }
 
   return ({ isScrolling, isMetaBlockInViewport, isTooFar }: ReadingAreaChange) => {
-    if (isScrolling) store.commit('ContextStore/setIsScrolling', true)
-    store.commit('ContextStore/setIsMetaBlockInViewport', isMetaBlockInViewport)
+    // Beyond the rendered paragraphs, other text is loaded. That no longer counts as scrolling.
     if (isTooFar) store.commit('ContextStore/setIsScrolling', false)
+    else if (isScrolling) store.commit('ContextStore/setIsScrolling', true)
+    store.commit('ContextStore/setIsMetaBlockInViewport', isMetaBlockInViewport)
     if (!getters['PlaybackStore/isAudioPlaying'] && getters['PublicationStore/isNeedReposition']) {
       void restoreScrubber(store)
     }

@@ -9,12 +9,12 @@ const logger = getLogger('SlugPage')
 export function useRecentItem(): { startOpening(id: string): void; addOpenedPublication(): void } {
   const store = useAppStore()
   const { getters, commit, dispatch } = store
-  /** The publication that is being opened. Empty when it has been added. */
-  let publicationId = ''
+  /** The publication that must still be added to the recent items. Empty if there is none. */
+  let pendingId = ''
 
   async function addToRecentItems(): Promise<void> {
-    const item = { publicationId, appMode: getters['ContextStore/appModeGetter'] }
-    publicationId = ''
+    const item = { publicationId: pendingId, appMode: getters['ContextStore/appModeGetter'] }
+    pendingId = ''
     try {
       await dispatch('RecentBookStore/addRecentItem', item)
     } catch (error) {
@@ -23,8 +23,9 @@ export function useRecentItem(): { startOpening(id: string): void; addOpenedPubl
   }
 
   onBeforeUnmount(() => {
-    if (!publicationId) return
-    // `publicationId` is still set, so the user leaves the page before the text was loaded.
+    if (!pendingId) return
+    // The user leaves the page before the text was loaded. If the device is offline, the text could not be loaded at
+    // all, so the toolbar must no longer show the publication.
     if (getters['ContextStore/isOnline']) void addToRecentItems()
     else commit('RecentBookStore/setLastRecentItem', null)
   })
@@ -32,12 +33,12 @@ export function useRecentItem(): { startOpening(id: string): void; addOpenedPubl
   return {
     /** Shows the publication in the toolbar before its text is loaded. */
     startOpening(id) {
-      publicationId = id
+      pendingId = id
       void dispatch('RecentBookStore/updateRecentBookItems', { bookId: id })
     },
     /** Call this when the page is stable. If it has no text, the publication is not added. */
     addOpenedPublication() {
-      if (publicationId && hasLoadedText(store)) void addToRecentItems()
+      if (pendingId && hasLoadedText(store)) void addToRecentItems()
     },
   }
 }

@@ -73,6 +73,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     })
   }
 
+  /** Always shows the spoken word, because the scrubber was hidden when the application was paused. */
   async function handleAppReturn(): Promise<void> {
     const isIos = getters['ContextStore/isIos']
     if (isIos) updateTimeFromAudioElement(store)
@@ -85,6 +86,7 @@ export function useReturnFromBackground(): Readonly<Ref<boolean>> {
     if (getters['PlaybackStore/getIsTriggeredFromMeta']) await startNarrationInHiddenPage(store)
   }
 
+  /** If the narration has not moved on, the text is still where the user has left it. */
   async function handlePageReturn(): Promise<void> {
     if (hasPlayedWhileHidden) await showSpokenWord()
   }

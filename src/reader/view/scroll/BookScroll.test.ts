@@ -95,6 +95,20 @@ test('the opened paragraph is at the top, and only the paragraphs around it are 
   expect(getTop('para_3')).toBeCloseTo(0, 0)
 })
 
+test('a click on a link in the text never changes the URL, even while the text is still opening', async () => {
+  ;({ store } = await openBookForTest({ words: 100 }))
+  // Until this transition is over, the text does not count as stable.
+  store.commit('PublicationStore/setTransitionOver', false)
+  ;({ unmount } = await mountForTest(BookScroll, { store }))
+  await expect.poll(() => document.getElementById('para_3')).not.toBeNull()
+  const link = document.createElement('a')
+  link.href = '#note'
+  document.getElementById('para_3')?.append(link)
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true })
+  link.dispatchEvent(click)
+  expect(click.defaultPrevented).toBe(true)
+})
+
 test('scrolling never makes the text jump, leaves gaps or renders more than 120 paragraphs', async () => {
   await openBookAt('para_3')
   const last = store.getters['PublicationStore/contentLength'] - 1

@@ -4,13 +4,19 @@ import { getLogger } from '@/core/logging/Logger'
 import { useAppStore } from '@/core/readerStore'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { PublicationNavigateLogicService } from '@/reader/opening/PublicationNavigateLogicService'
-import type { ClickAction } from '@/reader/view/scroll/findClickAction'
+import { type ClickAction, findClickAction } from '@/reader/view/scroll/findClickAction'
 import { toggleFootnote } from '@/reader/view/scroll/paragraph/footnotes'
 
 const logger = getLogger('BookScroll')
 
-/** Does what a click in the text requests: plays a paragraph, opens the book of an excerpt, or toggles a footnote. */
-export function useClickActions(wrapper: Readonly<Ref<HTMLElement | null>>) {
+/**
+ * Handles clicks in the text, which play a paragraph, open the book of an excerpt, or show and hide a footnote. Until
+ * the text is stable for the first time, they have no effect.
+ */
+export function useClickActions(
+  wrapper: Readonly<Ref<HTMLElement | null>>,
+  isOpening: Readonly<Ref<boolean>>,
+) {
   const store = useAppStore()
   const router = useRouter()
   const hasPlayedParagraph = ref(false)
@@ -47,5 +53,22 @@ export function useClickActions(wrapper: Readonly<Ref<HTMLElement | null>>) {
     }
   }
 
-  return { hasPlayedParagraph, runClickAction }
+  function handleTextClick(event: MouseEvent): void {
+    const isInText = event.target instanceof Element && event.target.closest('.book-content-item')
+    if (!isInText) return
+    // Links in the text would change the hash of the URL, which contains the route.
+    event.preventDefault()
+    const action = isOpening.value ? undefined : findClickAction(event.target)
+    if (action) runClickAction(action)
+  }
+
+  /**
+   * Call this when Enter is pressed. The link from an excerpt to its book is not an `<a>` element, so the browser does
+   * not click it.
+   */
+  function clickExcerptLink({ target }: KeyboardEvent): void {
+    if (target instanceof HTMLElement && target.matches('[role="link"]')) target.click()
+  }
+
+  return { hasPlayedParagraph, handleTextClick, clickExcerptLink }
 }

@@ -40,7 +40,10 @@ export interface TextWindow {
   isPublicationOpen: ComputedRef<boolean>
   /** Loads the text around a position and scrolls there. The position is a paragraph id or a serialized range. */
   openPosition: (position: string) => Promise<void>
-  /** Loads the content index, and then the text around the position. */
+  /**
+   * Loads the content index, and then the text around the position. `getPosition` is called between the two, because
+   * the first paragraph is not known before.
+   */
   loadPublication: (loadContentIndex: () => Promise<void>, getPosition: () => string) => Promise<void>
   /** Renders and loads more paragraphs in the direction in which the user scrolls. */
   followScroll: (params: ScrollParams) => void

@@ -7,16 +7,11 @@ export const parseQuestions = (value: unknown): Question[] =>
     return { question: asText(question), answer: asText(answer) }
   })
 
-/**
- * Returns the stored texts, with `fields` and the questions replaced by those from the request. Other fields that were
- * sent, such as the image, are ignored. Otherwise, a page that was opened earlier could restore a deleted image.
- */
-export const getUpdatedTexts = (
-  stored: DescriptionTexts | undefined,
+/** Returns the texts in `fields` and the questions. Other fields that were sent, such as the image, are left out. */
+export const parseDescriptionTexts = (
   fields: readonly string[],
   sent: Record<string, unknown>,
 ): DescriptionTexts => ({
-  ...stored,
   ...Object.fromEntries(fields.map((field) => [field, asText(sent[field])])),
   FAQ: parseQuestions(sent.FAQ),
 })
