@@ -59,6 +59,7 @@ export const LibrarySet: Controller = {
       if (!original?.isOriginal) return notFound
       const existingCopy = findLibrarySet(state, original.copyId)
       if (existingCopy) return existingCopy
+      // Without the user id, the copy does not count as the one library set that an administrator can create.
       const { userId: _, ...content } = original
       const copy = { ...content, ...createDraftFields(), isOriginal: false, originalId: original.id }
       state.librarySets.push(copy)
