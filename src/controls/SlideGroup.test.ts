@@ -86,12 +86,13 @@ test.each([
   },
 )
 
-test('a click opens a link, but dragging the row does not', async () => {
+test('a click or a key opens a link, but dragging the row does not', async () => {
   const { host, scroller } = await mountRow()
   const link = host.querySelector('a')!
-  const sendMouseEvent = (type: string, clientX: number) =>
-    link.dispatchEvent(new MouseEvent(type, { clientX, bubbles: true, cancelable: true }))
+  const sendMouseEvent = (type: string, clientX: number, detail = 1) =>
+    link.dispatchEvent(new MouseEvent(type, { clientX, detail, bubbles: true, cancelable: true }))
   const opensLink = () => sendMouseEvent('click', 50)
+  const opensLinkWithKey = () => sendMouseEvent('click', 0, 0)
 
   link.addEventListener('click', () => (location.hash = ''))
   sendMouseEvent('mousedown', 80)
@@ -104,6 +105,7 @@ test('a click opens a link, but dragging the row does not', async () => {
   sendMouseEvent('mouseup', 50)
   expect(scroller.scrollLeft).toBe(30)
   expect(opensLink()).toBe(false)
+  expect(opensLinkWithKey()).toBe(true)
 })
 
 test.each([

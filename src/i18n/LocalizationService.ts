@@ -32,10 +32,14 @@ function applyMessages(lang: string, messages: MessageTable): void {
   runtime?.mergeLocaleMessage(lang, messages)
   if (!runtime || lang !== requestedLanguage) return
   runtime.locale.value = lang
+  // The application itself does not read this cookie. It finds the language in its settings.
   document.cookie = `i18n_redirected=${lang}; Path=/;`
 }
 
-/** Loads the messages again, applies them if they differ from the cached ones, and updates the cache. */
+/**
+ * Loads the messages, applies them if they differ from the cached ones, and updates the cache. If there were no cached
+ * messages, they have just been loaded. The browser then does not request their files again.
+ */
 async function refreshMessages(
   lang: string,
   brand: Brand | '',
@@ -58,6 +62,7 @@ async function refreshMessages(
 
 /** Returns the cached messages. If there are none, loads them, and rejects if that fails. */
 async function readOrLoadMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
+  // English needs no cache, because the main script contains the messages of the first screen.
   const cached = lang === defaultLanguage ? undefined : readCachedMessages(lang, mode)
   if (cached) return cached
   const { messages, isComplete } = await loadMessages(lang, brand, mode)
@@ -79,7 +84,10 @@ async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): P
   )
 }
 
-/** Returns the initial settings of the translations for an edition and mode. */
+/**
+ * Returns the initial settings of the translations for an edition and mode. Not used at present: the application starts
+ * with the settings in `createTranslationRuntime`.
+ */
 async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   const table = await loadMessageTable(`language.cmn.${defaultLanguage}`)
   const { messages } = await loadMessages(defaultLanguage, brand, mode)
@@ -125,7 +133,9 @@ async function loadFaq(): Promise<boolean> {
 export const LocalizationService = {
   setContext(translationRuntime: TranslationRuntime): void {
     runtime = translationRuntime
+    // The new runtime contains only the messages of the first screen.
     loadingEnglish = undefined
+    loadingFaq = undefined
   },
   /**
    * Loads the English messages that the first screen does not need. All languages use them for missing translations.

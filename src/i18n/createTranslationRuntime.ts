@@ -17,6 +17,8 @@ export const createTranslationRuntime = () =>
     // A copy, because vue-i18n adds later messages to this object.
     messages: { en: { ...DefaultMessages } } as Record<string, MessageTable>,
     messageResolver: (table, key) => resolveMessage(table as MessageTable, key),
+    // Only replaces placeholders such as "{count}". The standard compiler would also interpret "@" and "|", which occur
+    // in our messages as ordinary characters.
     messageCompiler: (text) =>
       typeof text === 'string'
         ? ({ named }: MessageContext) =>

@@ -1,9 +1,12 @@
+// In spite of their names, the exported functions return the translated name of a category, not a message key.
+
+/** Returns the text of a message, or the key itself if there is no such message. */
 type Translate = (key: string) => string
 
 const toMessageKey = (category: string): string =>
   `ManagePublications.category.title.${category.trim().toLowerCase()}`
 
-/** Returns the translated name of a category, or false without a `translate` function. */
+/** Not used at present. Returns the translated name of a category, or false without a `translate` function. */
 export const checkIsCategoryKeyExists = (category = '', translate?: Translate): string | false =>
   translate?.(toMessageKey(category)) ?? false
 

@@ -2,7 +2,13 @@ import { DefaultMessages } from '@/i18n/DefaultMessages'
 import type { MessageTable } from '@/i18n/MessageTable'
 
 const files = import.meta.glob<MessageTable>(
-  ['./messages/**/*.json', '!./messages/language.first.en.json', '!./messages/language.srv.en.json'],
+  [
+    './messages/**/*.json',
+    // The messages of the first screen. They are already part of the main script, as `DefaultMessages`.
+    '!./messages/language.first.en.json',
+    // Texts for emails, which the application does not show.
+    '!./messages/language.srv.en.json',
+  ],
   { import: 'default' },
 )
 

@@ -20,7 +20,8 @@ async function tryClipboardTask(task: () => Promise<void>): Promise<boolean> {
   }
 }
 
-const isPossibleToCopyImage = (): boolean =>
+/** Whether the browser can copy more than plain text. */
+const canWriteClipboardItems = (): boolean =>
   typeof ClipboardItem === 'function' && typeof navigator.clipboard?.write === 'function'
 
 /**
@@ -28,7 +29,8 @@ const isPossibleToCopyImage = (): boolean =>
  * clipboard receives promises for texts that are not ready yet.
  */
 async function copyFormats(formats: Record<string, () => Promise<string>>): Promise<boolean> {
-  if (phoneShell.isPresent() || !isPossibleToCopyImage()) return false
+  // The phone application has its own function for copying, which accepts only plain text.
+  if (phoneShell.isPresent() || !canWriteClipboardItems()) return false
   return tryClipboardTask(() => {
     const blobs = mapValues(formats, async (getText, type) => new Blob([await getText()], { type }))
     // The caller waits for the same text and handles its error. This only avoids "unhandled rejection" errors.
@@ -49,10 +51,10 @@ async function copyToClipboard(text: string | Promise<string>): Promise<boolean>
 /** All access to the clipboard goes through these functions. Those that copy return whether they have succeeded. */
 export const ClipboardUtils = {
   copyToClipboard,
-  isPossibleToCopyImage,
+  isPossibleToCopyImage: canWriteClipboardItems,
 
   copyImageToClipboard: async (image: Blob | string): Promise<boolean> =>
-    isPossibleToCopyImage() &&
+    canWriteClipboardItems() &&
     tryClipboardTask(async () => {
       const blob = typeof image === 'string' ? await (await fetch(image)).blob() : image
       await navigator.clipboard.write([new ClipboardItem({ [blob.type]: blob })])

@@ -9,6 +9,7 @@ export interface Detections {
   hasTouchEvents: boolean
 }
 
+/** If `init` takes longer, `getDetections` rejects. */
 const INIT_TIMEOUT_MS = 100_000
 /** Long enough for a slow device: if the test fails, nothing is stored until the page is loaded again. */
 const DATABASE_TEST_TIMEOUT_MS = 3000
@@ -59,6 +60,7 @@ async function canStoreFilesInDatabase(): Promise<boolean> {
 async function isPrivateSafari(): Promise<boolean> {
   if (!navigator.userAgent.includes('Safari') || navigator.userAgent.includes('Chrome')) return false
   try {
+    // If this fails, the window counts as private.
     await openTestDatabase()
     // Safari has `estimate` since version 17.
     const storage = navigator.storage as Partial<StorageManager> | undefined

@@ -11,6 +11,7 @@ interface ShownPage {
 
 /** The names of the routes that `cachePage` caches. */
 const pagesToCache: string[] = [
+  // No route has this name at present.
   'compilations',
   RouteNames.MANAGE_COMPILATION,
   RouteNames.MANAGE_ABOUT,

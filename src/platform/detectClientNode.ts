@@ -57,7 +57,7 @@ export function detectClientNode(environment: ClientEnvironment) {
   const isSafari = ['Safari', 'Mobile Safari'].includes(browser.name ?? '')
 
   const namedSystem = findOperatingSystem(userAgent)
-  // An iPad can have the user agent of a Mac, but no Mac has a touch screen.
+  // An iPad can have the user agent of a Mac, but only the iPad reports several touch points.
   const isIpad = namedSystem === 'OSX' && touchPoints > 2
   const systemInBrowser = isIpad ? 'iOS' : namedSystem
   const os = isDevice ? phonePlatform : systemInBrowser
@@ -73,6 +73,7 @@ export function detectClientNode(environment: ClientEnvironment) {
     isDevice,
     platformType: findPlatformType(userAgent),
     os,
+    /** The system whose web view shows the page in the phone application, otherwise "Web". */
     runtimeEngine: isInPhoneShell ? findRuntimeEngine(userAgent) : 'Web',
     screenWidth: environment.screenWidth,
     screenHeight: environment.screenHeight,

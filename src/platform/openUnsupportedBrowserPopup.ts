@@ -1,5 +1,8 @@
 import { safeLink } from '@/core/SafeMarkup'
 
+/**
+ * What the popup can suggest. It does not show `needBrowserUpdate`, `customClass`, `os` and `portalPageUrl` at present.
+ */
 export interface UsageSuggestion {
   needBrowserUpdate?: boolean
   isProd: boolean
@@ -15,6 +18,7 @@ export interface UsageSuggestion {
 
 declare global {
   interface Window {
+    /** Lets scripts in the HTML page open the popup. The application itself imports the function. */
     openUnsupportedBrowserPopup?: (suggestion: UsageSuggestion) => void
   }
 }

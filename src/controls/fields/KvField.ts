@@ -1,6 +1,6 @@
 import type { IconName } from '@/controls/icons/icons'
 
-/** Props of the text fields that do not use Vuetify. */
+/** Props of `KvBaseTextField` and `KvBaseTextArea`, the simple text fields that do not use Vuetify. */
 export interface KvField {
   label?: string
   /** The id of the field, to which its label refers. By default, it is generated. */

@@ -36,18 +36,21 @@ function getTop({ target, box, align, yOffset }: TooltipGeometry): number {
   return align === TooltipAlign.TOP ? top - box.height - GAP : top
 }
 
-/** Returns the position of a tooltip: next to its target, and inside the window. */
+/**
+ * Returns the position of a tooltip: next to its target, and inside the text column and the window. `right` is only set
+ * if the tooltip is wider than the window. The tooltip then shrinks to fit between both edges.
+ */
 export function getTooltipPosition(geometry: TooltipGeometry): { left: number; top: number; right?: number } {
   const { box, parentLeft, windowWidth, availableWidth, xOffsetBorder } = geometry
+  // The position is relative to the element that contains the tooltip, if there is one.
   let left = getCenterX(geometry) - Math.round(box.width / 2) - (parentLeft ? parentLeft + BORDER : 0)
 
   const overflow = left + box.width - availableWidth
   if (overflow > 0) left -= overflow + BORDER
-  if (left < 0) left = BORDER
 
   const rightBorder = windowWidth - BORDER
   if (left + box.width > rightBorder) left = Math.round(rightBorder - box.width - BORDER - xOffsetBorder)
-  if (left < BORDER) left = BORDER
+  left = Math.max(left, BORDER)
 
   return { left, top: getTop(geometry), ...(windowWidth < box.width && { right: left }) }
 }

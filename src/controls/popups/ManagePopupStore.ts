@@ -37,7 +37,10 @@ function setPopupHidden(state: State, name: PopupName, popupHidden: boolean): vo
   if (popup) popup.popupContext = { ...popup.popupContext, popupHidden }
 }
 
-/** The open popups. `PopupHost` listens to the actions of this module, and shows the toasters and the loader. */
+/**
+ * Opens and closes popups, toasters and the loader. `PopupHost` renders them: it reads the open popups from the state, and
+ * listens to the actions for toasters and the loader. `start/popups.ts` lists the components.
+ */
 export const ManagePopupStore = {
   state: (): State => ({ openedPopups: [], isLoading: false }),
   getters: {
@@ -149,8 +152,9 @@ export const ManagePopupStore = {
     async openAppMenu(_store: Store): Promise<void> {},
     async closeAppMenu(_store: Store): Promise<void> {},
 
+    /** At present, errors look like other toasters. */
     async openErrorToaster(store: Store, toaster: ToasterContext): Promise<void> {
-      await store.dispatch('ManagePopupStore/openToaster', { ...toaster, isError: true })
+      await store.dispatch('ManagePopupStore/openToaster', toaster)
     },
     async openSuccessToaster(store: Store, toaster: ToasterContext): Promise<void> {
       await store.dispatch('ManagePopupStore/openToaster', { toasterIcon: 'ico-status-success', ...toaster })
@@ -160,7 +164,7 @@ export const ManagePopupStore = {
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
     },
     async openSwitchCompilationToaster(store: Store, toaster: { compilationId: string }): Promise<void> {
-      await store.dispatch('ManagePopupStore/openSuccessToaster', { ...toaster })
+      await store.dispatch('ManagePopupStore/openSuccessToaster', toaster)
     },
 
     /** Returns true, and shows an error, if the server refused to send the email. */

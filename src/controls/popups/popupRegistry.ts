@@ -8,9 +8,9 @@ export type ToasterName =
   | 'SwitchCompilationToaster'
   | 'SharedCompilationToaster'
   | 'ReturnToCourseToaster'
-  | 'LoadingView'
 
-export type PopupOrToasterName = PopupName | ToasterName
+/** All components that `PopupHost` renders. `LoadingView` is the loader. */
+export type PopupComponentName = PopupName | ToasterName | 'LoadingView'
 
 export interface PopupEntry {
   load: () => Promise<{ default: Component }>
@@ -18,23 +18,23 @@ export interface PopupEntry {
   isEager?: boolean
 }
 
-export type PopupTable = Partial<Record<PopupOrToasterName, PopupEntry | null>>
+export type PopupTable = Partial<Record<PopupComponentName, PopupEntry | null>>
 
 let table: PopupTable = {}
-const components = shallowReactive(new Map<PopupOrToasterName, Component>())
+const components = shallowReactive(new Map<PopupComponentName, Component>())
 
 export function setPopupTable(popups: PopupTable): void {
   table = popups
   components.clear()
 }
 
-export const isPopupRegistered = (name: PopupOrToasterName): boolean => Boolean(table[name])
+export const isPopupRegistered = (name: PopupComponentName): boolean => Boolean(table[name])
 
 /** Returns undefined until the component has been loaded. */
-export const getPopupComponent = (name: PopupOrToasterName): Component | undefined => components.get(name)
+export const getPopupComponent = (name: PopupComponentName): Component | undefined => components.get(name)
 
 /** Rejects if the code cannot be loaded. The next call tries again. */
-export async function loadPopup(name: PopupOrToasterName): Promise<void> {
+export async function loadPopup(name: PopupComponentName): Promise<void> {
   const entry = table[name]
   if (!entry || components.has(name)) return
   const [{ default: component }] = await Promise.all([
@@ -49,6 +49,6 @@ export async function loadPopup(name: PopupOrToasterName): Promise<void> {
  * all of them. `Toaster` comes first, because it reports errors.
  */
 export async function loadEagerPopups(): Promise<void> {
-  const names = (Object.keys(table) as PopupOrToasterName[]).filter((name) => table[name]?.isEager)
+  const names = (Object.keys(table) as PopupComponentName[]).filter((name) => table[name]?.isEager)
   for (const name of ['Toaster' as const, ...names]) await loadPopup(name).catch(() => undefined)
 }

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, reactive } from 'vue'
 import { consumeEarlyToasters } from '@/controls/popups/earlyToasters'
-import { loadPopup, type ToasterName } from '@/controls/popups/popupRegistry'
+import { loadPopup, type PopupComponentName, type ToasterName } from '@/controls/popups/popupRegistry'
 import { isPersistent, useToasterQueue, type ToasterQueue } from '@/controls/popups/toasters/useToasterQueue'
 import { getLogger } from '@/core/logging/Logger'
 import type { StoreEvent, RootStore } from '@/core/store'
@@ -8,7 +8,10 @@ import type { StoreEvent, RootStore } from '@/core/store'
 interface PopupHost {
   /** The component that shows the loader, or null while it is hidden. */
   loadingPopup: 'LoadingView' | null
-  /** The payload of the last store action that was not about toasters or the loader. `LoadingView` receives it. */
+  /**
+   * The payload of the last store action that was about a popup. `LoadingView` receives it, and fills its bar if the
+   * payload contains `isResolved`. No action does at present.
+   */
   popupContext: object
 }
 
@@ -16,6 +19,8 @@ const STORE_PREFIX = 'ManagePopupStore/'
 /** In ms. */
 const LOADER_HIDE_DELAY = 1000
 const NO_CONTEXT = {}
+/** Finds the names of actions that are not about a popup, such as "openErrorToaster". */
+const TOASTER_OR_LOADER_ACTION = /toaster|finishLoader|startLoader/i
 
 const logger = getLogger('appPopupMixin')
 const toPopupContext = (payload: unknown): object =>
@@ -30,7 +35,7 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
   const toasters = useToasterQueue()
   let hideTimer: ReturnType<typeof setTimeout> | undefined
 
-  function loadComponent(name: ToasterName): void {
+  function loadComponent(name: PopupComponentName): void {
     loadPopup(name).catch((error: unknown) => {
       logger.warn(`${name} could not be loaded`, error)
       toasters.remove((request) => request.name === name)
@@ -65,6 +70,7 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
     openSharedCompilationToaster: (toaster) => showToaster('SharedCompilationToaster', toaster),
     openReturnToCourseToaster: (toaster) => showToaster('ReturnToCourseToaster', toaster),
     closeReturnToCourseToaster: () => toasters.remove(({ name }) => name === 'ReturnToCourseToaster'),
+    // No other `Toaster` is persistent.
     closeReturnToReadingToaster: () =>
       toasters.remove((request) => request.name === 'Toaster' && isPersistent(request)),
   }
@@ -73,7 +79,7 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
     if (!type.startsWith(STORE_PREFIX)) return
     const action = type.slice(STORE_PREFIX.length)
     actionHandlers[action]?.(toPopupContext(payload))
-    if (/toaster|finishLoader|startLoader/i.test(action)) return
+    if (TOASTER_OR_LOADER_ACTION.test(action)) return
     if (!payload) logger.warn(`set popupContext default empty object for open popup ${type}`)
     host.popupContext = toPopupContext(payload)
   }

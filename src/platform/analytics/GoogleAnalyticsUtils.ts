@@ -14,8 +14,7 @@ const logger = getLogger('GoogleAnalyticsUtils')
 let sender: Sender | undefined
 
 function createSender({ enabled, googleID }: Context['parameters']['googleAnalyitics']): Sender {
-  const isPhone = ClientNodeContext.isDevice && !ClientNodeContext.isElectron
-  const transport = isPhone ? phoneAnalytics : createWebAnalytics(googleID)
+  const transport = ClientNodeContext.isDevice ? phoneAnalytics : createWebAnalytics(googleID)
   return { isEnabled: enabled && Boolean(googleID), transport }
 }
 
@@ -33,6 +32,7 @@ export const GoogleAnalyticsUtils = {
   init({ parameters }: Pick<Context, 'parameters'>): void {
     try {
       sender = createSender(parameters.googleAnalyitics)
+      // Also needed while analytics is disabled: `changeIsAnalyticsEnabled` can enable it later.
       sender.transport.start()
       console.log('Google analytics initialized')
     } catch (error) {

@@ -21,6 +21,7 @@ function logEvent(name: string, parameters: object, loggedValues: unknown[]): vo
 export const phoneAnalytics: AnalyticsTransport = {
   start() {},
   sendEvent(category, action, label) {
+    // The category is the name of the event. So the parameter that is called `category` contains the action.
     const parameters = { category: action, label, os: ClientNodeContext.os }
     logEvent(category, parameters, [category, action, label])
   },

@@ -63,6 +63,7 @@ function areBothInvisible(current: ScrubberLocatorStruct, previous: ScrubberLoca
 async function followLineByLine(change: WordChange): Promise<void> {
   const { store, current, previous } = change
   if (await runLineHandlers(lineHandlers, change)) {
+    // A handler may have paused and restarted the narration, which sets this flag again.
     resetFirstWordFlag(store)
   } else {
     logger.error(

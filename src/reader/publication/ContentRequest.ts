@@ -28,6 +28,7 @@ const defineRequest =
 
 /** Creates requests for `count` paragraphs before a paragraph (top), after it (bottom), or on both sides. */
 export const ContentRequestFactory = {
+  /** Here, `inclusive` only decides whether the range begins and ends one paragraph earlier. */
   topBottomContentRequest: defineRequest((count) => ({ from: -count, to: count }), -1),
   topContentRequest: defineRequest((count) => ({ from: -count, to: 0 }), -1),
   bottomContentRequest: defineRequest((count) => ({ from: 0, to: count }), 1),

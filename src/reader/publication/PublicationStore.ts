@@ -15,11 +15,7 @@ import {
   forwardedGetters,
 } from '@/reader/publication/facade/forwardToTypeStore'
 import { getReturnRoute } from '@/reader/publication/facade/getReturnRoute'
-import {
-  type AnimatedScrollHandle,
-  createPublicationState,
-  type PublicationState,
-} from '@/reader/publication/facade/PublicationState'
+import { createPublicationState, type PublicationState } from '@/reader/publication/facade/PublicationState'
 import { openingActions } from '@/reader/publication/facade/openingActions'
 import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollModule'
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
@@ -173,9 +169,7 @@ export const PublicationStore = {
       state.wordsStableOffsets = {}
     },
     /** Stores the scroll animation that is running, so that it can be stopped. */
-    setAnimateScroll(state: PublicationState, handle: AnimatedScrollHandle | null): void {
-      state.animateScroll = handle && { ...state.animateScroll, ...handle }
-    },
+    setAnimateScroll: write('animateScroll'),
     setIsApplyAllParams: write('isApplyAllParams'),
     setTransitionOver: write('transitionOver'),
     setIsScrollStabled: write('isScrollStabled'),
@@ -205,6 +199,7 @@ export const PublicationStore = {
     },
     /** Resets this module and the type store, except for the state fields `keptFields`. */
     async destroyPublicationState(store: Store, keptFields: string[] = []): Promise<void> {
+      // `destroyState` resets this field, too.
       const { storeName } = store.state
       store.commit('PublicationStore/destroyState', keptFields)
       if (storeName) await dispatchToTypeStore(store, storeName, 'destroyPublicationState', keptFields)
@@ -214,9 +209,6 @@ export const PublicationStore = {
   },
 
   async onReaderReset(store: AppStore): Promise<void> {
-    store.commit('PublicationStore/setParaPlayButtonPressed', false)
-    store.commit('PublicationStore/setFabButtonPressed', false)
-    store.commit('PublicationStore/setIsApplyAllParams', false)
     const keptFields = store.getters['PublicationStore/getExcludeInitProps']
     await store.dispatch('PublicationStore/destroyPublicationState', keptFields)
   },

@@ -21,7 +21,10 @@ export interface PublicationInfoView {
   title?: string
 }
 
-/** The getters that each type store must have, because `PublicationStore` uses or forwards them. */
+/**
+ * The getters that each type store must have, because `PublicationStore` uses or forwards them. Most ignore
+ * `publicationId`, because a type store contains only the open publication.
+ */
 export interface TypeStoreGetters {
   getMeta: (publicationId?: string) => PublicationMeta | null
   getMetaView: (publicationId?: string) => PublicationMetaView | null
@@ -34,8 +37,9 @@ export interface TypeStoreGetters {
 
   getParagraphItems: ParagraphItem[]
   getParagraphsSummary: (publicationId?: string) => Readonly<Record<string, ParagraphItem>>
-  /** The number of paragraphs. */
+  /** Returns the number of paragraphs, like `contentLength`. */
   getTotalParagraphItems: (publicationId?: string) => number
+  /** The number of paragraphs. */
   contentLength: number
   isContentReady: boolean
   isPublicationHasRtl: boolean

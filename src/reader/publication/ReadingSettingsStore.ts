@@ -144,13 +144,12 @@ export const ReadingSettingsStore = {
     ): Promise<void> {
       store.commit('ReadingSettingsStore/setAudioSpeed', { audioSpeed })
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'setAudioSpeed', audioSpeed)
-      const name = 'audio speed'
       await saveSetting(store, {
         group: AUDIO_SETTINGS,
         key: bookId,
         value: audioSpeed,
         rule: 'audioSpeed',
-        name,
+        name: 'audio speed',
       })
     },
     async setExpandedNotesMode(
@@ -172,30 +171,32 @@ export const ReadingSettingsStore = {
       { setting, skipSync }: SettingChange<boolean>,
     ): Promise<void> {
       store.commit('ReadingSettingsStore/setExpandedFootnotesMode', setting)
-      const name = 'expanded footnotes mode'
       await saveSetting(store, {
         key: 'expandedFootnotesMode',
         value: setting,
         skipSync,
         rule: 'expandedFootnotes',
-        name,
+        name: 'expanded footnotes mode',
       })
     },
     async setAutoPlayNotes(store: Store, { setting, skipSync }: SettingChange<boolean>): Promise<void> {
       store.commit('ReadingSettingsStore/setAutoPlayNotes', setting)
-      const name = 'auto play notes mode'
       await saveSetting(store, {
         key: 'autoPlayNotes',
         value: setting,
         skipSync,
         rule: 'autoPlayNotes',
-        name,
+        name: 'auto play notes mode',
       })
     },
     async setReadingPositionTracking(store: Store, isOn: boolean): Promise<void> {
       store.commit('ReadingSettingsStore/setReadingPositionTracking', isOn)
-      const rule = 'readingPositionTracking'
-      await saveSetting(store, { key: rule, value: isOn, rule, name: 'reading position tracking mode' })
+      await saveSetting(store, {
+        key: 'readingPositionTracking',
+        value: isOn,
+        rule: 'readingPositionTracking',
+        name: 'reading position tracking mode',
+      })
     },
 
     setGoogleTranslateMode: createDictionarySettingAction('googleTranslate'),

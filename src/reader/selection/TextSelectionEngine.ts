@@ -73,6 +73,8 @@ const getDirection = (paragraph: Element): 'ltr' | 'rtl' =>
  * 5. `resetSelection` when the text must no longer be selected.
  *
  * For a selection with the keyboard, `selectWords` replaces the first three steps.
+ *
+ * In names, "border" means a handle, and "decorated" means highlighted.
  */
 export class TextSelectionEngine {
   readonly containerSelector: string
@@ -95,7 +97,7 @@ export class TextSelectionEngine {
   endBorder?: HTMLElement
   /** Whether the pointer is at the upper or lower edge of the visible text, or beyond it. */
   currentPositionOutside = { topOutside: false, bottomOutside: false }
-  /** True after the end of a selection, until it changes again. */
+  /** True after the end of a selection, until the pointer changes it again. */
   fullSelected = false
   /** The last press on the text. */
   private press?: Press

@@ -128,6 +128,7 @@ function splitIntoParagraphs(
   })
 }
 
+/** Puts spans around a range, which can contain several paragraphs. */
 function decorateInTextRangeLocator(
   range: InTextRangeLocator,
   root: ParentNode,
@@ -175,12 +176,15 @@ function updateDecoration(
   scopeSelector?: string,
 ): void {
   const decoratedRange = oldRange?.isCollapsed() ? null : oldRange
-  const difference = decoratedRange ? getRangeDifference(decoratedRange, newRange) : [[], [newRange]]
+  const difference: ReturnType<typeof getRangeDifference> = decoratedRange
+    ? getRangeDifference(decoratedRange, newRange)
+    : [[], [newRange]]
   if (!difference) return
-  const [removedParts = [], addedParts = []] = difference
+  const [removedParts, addedParts] = difference
   /** Returns the flag for the white space between a part and the text that stays decorated. */
   const getWhitespaceFlags = (part: InTextRangeLocator, other: InTextRangeLocator | null): number => {
-    if (!other || part === decoratedRange || part === newRange) return 0
+    const isWholeRange = part === decoratedRange || part === newRange
+    if (!other || isWholeRange) return 0
     return part.endLocator.follows(other.startLocator)
       ? INCLUDE_PRECEDING_WHITESPACE
       : INCLUDE_TRAILING_WHITESPACE
@@ -259,19 +263,17 @@ function redecorateByClass(oldClass: string, newClass: string, root: ParentNode)
   })
 }
 
-/** Replaces sibling nodes with one span that contains copies of them. */
-function wrapSiblingElements([first, ...others]: ChildNode[], classNames: string): void {
-  if (!first) return
+/** Puts one span around sibling nodes. */
+function wrapSiblingElements(nodes: ChildNode[], classNames: string): void {
   const span = document.createElement('span')
   span.className = classNames
-  span.append(...[first, ...others].map((node) => node.cloneNode(true)))
-  others.forEach((node) => node.remove())
-  first.replaceWith(span)
+  nodes[0]?.before(span)
+  span.append(...nodes)
 }
 
 /**
- * Decorates parts of the book's text: puts spans around them, and removes the spans again. The text and its stable
- * offsets do not change.
+ * Decorates parts of the book's text: puts spans around them, and removes the spans again. Used for selected text,
+ * search results, notes and the reading position. The text and its stable offsets do not change.
  */
 export const ContentDecorator = {
   wrapWords,

@@ -8,7 +8,13 @@ import {
   RangeLocator,
   type PublicationLocator,
 } from '@/reader/text/LocatorModel'
+import {
+  checkClassByCoordinate,
+  getCoordinatesFromEvent,
+  isElementInEventPath,
+} from '@/reader/text/pointerPosition'
 import type { BlockPosition } from '@/reader/text/SelectionStringUtils'
+import { getLocatorByWordElement, getWordDomWrapper } from '@/reader/text/wordSpans'
 
 const PARAGRAPH_PREFIX = 'para_'
 const CONTENT_SELECTOR = '[data-before]'
@@ -17,20 +23,6 @@ const HEADER_SELECTORS = ['.header', '.yrn-header', '.yrn-title']
 const PUBLICATION_HEADER_SELECTOR = '.book-info-box'
 const ANNOTATION_ID_ATTRIBUTE = 'data-annotation-id'
 const BOOKMARK_ID_ATTRIBUTE = 'data-bookmark-id'
-
-/** In CSS px, from the top left corner of the window. */
-interface Point {
-  clientX: number
-  clientY: number
-}
-
-/** A pointer or touch event, or the object in which a gesture library wraps it. */
-interface PointSource extends Partial<Point> {
-  originalEvent?: PointSource
-  pointers?: Point[]
-  targetTouches?: ArrayLike<Point>
-  changedTouches?: ArrayLike<Point>
-}
 
 type AnyPosition = PublicationLocator | BlockPosition
 
@@ -58,7 +50,10 @@ function getParagraphById(id: string, root: ParentNode = document): HTMLElement 
 const getPublicationHeaderElement = (root: ParentNode = document): HTMLElement | null =>
   root.querySelector<HTMLElement>(PUBLICATION_HEADER_SELECTOR)
 
-/** Returns the paragraph of a position, or the book header for the start of the publication. */
+/**
+ * Returns the paragraph of a position. For the start of the publication, returns the book header, even if it is outside
+ * `root`.
+ */
 function getElementByLocator(locator: AnyPosition, root: ParentNode = document): HTMLElement | null {
   if (locator instanceof ParagraphLocator) return getParagraphById(locator.paragraphId, root)
   if (locator instanceof PublicationStartLocator) return getPublicationHeaderElement()
@@ -87,6 +82,7 @@ function getParagraphElementsInRange(start: Element, end: Element, scopeSelector
   if (start === end) return [end]
   const elements = getElementsWithParagraphId(getScope(scopeSelector))
   const first = elements.findIndex(({ id }) => id === start.id)
+  // As in `findNeighbour`, an element that is not in the list is followed by the first paragraph.
   const elementsFromStart = first < 0 ? [start, ...elements] : elements.slice(first)
   const last = elementsFromStart.findIndex(({ id }) => id === end.id)
   if (last < 0) {
@@ -144,56 +140,8 @@ function locatorToParaId(text: string): string {
   return (locator instanceof RangeLocator && getPrefixedParagraphId(locator)) || ''
 }
 
-const getWordSpans = (paragraph: Element): Element[] => [...paragraph.querySelectorAll('[data-wi]')]
-
-const getTextLength = (element: Element): number => element.textContent.length
-
-/** Returns the locator, such as "12.7.9", of a word's span that `wrapWords` has created. */
-function getLocatorByWordElement(word: Element): string {
-  const paragraph = word.closest('[data-ww]')
-  const paragraphNumber = /\d+/.exec(paragraph?.id ?? '')?.[0]
-  if (!paragraph || !paragraphNumber) throw new Error('The words of this paragraph are not wrapped')
-  const spans = getWordSpans(paragraph)
-  const start = spans.slice(0, spans.indexOf(word)).reduce((sum, span) => sum + getTextLength(span), 0)
-  return `${paragraphNumber}.${start}.${start + getTextLength(word)}`
-}
-
-/**
- * Finds the span of the word that starts at the range's start offset, in the paragraph of the range's end. If the range
- * starts at the end of the paragraph, returns the last word. The function with this name in `WordElementUtils` creates
- * an element around the whole range instead.
- */
-function getWordDomWrapper(range: PublicationLocator): Element | null | undefined {
-  const paragraph = range instanceof InTextRangeLocator && getParagraphById(range.endLocator.paragraphId)
-  if (!paragraph) return null
-  const spans = getWordSpans(paragraph)
-  let offset = 0
-  for (const span of spans) {
-    if (offset === range.startLocator.logicalCharOffset) return span
-    offset += getTextLength(span)
-  }
-  return offset === range.startLocator.logicalCharOffset ? spans.at(-1) : undefined
-}
-
-function getCoordinatesFromEvent(event: PointSource): Point {
-  const original = event.originalEvent ?? event
-  const { pointers, targetTouches, changedTouches } = original
-  const point: Partial<Point> = pointers?.[0] ?? targetTouches?.[0] ?? changedTouches?.[0] ?? original
-  return { clientX: point.clientX ?? 0, clientY: point.clientY ?? 0 }
-}
-
 const getNotaWrapperRect = (): DOMRect | undefined =>
   document.querySelector('.nota-wrapper')?.getBoundingClientRect()
-
-/** Returns whether an event has happened inside an element with this id or class. */
-function isElementInEventPath(idOrClass: string, event: Event & PointSource): boolean {
-  const path = event.composedPath()
-  const { clientX, clientY } = getCoordinatesFromEvent(event)
-  return (path.length ? path : document.elementsFromPoint(clientX, clientY)).some(
-    (target) =>
-      target instanceof Element && (target.id === idOrClass || target.classList.contains(idOrClass)),
-  )
-}
 
 /** Finds paragraphs, blocks and chapters in the page by the attributes and classes of the book's markup. */
 export const ContentDomUtils = {
@@ -267,7 +215,5 @@ export const ContentDomUtils = {
   getElTopPosition: (element: Element): number =>
     element.getBoundingClientRect().top - (getNotaWrapperRect()?.top ?? 0),
   isElementInEventPath,
-  /** Returns whether an element at this point of the window has the class. */
-  checkClassByCoordinate: (className: string, x: number, y: number): boolean =>
-    document.elementsFromPoint(x, y).some((element) => element.classList.contains(className)),
+  checkClassByCoordinate,
 }

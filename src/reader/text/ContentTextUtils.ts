@@ -78,6 +78,7 @@ function getParagraphHtmlByInTextRangeLocator(
 }
 
 function countWords(text: string, language: string): number {
+  // The tokenizer of the search has no rule for French, and would return the text unsplit.
   if (language === 'fr') return EnglishTextUtils.splitByWords(text).length
   const { languagesConfig, tokenizing } = SearchTextUtils
   return tokenizing(text, language in languagesConfig ? language : languagesConfig.defaultLang).length

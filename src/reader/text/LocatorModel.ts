@@ -16,7 +16,10 @@ const isExactly = <T extends PublicationLocator>(
   locatorClass: new (...args: never[]) => T,
 ): locator is T => locator.constructor === locatorClass
 
-/** A position or range in a publication. Locators cannot be changed. */
+/**
+ * A position or range in a publication, for example a reading position, a spoken word or a selected passage. Locators
+ * cannot be changed.
+ */
 export abstract class PublicationLocator {
   /** The name of the class, for messages. `constructor.name` can be a shortened name in the built application. */
   get kind(): LocatorKind {
@@ -25,22 +28,23 @@ export abstract class PublicationLocator {
 
   /**
    * Returns a negative number if this locator is before the other one, a positive number if it is after it, and 0 if
-   * they are equal. If only the class of `other` can compare the two, subclasses let it do so and negate the result.
+   * they are equal.
    */
   compareTo(_other: PublicationLocator): number {
     throw new Error(`${this.kind}: comparison algorithm must be implemented by subclass`)
   }
 
-  /** Compares only the paragraphs, not the offsets in them. */
+  /** Compares only the paragraphs, not the offsets in them. Ranges do not support this. */
   compareBasisTo(_other: PublicationLocator): number {
     throw new Error(`${this.kind}: basis comparison algorithm must be implemented by subclass`)
   }
 
-  /** Also true for a paragraph and a position in it, and for a range and a position in it. */
+  /** Also returns true for a paragraph and a position in its text, and for a range and a position in it. */
   equals(other: PublicationLocator): boolean {
     return this.compareTo(other) === 0
   }
 
+  /** Returns whether two positions are in the same paragraph. */
   equalsByBasis(other: PublicationLocator): boolean {
     return this.compareBasisTo(other) === 0
   }
@@ -104,6 +108,7 @@ export class PublicationEndLocator extends PublicationLocator {
   }
 }
 
+/** A paragraph. Its id consists of a number and an optional suffix: "12a" has the number 12 and the suffix "a". */
 export class ParagraphLocator extends PublicationLocator {
   readonly _paragraphNumber: number
   readonly _paragraphSuffix: string
@@ -118,6 +123,7 @@ export class ParagraphLocator extends PublicationLocator {
     this._paragraphSuffix = match[2] ?? ''
     this.paragraphId = `${this._paragraphNumber}${this._paragraphSuffix}`
     this.prefixedParagraphId = `para_${this.paragraphId}`
+    // A subclass still has to set its own field, and then freezes the locator itself.
     if (new.target === ParagraphLocator) Object.freeze(this)
   }
 
@@ -126,7 +132,9 @@ export class ParagraphLocator extends PublicationLocator {
   }
 
   override compareTo(other: PublicationLocator): number {
-    return isExactly(other, ParagraphLocator) ? this.compareBasisTo(other) : negate(other.compareTo(this))
+    if (isExactly(other, ParagraphLocator)) return this.compareBasisTo(other)
+    // All other classes can compare themselves with a paragraph.
+    return negate(other.compareTo(this))
   }
 
   override compareBasisTo(other: PublicationLocator): number {
@@ -137,6 +145,9 @@ export class ParagraphLocator extends PublicationLocator {
     )
   }
 }
+
+/** The place of a paragraph's text among the indexes of `ParagraphIndexedLocator`. */
+const TEXT_INDEX = 0
 
 /** A position before (negative index) or after (positive index) all text of a paragraph. */
 export class ParagraphIndexedLocator extends ParagraphLocator {
@@ -157,10 +168,12 @@ export class ParagraphIndexedLocator extends ParagraphLocator {
     return 'ParagraphIndexedLocator'
   }
 
+  /** Throws an error for a range. Use the range's own `compareTo` instead. */
   override compareTo(other: PublicationLocator): number {
     const basis = this.compareBasisTo(other)
     if (basis !== 0) return basis
-    return other instanceof ParagraphIndexedLocator ? this.index - other.index : this.index
+    const otherIndex = other instanceof ParagraphIndexedLocator ? other.index : TEXT_INDEX
+    return this.index - otherIndex
   }
 }
 
@@ -186,7 +199,10 @@ export class InTextLocator extends ParagraphLocator {
     if (other instanceof InTextLocator) {
       return this.compareBasisTo(other) || this.logicalCharOffset - other.logicalCharOffset
     }
-    return isExactly(other, ParagraphLocator) ? this.compareBasisTo(other) : negate(other.compareTo(this))
+    // A paragraph equals every position in its text.
+    if (isExactly(other, ParagraphLocator)) return this.compareBasisTo(other)
+    // All other classes can compare themselves with a position in the text.
+    return negate(other.compareTo(this))
   }
 }
 
@@ -209,6 +225,7 @@ export class RangeLocator extends PublicationLocator {
     return 'RangeLocator'
   }
 
+  /** A range equals every position that it contains. Two ranges are compared by their starts, then by their ends. */
   override compareTo(other: PublicationLocator): number {
     if (other instanceof RangeLocator) {
       return this.startLocator.compareTo(other.startLocator) || this.endLocator.compareTo(other.endLocator)
@@ -268,6 +285,7 @@ export function serialize(locator: PublicationLocator): string {
   if (isExactly(locator, RangeLocator) || isExactly(locator, InTextRangeLocator)) {
     return `${serialize(locator.startLocator)}--${serialize(locator.endLocator)}`
   }
+  // Only a class that is not defined in this file can get here.
   throw new Error(
     `Attempt to serialize ${locator.kind === 'PublicationLocator' ? locator.kind : 'unknown Locator'}`,
   )
@@ -307,7 +325,7 @@ export function deserialize(text: string): PublicationLocator {
 
 /**
  * Returns the parts that are only in the first range, and those that are only in the second. Returns null for equal
- * ranges.
+ * ranges. Ranges that only touch do not overlap, so both are returned whole. That includes two equal empty ranges.
  */
 export function getRangeDifference(
   a: RangeLocator,

@@ -12,6 +12,7 @@ import {
   PublicationStartLocator,
 } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
+import { setCorrectPosition } from '@/reader/text/setCorrectPosition'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
 
@@ -36,7 +37,6 @@ interface LookupOptions {
 }
 
 const MAX_LINEAR_SEARCH_LENGTH = 7
-const MIN_POPUP_WIDTH = 300
 
 const logger = getLogger('PointLocatorUtils')
 
@@ -50,11 +50,12 @@ function findCaret(x: number, y: number, container: Element): Caret | undefined 
   return { textNode, realOffset: position?.offset ?? range?.startOffset ?? 0 }
 }
 
-/** Returns whether the bottom of an element is above `y`. */
+/** Returns whether the bottom of an element is above `y`. Throws an error for an invisible element. */
 function endsAbove(element: Element, y: number): boolean {
   const { top, bottom, height } = element.getBoundingClientRect()
   if (height === 0) {
     const message = ` heightless element (${element.outerHTML}) is used in point lookup`
+    // The rectangle of an invisible element contains only zeros.
     if (top === 0) throw new Error(`${element.isConnected ? 'Invisible' : 'Detached'}${message}`)
     logger.warn(`Positioned${message}`)
   }
@@ -98,15 +99,18 @@ function findLogicalPositionByPoint(
   const last = elements.at(-1)
   if (!last) throw new Error('Empty elements list')
   const element = elements[findElementIndexAtY(elements, y, forceLinearElementSearch)]
-  if (!element)
+  const isPointBelowText = !element
+  if (isPointBelowText)
     return { element: last, stableCharOffset: ContentTextUtils.calculateContentStableLength(last) }
-  if (element.getBoundingClientRect().top > y) {
+  const isPointAboveElement = element.getBoundingClientRect().top > y
+  if (isPointAboveElement) {
     return { element: ContentDomUtils.isFirstParagraph(element) ? null : element, stableCharOffset: 0 }
   }
   if (!ContentDomUtils.isContent(element)) return { element, stableCharOffset: null }
   const word = findWord(element, x, y, forceLayoutUsage ? undefined : findCaret(x, y, container))
   if (word) return { element, stableCharOffset: word }
-  // The paragraph has no text, or the point is after its last word.
+  // The paragraph has no text, or the point is after its last word. Then the position is the start of the paragraph,
+  // except in the last one: there it is the end.
   const offset = element === last ? ContentTextUtils.calculateContentStableLength(last) : 0
   return { element, stableCharOffset: offset }
 }
@@ -176,29 +180,6 @@ function getNextLocator(locator: WordBoundary, root: ParentNode): WordBoundary {
   const next = ContentDomUtils.getNextParagraph(paragraph)
   if (!next) throw new Error("Couldn't find next paragraph.")
   return new InTextLocator(next.id, 0)
-}
-
-/** Places a popup below its anchor, or above it if there is no room below. */
-function setCorrectPosition(
-  container: Element,
-  anchor: Element,
-  popup: HTMLElement,
-  topOffset: number,
-): void {
-  const { marginLeft, marginRight } = getComputedStyle(popup)
-  const margin = parseFloat(marginLeft) || parseFloat(marginRight) || 0
-  const area = container.getBoundingClientRect()
-  const { top, bottom } = anchor.getBoundingClientRect()
-  const { height } = popup.getBoundingClientRect()
-  let marginTop = 0
-  if (height <= area.height - bottom) marginTop = bottom - 2 * margin
-  else if (height <= top - topOffset) marginTop = top - height - 2 * margin - topOffset
-  if (area.top === 0) marginTop += topOffset
-  const width = area.width - 2 * margin
-  if (width < MIN_POPUP_WIDTH) popup.style.margin = `${marginTop}px 0 auto`
-  else popup.style.marginTop = `${marginTop}px`
-  popup.style.width = `${Math.max(width, MIN_POPUP_WIDTH)}px`
-  popup.setAttribute('stylized', '')
 }
 
 /** Converts points of the window to positions in the text, and the other way round. */

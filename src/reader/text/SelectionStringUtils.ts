@@ -14,8 +14,8 @@ export interface SelectionHighlight {
 }
 
 const SEPARATOR = AppConstants.SELECTION_RANGE_SEPARATOR
-/** Matches a paragraph number, usually with an offset. A start that does not match begins with a block id. */
-const DECIMAL_NUMBER = /^\d+(\.\d*)?$/
+/** Matches a paragraph number, usually with an offset, such as "12.7". */
+const PARAGRAPH_POSITION = /^\d+(\.\d*)?$/
 
 function parseBlockPosition(text: string): BlockPosition {
   const [blockId = '', offset] = text.split('.')
@@ -56,8 +56,10 @@ export const SelectionStringUtils = {
   createSelectionHighlightFromString(text: unknown): SelectionHighlight | null {
     if (typeof text !== 'string' || !text.trim()) return null
     const [start = ''] = text.split(SEPARATOR)
+    // An empty start is the start of the publication. Everything else begins with a block id.
+    const hasParagraphNumbers = start === '' || PARAGRAPH_POSITION.test(start)
     try {
-      return start === '' || DECIMAL_NUMBER.test(start)
+      return hasParagraphNumbers
         ? parseStartAndEnd(text, deserialize)
         : parseStartAndEnd(decodeURIComponent(text), parseBlockPosition)
     } catch {

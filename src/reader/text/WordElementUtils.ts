@@ -1,6 +1,6 @@
-import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import { isAuthorInTitle } from '@/reader/text/isAuthorInTitle'
 import { InTextLocator, InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { extractContent } from '@/reader/text/paragraphText'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
@@ -17,27 +17,31 @@ function wrapElements(parts: Element[], className: string): void {
   let common = parts[0]?.parentElement
   while (common && !parts.every((part) => common?.contains(part))) common = common.parentElement
   const children = [...(common?.childNodes ?? [])]
-  const containsPart = (part: Element | undefined) => (child: ChildNode) =>
-    part !== undefined && child.contains(part)
-  const first = children.findIndex(containsPart(parts[0]))
-  const last = children.findIndex(containsPart(parts.at(-1)))
-  ContentDecorator.wrapSiblingElements(children.slice(first, last + 1), className)
+  const findChildWith = (part: Element | undefined): number =>
+    children.findIndex((child) => child.contains(part ?? null))
+  const wrapped = children.slice(findChildWith(parts[0]), findChildWith(parts.at(-1)) + 1)
+  ContentDecorator.wrapSiblingElements(wrapped, className)
 }
 
-function findParagraph(range: InTextRangeLocator, paragraph?: Element): Element | null {
-  return paragraph?.id === range.endLocator.prefixedParagraphId
-    ? paragraph
-    : ContentDomUtils.getParagraphById(range.endLocator.paragraphId, paragraph)
+/** `element` is the paragraph itself, or an element in which to search for it. */
+function findParagraph(range: InTextRangeLocator, element?: Element): Element | null {
+  return element?.id === range.endLocator.prefixedParagraphId
+    ? element
+    : ContentDomUtils.getParagraphById(range.endLocator.paragraphId, element)
 }
 
-/** Returns the element around a word or range. Creates it on the first call. */
+/**
+ * Returns the element around a word or range. Creates it on the first call. If markup divides the word, as in
+ * "he<b>llo</b>", the element contains all parts.
+ */
 function getWordDomWrapper(
   range: PublicationLocator | null | undefined,
   classPrefix = WORD_CLASS_PREFIX,
   element?: Element,
 ): Element | null | undefined {
-  const paragraph = range instanceof InTextRangeLocator ? findParagraph(range, element) : null
-  if (!paragraph || !(range instanceof InTextRangeLocator)) return null
+  if (!(range instanceof InTextRangeLocator)) return null
+  const paragraph = findParagraph(range, element)
+  if (!paragraph) return null
   const className = classPrefix + range.serialize().replaceAll('.', '-')
   const [existing] = findByClass(paragraph, className)
   if (existing) return existing
@@ -60,9 +64,7 @@ const findParaItemByPoint = (x: number, y: number): Element | undefined =>
 
 function _findWordLocator(paragraph: Element, x: number, y: number): InTextRangeLocator | null {
   const container = paragraph.parentElement ?? paragraph
-  const position = PointLocatorUtils.findLogicalPositionByPoint(x, y, [paragraph], container, {
-    forceLayoutUsage: false,
-  })
+  const position = PointLocatorUtils.findLogicalPositionByPoint(x, y, [paragraph], container)
   if (!position.element || !extractContent(position.element).trim()) return null
   return PointLocatorUtils.convertPositionToRangeLocator(position, [paragraph])
 }
@@ -77,18 +79,6 @@ function findWordDomWrapperByPosition(x: number, y: number): Element | null {
 /** Returns the block id of a paragraph, or the paragraph id if the paragraph has none. */
 const findBlockIdByParaId = (prefixedId: string): string | null =>
   ContentDomUtils.getBlockIdFromPara(document.getElementById(prefixedId)) || prefixedId || null
-
-const toLatinLetters = (text: string): string =>
-  EnglishTextUtils.replaceDiacritic(text)
-    .replace(/\P{Script=Latin}/gu, '')
-    .toLowerCase()
-
-/** Returns whether the title of an English book contains its author's name, which then need not be shown next to it. */
-function isAuthorInTitle(author: unknown, title: unknown, language: string): boolean {
-  if (language !== 'en' || typeof author !== 'string' || typeof title !== 'string') return false
-  const latinAuthor = toLatinLetters(author)
-  return latinAuthor !== '' && toLatinLetters(title).includes(latinAuthor)
-}
 
 /** Returns the first rectangle that contains the point, or false. */
 const _isClickInRects = (rectangles: Iterable<DOMRect>, x: number, y: number): DOMRect | false =>

@@ -2,6 +2,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 import { findFirstLineRect } from '@/reader/text/findFirstLineRect'
 
+// Named after the component that scrolls to this line.
 const logger = getLogger('VirtualScrollList')
 
 /**

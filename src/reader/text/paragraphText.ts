@@ -7,11 +7,14 @@ export const isArtificialTextNode = ({ data }: Text): boolean => /^(\n\s+)?$/.te
 const isText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE
 const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE
 
+/** The book contains an empty element of this class for each double space. */
+const isDoubleSpace = (element: Element): boolean =>
+  element.localName === 'span' && element.classList.contains('dSpc')
+
 function getNodeText(node: Node): string {
   if (isText(node)) return node.data
   if (!isElement(node)) return ''
-  if (node.hasAttribute(META_ATTRIBUTE) || (node.localName === 'span' && node.classList.contains('dSpc')))
-    return ' '
+  if (node.hasAttribute(META_ATTRIBUTE) || isDoubleSpace(node)) return ' '
   return node.localName === 'br' || node.localName === 'hr' ? '\n' : extractContent(node)
 }
 
@@ -33,6 +36,9 @@ function collectTextNodes(parent: Element, nodes: Text[]): Text[] {
 /** Returns the paragraph's text nodes, except those that are not part of the book, such as footnote marks. */
 export const getTextNodes = (paragraph: Element): Text[] => collectTextNodes(paragraph, [])
 
-/** Returns only the text nodes whose characters count when offsets are calculated. */
+/**
+ * Returns the text nodes that belong to the book and are not artificial. Functions that put spans around text use only
+ * these, so that no span is created for a line break between two tags.
+ */
 export const getNonArtificialTextNodes = (paragraph: Element): Text[] =>
   getTextNodes(paragraph).filter((node) => !isArtificialTextNode(node))

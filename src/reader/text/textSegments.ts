@@ -49,11 +49,13 @@ export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): Se
     whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPosition : findStartPosition
   const includesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE
 
-  return (pair) => {
-    const start = findSegmentStart(words, pair[0])
+  return ([startOffset, endOffset]) => {
+    const start = findSegmentStart(words, startOffset)
     if (!start) return []
     const firstIndex = start.word.nodeIndex
-    const end = (includesTrailing && findStartPosition(words, pair[1])) || findEndPosition(words, pair[1])
+    // After the last word, there is no next word up to which the white space could be included.
+    const end = (includesTrailing && findStartPosition(words, endOffset)) || findEndPosition(words, endOffset)
+    // If the end offset is beyond the text, the segments reach to the end of the paragraph.
     const lastIndex = end?.word.nodeIndex ?? nodes.length - 1
     return nodes
       .slice(firstIndex, lastIndex + 1)

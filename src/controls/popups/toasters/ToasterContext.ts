@@ -10,8 +10,6 @@ export interface ToasterContext {
   duration?: number
   /** The toaster stays until the user closes it. */
   persistent?: boolean
-  /** Set by `openErrorToaster`. At present, errors look and behave like other toasters. */
-  isError?: boolean
   toasterIcon?: IconName | ''
   toasterClose?: boolean
   clickHandler?: (() => unknown) | null

@@ -33,6 +33,7 @@ function beginLoad(store: Store, kind: keyof BookState['latestLoads']): IsLatest
   return createLatestCheck(store, kind)
 }
 
+/** Saves the data of the study guide on the server, which expects it in a GET request. */
 const sendStudyGuide = (data: object) =>
   RestClient.restRequest('GET', 'Publications', 'savestudyguide', { publicationData: JSON.stringify(data) })
 
@@ -213,6 +214,7 @@ export const bookActions = {
     const { alignmentIndex } = store.state
     const position = alignmentIndex.findIndex(({ id }) => id === paraId)
     if (position < 0) throw new Error(`Paragraph ${paraId} of book ${bookId} is not narrated`)
+    // Unlike in requests for text, the paragraph at `to` is included.
     const entries = alignmentIndex.slice(Math.max(position + from, 0), Math.max(position + to + 1, 0))
     const range = getByteRange(entries)
     const alignmentChunk = await readUnlessEmpty(range, () =>

@@ -143,6 +143,7 @@ export const bookMutations = {
     state.alignmentIndex = buildAlignmentIndex(payload.rawAlignmentIndex, payload.paraRange)
     state.alignmentIndexMap = createLookup(state.alignmentIndex.map((entry) => [entry.id, entry]))
   },
+  /** Despite the name, replaces all audio links. */
   addPublicationAudioLinks(state: BookState, { audioLinks }: { audioLinks: Record<string, string> }): void {
     state.audioLinks = createLookup(Object.entries(audioLinks))
   },

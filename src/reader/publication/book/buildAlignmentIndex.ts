@@ -8,6 +8,7 @@ export function buildAlignmentIndex(
   file: AlignmentIndexFile,
   paraRange?: ParagraphRange | null,
 ): AlignmentIndexEntry[] {
+  // Compares numbers, because the first and the last paragraph of the preview may not be narrated.
   const first = paraRange?.start ? ContentDomUtils.getParaNum(paraRange.start) : 0
   const end = paraRange?.end ? ContentDomUtils.getParaNum(paraRange.end) : Infinity
   return file

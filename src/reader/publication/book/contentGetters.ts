@@ -30,12 +30,15 @@ function getItemsBetween(state: BookState, startParaId: string, endParaId: strin
   return start < 0 ? [] : state.content.slice(start, findParagraphIndex(state, endParaId) + 1)
 }
 
-/** Getters of `BookStore` for the list of paragraphs. Those for their text are `textGetters`. */
+/**
+ * Getters of `BookStore` for the list of paragraphs. Those for their text are `textGetters`. `_publicationId` is
+ * ignored, because the store contains only the open book.
+ */
 export const contentGetters = {
   getParagraphItems: (state: BookState): ContentIndexEntry[] => state.content,
   getParagraphsSummary: (state: BookState) => (): Readonly<Record<string, ContentIndexEntry>> =>
     state.contentIndex,
-  getTotalParagraphItems: (state: BookState) => (): number => Object.keys(state.contentIndex).length,
+  getTotalParagraphItems: (state: BookState) => (): number => state.content.length,
   contentLength: (state: BookState): number => state.content.length,
   isContentReady: (state: BookState): boolean => state.content.length > 0,
   isPublicationHasRtl: (state: BookState): boolean => state.hasRtlText,
@@ -76,6 +79,7 @@ export const contentGetters = {
       )
     },
 
+  /** Returns "para_1" if the list of paragraphs is not loaded yet. */
   getFirstContentParagraph: (state: BookState) => (): string => state.content[0]?.id ?? 'para_1',
   getLastContentParagraph: (state: BookState) => (): string | null => state.content.at(-1)?.id ?? null,
   /** Returns the id of the last paragraph if the index is too large. */
@@ -87,7 +91,8 @@ export const contentGetters = {
     (state: BookState) =>
     (paraId: string): string => {
       const position = findParagraphIndex(state, paraId)
-      return (position < 0 ? undefined : state.content[position + 1])?.id ?? ''
+      if (position < 0) return ''
+      return state.content[position + 1]?.id ?? ''
     },
   getParagraphsRange:
     (state: BookState) =>
@@ -121,6 +126,7 @@ export const contentGetters = {
       return last !== undefined && getParaNum(paraId) >= getParaNum(last.id)
     },
 
+  /** Returns the title of the chapter that contains a paragraph. A single chapter contains the whole book. */
   getChapterNameByParaId:
     (state: BookState) =>
     (_publicationId: string, paraId: string): string => {

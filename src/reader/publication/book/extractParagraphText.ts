@@ -12,6 +12,7 @@ export function extractParagraphText({
 }: Pick<ParagraphItem, 'id' | 'paragraph'>): string {
   const markup = createDetachedElement(paragraph)
   const element = [...markup.children].find((child) => child.id === id) ?? markup
+  // Line breaks between tags would otherwise appear in the text.
   getTextNodes(element)
     .filter(isArtificialTextNode)
     .forEach((node) => node.remove())

@@ -43,6 +43,7 @@ export const metaGetters = {
     (_publicationId: string, brand: Brand | ''): string[] =>
       state.meta?.yrnId ? [`global-${brand}`, 'yrn-book-styles'] : [`${brand}-book-styles`],
 
+  /** Returns the previous and the next book of the collection to which the open book belongs. */
   getBookItemPosition:
     (state: BookState, store: ReadStore) =>
     (publicationId: string): BookItemPosition => {
@@ -52,6 +53,7 @@ export const metaGetters = {
       return createBookItemPosition(sortPublication(items, strategy), publicationId)
     },
 
+  /** All paragraphs belong to the open book. In a compilation, they can come from several books. */
   getBookIdByParaId:
     (_state: BookState, store: ReadStore) =>
     (_paraId: string): string =>
@@ -65,5 +67,9 @@ export const metaGetters = {
   getSearchNavigation: (state: BookState) => (): SearchNavigationState => state.searchNavigation,
   getNavigationIndex: (state: BookState): number => state.searchNavigation.navigateIndex,
   isCompactData: (state: BookState): boolean => state.dataState === BookDataStates.COMPACT,
+  /**
+   * `prepareReaderOpen` resets `searchNavigation` itself, unless the user opens a search result. `dataState` is set
+   * when the next list of paragraphs is loaded.
+   */
   getExcludeInitProps: (_state: BookState): string[] => ['searchNavigation', 'dataState'],
 }

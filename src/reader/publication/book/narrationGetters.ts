@@ -5,6 +5,7 @@ import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publicati
 
 /**
  * Getters of `BookStore` for the narration: which paragraphs are narrated, their word times, audio files and pauses.
+ * `_publicationId` is ignored, because the store contains only the open book.
  */
 export const narrationGetters = {
   getAlignmentIndexMap: (state: BookState): Readonly<Record<string, AlignmentIndexEntry>> =>
@@ -37,6 +38,7 @@ export const narrationGetters = {
     (state: BookState) =>
     (_publicationId: string, paraId: string): string | undefined =>
       state.audioLinks[paraId],
+  /** Returns the paragraph itself. In a compilation, an excerpt and its audio have different ids. */
   getAudioParaId:
     (_state: BookState) =>
     (paraId: string): string =>
@@ -45,6 +47,7 @@ export const narrationGetters = {
     (state: BookState) =>
     (paraId: string): number =>
       1000 * (state.pauseMap[paraId]?.pause ?? 0),
+  /** The number of pauses. Callers only use it as a condition. */
   hasPauseMap: (state: BookState): number => Object.keys(state.pauseMap).length,
   isAudioReady: (_state: BookState, store: ReadStore) => (): boolean =>
     store.getters['BookStore/isContentReady'] &&

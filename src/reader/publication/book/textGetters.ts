@@ -41,6 +41,7 @@ function splitByParagraphs(
     const number = first + index
     const start = number === first ? startLocator.logicalCharOffset : 0
     const length = countStableLength(getParaText(state, `para_${number}`))
+    // If the paragraph is not loaded, `length` is 0, but the end must not be before the start.
     const end = number === last ? endLocator.logicalCharOffset : Math.max(length, start)
     return new InTextRangeLocator(new InTextLocator(number, start), new InTextLocator(number, end))
   })

@@ -102,6 +102,7 @@ export const alignmentGetters = {
       const locator = lastWord === undefined ? undefined : deserialize(lastWord)
       return locator instanceof InTextRangeLocator && locator.endLocator.equals(end)
     },
+  /** Whether the narration data is loaded, and at least one paragraph is narrated. */
   hasAlignmentMap: ({ storeName }: PublicationState, store: ReadStore): boolean =>
     Object.keys(getFromTypeStore(store, storeName, 'getAlignmentIndexMap')).length > 0,
 
@@ -120,7 +121,8 @@ export const alignmentGetters = {
         const range = deserialize(word)
         return range instanceof InTextRangeLocator && range.startsFrom(locator)
       })
-      if (index !== 0) return words[index - 1]
+      if (index < 0) return undefined
+      if (index > 0) return words[index - 1]
       return getPreviousAlignment(state, store, publicationId, locator)?.[1].at(-1) ?? null
     },
   /** Returns the first word of the locator's paragraph. */
@@ -128,6 +130,7 @@ export const alignmentGetters = {
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, { prefixedParagraphId }: ParagraphLocator): string | null =>
       findAlignment(state, store, publicationId, prefixedParagraphId)?.[1][0] ?? null,
+  /** Returns whether the metadata says that the publication is narrated. It is loaded before the narration data. */
   isAudioPublication:
     ({ storeName }: PublicationState, store: ReadStore) =>
     (publicationId: string): boolean =>

@@ -15,6 +15,7 @@ export function getReturnRoute(
   isCompilationOpen: boolean,
   language?: string,
 ): RouteLocationRaw {
+  // If the user has opened the book in the editor of a library set, the button leads to the list of sets.
   if (name === RouteNames.DEVELOP_LIBRARY_SET) return { name: RouteNames.LIBRARY_SET }
   if (typeof name === 'string' && name) return { ...details, name }
   if (isCompilationOpen) return { name: RouteNames.MANAGE_COMPILATION }

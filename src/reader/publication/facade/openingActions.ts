@@ -33,6 +33,7 @@ export const openingActions = {
   async beginReading(store: Store, publicationId: string): Promise<void> {
     const meta = store.dispatch('PublicationStore/readMeta', publicationId)
     const content = loadFirstText(store, publicationId, meta)
+    // `loadFirstText` waits for the metadata only later. Until then, the browser would report an unhandled rejection.
     meta.catch(ignoreError)
     store.commit('PublicationStore/setBegunReading', { meta, content })
     await content.catch(ignoreError)
@@ -41,7 +42,7 @@ export const openingActions = {
   /** Waits for the text that `beginReading` loads. Every further call loads the list of paragraphs again. */
   async finishReading(store: Store, { publicationId }: { publicationId: string }): Promise<void> {
     const begun = store.state.begunReading
-    // The text is removed here, so that the next call loads it again.
+    // `content` is left out, so that the next call loads the list of paragraphs again.
     if (begun) store.commit('PublicationStore/setBegunReading', { meta: begun.meta })
     await (begun?.content ?? store.dispatch('PublicationStore/initPublicationContent', { publicationId }))
     const { getters } = store

@@ -7,7 +7,9 @@ import { dispatchToTypeStore } from '@/reader/publication/facade/forwardToTypeSt
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
 
 export interface AutoUpdateResult {
+  /** Returns whether the files of the book were updated. */
   isUpdated: () => boolean
+  /** Returns whether the text of the book was already downloaded before. */
   isContentDownloaded: () => boolean
 }
 
@@ -55,7 +57,10 @@ export const updateActions = {
     }
   },
 
-  /** Returns whether a publication is completely downloaded, and the server has a newer version. */
+  /**
+   * Returns whether a publication is completely downloaded, and the server has a newer version. `autoUpdateBook` does
+   * not update such a publication.
+   */
   async needUpdate(_store: Store, publicationId: string): Promise<boolean> {
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     return view.outdatedData > 0 && view.isContentDownloaded && view.isAudioDownloaded
@@ -71,7 +76,8 @@ export const updateActions = {
       logger.error(`Error while actualizing book meta: ${error}`)
     }
     if (needAutoUpdate) {
-      await AssetsManager.updatePublication(publicationId, [AssetTypes.AUDIO])
+      const excludedTypes = [AssetTypes.AUDIO]
+      await AssetsManager.updatePublication(publicationId, excludedTypes)
       await store.dispatch('PublicationStore/updatePublicationRelatedStores', publicationId)
     }
     return { isUpdated: () => needAutoUpdate, isContentDownloaded: () => view.isContentDownloaded }

@@ -16,10 +16,12 @@ export class HtmlScrollConstants extends ScrollStrategy {
   readonly scrollClassName = AppConstants.PUBLICATION_SCROLL_CLASS
   readonly needReposition = false
 
+  /** Returns a rectangle that begins below the upper toolbar and has the height of the whole window. */
   getViewportRect(): DOMRect | undefined {
     const element = this.getScrollElement()
     if (!element) return undefined
     const { top, width } = element.getBoundingClientRect()
+    // If the page is scrolled by 300 px, `top` is -300 and `scrollTop` is 300, so they cancel each other out.
     return new DOMRect(
       0,
       Math.abs(top) - element.scrollTop + getToolbarHeights().top,

@@ -29,9 +29,9 @@ export type ScrollStrategyName = 'onHtmlScroll' | 'onElementScroll'
  */
 export abstract class ScrollStrategy {
   abstract readonly strategy: ScrollStrategyName
-  /** Finds the element that scrolls. */
+  /** A selector of the element that scrolls. */
   abstract readonly targetElementSelector: string
-  /** A CSS class of the element that scrolls. */
+  /** A CSS class of the same element. */
   abstract readonly scrollClassName: string
   /** Whether the scrubber must be moved when the text scrolls. If the whole page scrolls, it moves with the text. */
   abstract readonly needReposition: boolean
@@ -136,6 +136,7 @@ export abstract class ScrollStrategy {
     return PointLocatorUtils.getThirdScreenLocator(element, viewport.x, bottom)
   }
 
+  /** Returns the fields as JSON text, not as an object. */
   toJSON(): string {
     const {
       strategy,

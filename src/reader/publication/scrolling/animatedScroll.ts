@@ -26,25 +26,24 @@ export function animatedScroll(
   { stopsOnUserScroll = true } = {},
 ): AnimatedScrollResult {
   const element = document.querySelector(selector)
-  const duration = prefersReducedMotion() ? 0 : wantedDuration
   if (!element) return { promise: Promise.reject(new Error(`No element to scroll: ${selector}`)) }
+  const duration = prefersReducedMotion() ? 0 : wantedDuration
   const distance = target - element.scrollTop
+  const startTime = performance.now()
   let startTop = element.scrollTop
   let lastTop = startTop
-  const startTime = performance.now()
-  let elapsed = 0
   let isStopped = false
   const stop = (): void => {
     isStopped = true
   }
 
-  function scrollOneStep(scroller: Element): void {
-    const shift = scroller.scrollTop - lastTop
+  const scrollOneStep = (elapsed: number): void => {
+    const shift = element.scrollTop - lastTop
     // If paragraphs are added or removed above the visible text, the browser changes the scroll position to keep this
     // text in place. The animation must continue from the new position.
     if (Math.abs(shift) > 1) startTop += shift
-    scroller.scrollTop = startTop + distance * (elapsed < duration ? easeInOut(elapsed / duration) : 1)
-    lastTop = scroller.scrollTop
+    element.scrollTop = startTop + distance * (elapsed < duration ? easeInOut(elapsed / duration) : 1)
+    lastTop = element.scrollTop
   }
 
   if (stopsOnUserScroll) {
@@ -54,8 +53,8 @@ export function animatedScroll(
     const step = (): void => {
       // Steps take longer on a busy device. If they were counted instead of measured, the text would fall behind the
       // narration.
-      elapsed = performance.now() - startTime + STEP_DURATION
-      if (!isStopped) scrollOneStep(element)
+      const elapsed = performance.now() - startTime + STEP_DURATION
+      if (!isStopped) scrollOneStep(elapsed)
       if (!isStopped && elapsed < duration) {
         setTimeout(step, STEP_DURATION)
         return

@@ -42,6 +42,7 @@ function getDistanceToPara(paraId: string): number | undefined {
   return element ? element.getBoundingClientRect().top - readerViewport.getTop() : undefined
 }
 
+/** Scrolls until a paragraph begins directly below the upper toolbar. */
 export async function animatedScrollToPara(
   store: AppStore,
   paraId: string,
@@ -54,6 +55,7 @@ export async function animatedScrollToPara(
 
 export const scrollBy = (store: AppStore, delta: number): void => getScrollElement(store).scrollBy(0, delta)
 
+/** Like `animatedScrollToPara`, but without an animation. Does nothing if the paragraph is not rendered. */
 export function scrollImmediatelyToPara(store: AppStore, paraId?: string | null): void {
   const distance = paraId ? getDistanceToPara(paraId) : undefined
   if (distance !== undefined) scrollBy(store, distance)

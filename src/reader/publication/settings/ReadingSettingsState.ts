@@ -12,12 +12,14 @@ export const createDisplayRules = () => ({
   expandedMarginNotes: true,
   expandedFootnotes: true,
   autoPlayNotes: true,
+  /** The block for `highlightMode`. */
   underlineMode: true,
   googleTranslate: true,
   dictionaryMode: true,
   wikiMode: true,
   dictionaryAutoOpen: true,
   readingPositionTracking: true,
+  /** There are no blocks for the last two. */
   fixedPageMode: true,
   floatingPageMode: true,
 })

@@ -19,7 +19,9 @@ export interface BookTraits {
   hasRtlParagraphs: boolean
   /** The speed of the recording, in words per minute. */
   audioSpeed: number
+  /** The default for this book. */
   highlightMode: HighlightMode
+  /** The default for this book. */
   scrollingMode: ScrollingMode
   fonts: ReadingFont[]
   category: CategoryDefaults
@@ -41,8 +43,8 @@ const {
 } = AppConstants
 
 /**
- * Returns the font that the user has chosen for this language or for all, else that of the category, else the first
- * one.
+ * Returns the font that is set for this language, else the one that the user has chosen, else that of the category,
+ * else the first one. Fonts for a language are only set in the configuration: see `SettingsDefinition`.
  */
 function findFont(
   fonts: ReadingFont[],
@@ -63,7 +65,8 @@ export const needsRtlSpacing = ({
 
 /**
  * Returns the stored line spacing if it suits the book's writing direction, otherwise the default. The stored value is
- * the same for all books, so the user may have chosen it in a book with the other direction.
+ * the same for all books, so the user may have chosen it in a book with the other direction. The default of the
+ * category is only used for text from left to right.
  */
 function getLineSpacing(traits: BookTraits, stored: number | undefined): number {
   if (needsRtlSpacing(traits)) {

@@ -69,10 +69,12 @@ export const settingGetters = {
     const { audioSpeed = DEFAULT_AUDIO_SPEED, defaultAudioSpeed = audioSpeed } = readingSettingsView
     return Math.min(Math.max(audioSpeed / defaultAudioSpeed, MIN_PLAYBACK_RATE), MAX_PLAYBACK_RATE)
   },
+  /** The CSS styles of the text. Its font size is relative to that of `getWrappingReadingSettingsStyles`. */
   getReadingSettingsStyles: ({
     readingSettingsView: { font, fontSize, lineSpacing },
   }: State): Record<string, string> =>
     font ? { 'line-height': `${lineSpacing}%`, 'font-size': `${fontSize}%`, 'font-family': font.name } : {},
+  /** The CSS styles of the element around the text: the font's own size and line height, before the user's settings. */
   getWrappingReadingSettingsStyles: ({
     readingSettingsView: { font },
   }: State): NonNullable<ReadingFont['styles']>[] => (font ? [font.styles ?? {}] : []),

@@ -77,10 +77,9 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
 
   async function scrollToHandle(): Promise<void> {
     stop()
-    // After a click that has selected nothing new, the text must not scroll to the old selection.
-    const isOldSelection = engine.fullSelected
     const hasMovedEnd = engine.direction !== SelectionDirections.INLINE
-    if (!engine.decoratedLocator || isOldSelection || !hasMovedEnd) return
+    // `fullSelected` is still true after a click that has selected nothing new. The text must not scroll then.
+    if (!engine.decoratedLocator || engine.fullSelected || !hasMovedEnd) return
     const isStart = engine.direction === SelectionDirections.TOP
     const handle = isStart ? engine.startBorder : engine.endBorder
     const isHandleHidden = () => (isStart ? engine.isStartBorderOutside() : engine.isEndBorderOutside())

@@ -10,7 +10,7 @@ export interface MenuState extends MenuOpenContext {
   locator: InTextRangeLocator
   /** The annotation of exactly the selected text. Null if there is none, or more than one. */
   annotation: ReturnType<Getters['AnnotationsStore/getAnnotationFullSelectedByLocator']>
-  /** Whether the publication has categories for annotations. */
+  /** Whether the categories of annotations have loaded. No annotation can be saved before that. */
   hasCategories: boolean
   settings: Getters['ReadingSettingsStore/getReadingSettingsView']
   isOnline: boolean
