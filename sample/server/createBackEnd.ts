@@ -44,6 +44,7 @@ const handlers: Record<string, Handler> = {
   healthcheck: ({ response }) => sendJson(response, { status: 'OK' }),
   'artifacts.json': ({ response }) => sendJson(response, installers),
   rest: handleRestRequest,
+  // Placeholders for the other sites of a real deployment, such as its blog.
   outside: ({ response, path }) =>
     sendHtml(response, renderOutsidePage(parsePathSegments(path)[0] ?? 'outside')),
   link: handleLinkRequest,
@@ -52,6 +53,7 @@ const handlers: Record<string, Handler> = {
   'author-images': createImageHandler('authors'),
   'genre-images': createImageHandler('genres'),
   'compilation-covers': handleCompilationCoverRequest,
+  // The audio of compilations, and the data of shared ones.
   audio: handleAudioRequest,
   shared: handleSharedPageRequest,
   db: (exchange, { documents }) => documents.handleRequest(exchange),

@@ -31,6 +31,7 @@ export const LibraryStore = {
     await PublicationsLoaderRemoteService.clearCacheData().catch((error) =>
       logger.error(`The cached catalogue could not be deleted: ${error}`),
     )
+    // These view modes also show the user's suggested books and compilations, so the next user needs them loaded again.
     await store.dispatch('LibraryStore/destroyStates', [
       ManagePublicationsStates.LIBRARY,
       ManagePublicationsStates.COMPILATIONS,

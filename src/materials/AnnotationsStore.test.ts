@@ -6,6 +6,7 @@ import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
+import { MaterialsStore } from '@/materials/MaterialsStore'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -108,6 +109,23 @@ test('an annotation that is created while the materials are loading again is not
   await materials.load()
   expect(listShownIds(materials, 'a')).toHaveLength(2)
   await adding
+})
+
+test('materials that arrive after the sign-out are not kept in the store, where the next user could see them', async () => {
+  const materials = createMaterialsForTest()
+  const { store, bookId } = materials
+  await materials.load()
+  await addAnnotation(materials, '1.5.9')
+  await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0.2') })
+  const { respond } = materials
+  materials.respond = async (...request) => {
+    const response = await respond(...request)
+    await MaterialsStore.onSignOut(store)
+    return response
+  }
+  await materials.load()
+  expect(listShownIds(materials, 'a')).toBeUndefined()
+  expect(store.getters['BookmarkStore/getBookBookmarks']({ bookId })).toEqual([])
 })
 
 test('a failed load is not repeated after the user has opened another book', async () => {

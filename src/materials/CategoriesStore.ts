@@ -211,7 +211,8 @@ export const CategoriesStore = {
       await store.dispatch('AnnotationsStore/deleteAnnotationsByCategory', { reqParams, categoryId })
     },
     /**
-     * Returns the id of the category for notes from a tab of the dictionary popup. Creates the category if necessary.
+     * Returns the id of the category for notes from a tab of the dictionary popup. Creates the category if necessary,
+     * but does not wait until it is saved.
      */
     async createDictionaryCategory(
       store: ActionStore<State>,

@@ -14,6 +14,7 @@ declare module '@/controls/popups/PopupContexts' {
       /** Whether the popup was opened from a list in the side panel. */
       openFromExtras: boolean
     }
+    /** In the names of popups, "tag" means a category. */
     [PopupNames.TAGS_POPUP]: {
       /** The popup is shown above the element with this class, and has the same width. */
       attachedToElClass: string

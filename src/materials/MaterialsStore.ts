@@ -83,7 +83,10 @@ async function showMaterials(store: AppStore, materials: StoredMaterials, bookId
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
 }
 
-/** Repeats a failed load after a pause, or as soon as the device is online again. */
+/**
+ * Repeats a failed load after a pause, or as soon as the device is online again. The databases on the device can answer
+ * this request, so the device may still be offline after the pause.
+ */
 function retryLoadingLater(store: AppStore): void {
   const retry = (): void => void store.dispatch('MaterialsStore/loadLostMaterials')
   OnlineStatusMonitor.register({ id: 'MaterialsStore', notifyFn: (isOnline) => isOnline && retry() })
@@ -133,7 +136,10 @@ export const MaterialsStore = {
       // Does not wait for the study materials, because only the server has them.
       void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
       try {
-        await showMaterials(store, await loadMaterials(store, bookId), bookId)
+        const materials = await loadMaterials(store, bookId)
+        // After a sign-out, too, the book is closed. The next user must not see these materials.
+        if (!isBookOpen(store.state, bookId)) return
+        await showMaterials(store, materials, bookId)
       } catch (error) {
         logger.warn(`Error in init content: ${error}`)
         if (!isBookOpen(store.state, bookId)) return

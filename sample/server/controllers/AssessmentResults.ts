@@ -16,6 +16,7 @@ const parseDemographicData = object({
 const isInRange = (value: unknown, min: number, max: number): value is number =>
   typeof value === 'number' && value >= min && value <= max
 
+/** Returns undefined if a value is missing or outside its range. `AssessmentResult` explains the ranges. */
 function parseResult(data: Record<string, unknown>): Omit<AssessmentResult, 'passedAt'> | undefined {
   const { level, bookLevel, masteryLevel, completed, completedMandatoryQuestions } = data
   const hasValidNumbers =

@@ -32,6 +32,7 @@ export const LibrarySet: Controller = {
       )
     }),
 
+    /** Creates an empty library set. */
     'POST librarySet': requireAdministrator(({ user }, { state }) => {
       if (state.librarySets.some(({ userId }) => userId === user.id))
         return createRefusal('You can create only one library set.')
@@ -41,6 +42,7 @@ export const LibrarySet: Controller = {
       return set
     }),
 
+    /** Saves the content of a set, or of the copy of a published one. */
     'PUT librarySet': requireAdministrator(({ data }, { state }) => {
       const { id, name, description, readingTime, publicationIds } = asRecord(data.query)
       const set = findLibrarySet(state, id)
@@ -54,11 +56,13 @@ export const LibrarySet: Controller = {
       return { id }
     }),
 
+    /** Returns the copy of a set that the administrator wants to change. Creates it if there is none. */
     'POST copyLibrarySet': requireAdministrator(({ data }, { state }) => {
       const original = findLibrarySet(state, data.originalId)
       if (!original?.isOriginal) return notFound
       const existingCopy = findLibrarySet(state, original.copyId)
       if (existingCopy) return existingCopy
+      // Without the user id, the copy does not count as the one library set that an administrator can create.
       const { userId: _, ...content } = original
       const copy = { ...content, ...createDraftFields(), isOriginal: false, originalId: original.id }
       state.librarySets.push(copy)
@@ -66,6 +70,7 @@ export const LibrarySet: Controller = {
       return copy
     }),
 
+    /** Replaces the content of the original with that of its copy, and deletes the copy. */
     'PUT copyLibrarySet': requireAdministrator(({ data }, { state }) => {
       const original = findLibrarySet(state, data.originalId)
       const copy = findLibrarySet(state, data.copyId)

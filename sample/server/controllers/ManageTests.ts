@@ -44,6 +44,7 @@ export const ManageTests: Controller = {
       ...requireSession(async ({ body, user }, { state, uploads }) => {
         const type = detectFileType(body)
         const ownUploads = state.uploads.filter(({ userId }) => userId === user.id)
+        // After an upload, the client checks the status instead of a refusal's message.
         if (!type || ownUploads.length >= MAX_FILES_PER_USER) return { status: 'ERROR' }
         const fileHash = await uploads.add(body)
         state.uploads.push({ fileHash, userId: user.id, type })

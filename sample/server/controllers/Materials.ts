@@ -17,7 +17,10 @@ async function updateMaterials({ data, user }: UserRequest, { state, documents }
   const bookId = asText(data.bookId)
   const sent = asRecord(data.materials)
   if (!bookId) return createRefusal('A book id is required.')
-  if (sent.comments && !mergeParaNotes(state, user.id, bookId, sent.comments)) return storageFullRefusal
+  if (sent.comments) {
+    const areNotesSaved = mergeParaNotes(state, user.id, bookId, sent.comments)
+    if (!areNotesSaved) return storageFullRefusal
+  }
   const materials = {
     annotations: parseMaterials(sent.annotations),
     categories: parseMaterials(sent.categories),

@@ -59,6 +59,7 @@ export const Publications: Controller = {
   path: 'rest/publications',
   actions: {
     'GET studyGuidesView': allowAnyone(({ user }, services) => ({
+      // Study guides are only in the responses to `studyMaterials` and `getBookInfo`.
       studyGuidesView: {},
       libraryView: getVisibleCatalogue(services, user),
     })),
@@ -100,6 +101,7 @@ export const Publications: Controller = {
       if (!book) return createRefusal('This book was not found.')
       const { id, name, author, publish } = book
       return {
+        // These books are not in the markup system, so they have no id there.
         book: { id, name, author, yrnId: '', publish },
         ...getStudyGuideInfo(services.state, id, user),
       }

@@ -8,6 +8,7 @@ import { createSession, type CreatedSession } from '../sessions/createSession'
 import { findAccount, findAccountByEmail, isRegisteredUserId } from '../sessions/findAccount'
 import { getOrCreateGuest } from '../sessions/getOrCreateGuest'
 import { isCorrectPassword } from '../sessions/passwords'
+import type { Account } from '../state/SampleState'
 
 /** `isRegistered` and `isNewUser` are always equal: whether the user has just registered, or the guest is new. */
 interface SignInResponse extends CreatedSession {
@@ -23,19 +24,15 @@ async function signIn(
   return { ...(await createSession(services, userId)), isRegistered: isNewUser, isNewUser }
 }
 
-/**
- * Returns the account that uses this sign-in provider. If there is none, it registers the guest with this id and run
- * id, or a new guest.
- */
+/** Returns the account that uses this sign-in provider. If there is none, registers this guest or a new one. */
 function findOrCreateProviderAccount(
   { state }: Services,
   provider: string,
-  runId: string,
-  userId: unknown,
+  guest: Account | undefined,
 ): { id: string; isNewUser: boolean } {
   const existing = state.accounts.find(({ providers }) => providers.includes(provider))
   if (existing) return { id: existing.id, isNewUser: false }
-  const account = getOrCreateGuest(state, runId, (guestId) => guestId === userId)
+  const account = getOrCreateGuest(state, guest)
   const name = 'Sample Reader'
   const email = `reader@${provider.toLowerCase()}.example`
   Object.assign(account, { active: 'Approved', providers: [provider], name, email, modifiedAt: Date.now() })
@@ -80,14 +77,16 @@ export const Session: Controller = {
     }),
 
     /** Signs the user in with the token of a sign-in provider, which can be used once. */
-    'POST oauth': allowAnyone(async ({ data, runId }, services) => {
+    'POST oauth': allowAnyone(async ({ data, user }, services) => {
       const { providerTokens } = services.state
       const sentToken = data.access_token ?? data.identityToken
       const providerToken = providerTokens.find(({ token }) => token === sentToken)
       if (!providerToken) return createRefusal('The sign-in token is unknown or was used before.')
       providerTokens.splice(providerTokens.indexOf(providerToken), 1)
       const { provider } = providerToken
-      const { id, isNewUser } = findOrCreateProviderAccount(services, provider, runId, data.userId)
+      // The client sends no user id if the account should not get the work of this guest.
+      const guest = user?.id === data.userId ? user : undefined
+      const { id, isNewUser } = findOrCreateProviderAccount(services, provider, guest)
       if (isNewUser) await copyDefaultCompilations(id, services)
       return signIn(services, id, isNewUser)
     }),

@@ -40,7 +40,10 @@ function getNewPeriod(previous: string | undefined, isEnabled: unknown, period: 
   return isEnabled || previous ? parsePeriod(period, previous) : undefined
 }
 
-/** Who gets emails about a user's reading, and which emails the user gets. */
+/**
+ * Who gets emails about a user's reading, and which emails the user gets. In requests, the other people who get emails
+ * are called teachers.
+ */
 export const Subscribe: Controller = {
   path: 'rest/subscribe',
   actions: {

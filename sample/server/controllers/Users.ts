@@ -51,19 +51,18 @@ export const Users: Controller = {
       if (!FormValidators.isEmail(email) || !isValidNewPassword(password)) return failed
       if (findAccountByEmail(state, email)) return failed
       if (Math.max(email.length, name.length) > MAX_NAME_LENGTH) return failed
-      const { id: userId } = getOrCreateGuest(state, runId)
+      const { id: userId } = getOrCreateGuest(state, user)
       saveRegistration(state, { userId, email, name, password: await hashPassword(password) })
       return ok
     }),
 
     /** Requests an email with a link that confirms the address or leads to a new password. */
-    'POST registeremail': allowAnyone(({ data, runId, clientUrl }, services) => {
+    'POST registeremail': allowAnyone(({ data, user, clientUrl }, services) => {
       const { state } = services
       const taskType = asText(data.taskType)
       if (!emailedTaskTypes.includes(taskType)) return createRefusal('This type of email does not exist.')
       const enteredEmail = asText(data.userEmail).trim()
-      const guestId = state.sessions.find((session) => session.runId === runId)?.userId
-      const registration = findRegistration(state, guestId, enteredEmail)
+      const registration = findRegistration(state, user?.id, enteredEmail)
       const account = findAccountByEmail(state, enteredEmail)
       // The email goes to the stored address, not to the entered one. They can be different addresses that are equal in
       // lower case: the Kelvin sign becomes a "k".

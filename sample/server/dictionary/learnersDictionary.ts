@@ -14,6 +14,10 @@ import type { Dictionary } from './openDictionary'
 const FULL_DICTIONARY = 'learners-full'
 const { SHORT, FULL } = DictionaryTypeEnum
 
+/**
+ * Dictionary entries in the format of a dictionary for learners of English. `Dictionary` contains the same words, with
+ * translations.
+ */
 export interface LearnersDictionary {
   getInfo(): Promise<Record<string, DictionaryInfo>>
   /** Searches the short dictionary with the code that the application uses on a device. */
@@ -47,6 +51,7 @@ function createDictionaryEngine(publications: Publications, fileMap: FileMap): O
 const renderCrossReference = (word: string): string =>
   `<span class="cross-ref-link">${escapeText(word)}</span>`
 
+/** Opens the short and the full dictionary. The short one is a publication, which devices can download. */
 export function openLearnersDictionary(
   publications: Publications,
   dictionary: Dictionary,

@@ -53,8 +53,8 @@ export async function handleFileRequest(exchange: HttpExchange, services: Servic
   const headers = { ...createHeaders(name), 'Accept-Ranges': 'bytes' }
   const range = parseByteRange(request.headers.range, bytes.length)
   if (range) return sendRange(exchange, bytes, range, headers)
-  const isCompressed = name.endsWith('.json') && /\bgzip\b/.test(String(request.headers['accept-encoding']))
-  if (!isCompressed) return sendResponse(response, 200, bytes, headers)
+  const canCompress = name.endsWith('.json') && /\bgzip\b/.test(String(request.headers['accept-encoding']))
+  if (!canCompress) return sendResponse(response, 200, bytes, headers)
   sendResponse(response, 200, await compress(bytes), {
     ...headers,
     'Content-Encoding': 'gzip',

@@ -49,6 +49,7 @@ export async function handleLinkRequest(exchange: HttpExchange, services: Servic
   if (method !== 'GET' || !codeOrAction) {
     throw new HttpError(501, `This server does not support ${method} ${path}.`)
   }
+  // `sendShortUrl` has removed the id of a guest already, but links that were created earlier can contain one.
   const findUrlByCode = (linkCode?: string): string =>
     removeGuestId(state, state.links.find((link) => link.code === linkCode)?.url ?? '')
   if (codeOrAction === 'url') {

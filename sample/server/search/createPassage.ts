@@ -63,6 +63,7 @@ export function createPassageWithText(
   const includesEnd = text.length - start <= textLength
   const end = includesEnd ? text.length : Math.max(text.lastIndexOf(' ', start + textLength), firstMatch.end)
   const prefix = start ? '… ' : ''
+  // The difference between an offset in the shown text and the same one in the paragraph.
   const shift = prefix.length - start
   // The parts of a word such as "well-known" have the same start, and get one mark.
   const marks = new Map(matches.filter((match) => match.end <= end).map((match) => [match.start, match.end]))

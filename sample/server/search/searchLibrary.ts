@@ -4,7 +4,7 @@ import { createPassageWithText } from './createPassage'
 import { listCategories } from './listCategories'
 import { hasWords, parseQuery, type ParsedQuery } from './parseQuery'
 import { detectScript, splitWords, usesScript } from './terms'
-import type { TextIndex } from './TextIndex'
+import type { BookMatches, TextIndex } from './TextIndex'
 import { toSearchQuery } from './toSearchQuery'
 
 const booksPerPage = 10
@@ -45,6 +45,32 @@ function matchesTitleOrAuthor(
   )
 }
 
+interface RankedMatches extends BookMatches {
+  index: TextIndex
+  query: ParsedQuery
+  isTitleMatch: boolean
+}
+
+/** Sorts books with exactly the entered words first, then those with a matching title or author. */
+const compareMatches = (a: RankedMatches, b: RankedMatches): number =>
+  Number(b.hasExactWords) - Number(a.hasExactWords) ||
+  Number(b.isTitleMatch) - Number(a.isTitleMatch) ||
+  b.relevance - a.relevance
+
+/** Creates the search result for a book, with its first passages. */
+const createBookResult = ({ book, paragraphs, index, query, ...matches }: RankedMatches): object => ({
+  publicationId: book.id,
+  slug: book.slug ?? book.id,
+  title: book.name,
+  author: book.author,
+  category: book.category,
+  totalResults: paragraphs.length,
+  query: toSearchQuery(matches, query),
+  passages: paragraphs
+    .slice(0, passagesPerBook)
+    .map((paragraph) => createPassageWithText(paragraph, book, query, index)),
+})
+
 /**
  * Searches the given books in the chosen language. If the text is in a script that this language does not use,
  * searches all languages with that script, and ignores the categories. Returns one page of books, and the categories of
@@ -71,35 +97,19 @@ export function searchLibrary(
   const matchingBooks = searchedIndexes
     .flatMap((index) => {
       const query = parseQuery(text, index.language)
-      return index.search(query, isSearched).map((matches) => ({
+      return index.search(query, isSearched).map((matches): RankedMatches => ({
         ...matches,
         index,
         query,
         isTitleMatch: matchesTitleOrAuthor(matches.book, query, index),
       }))
     })
-    .toSorted(
-      (a, b) =>
-        Number(b.hasExactWords) - Number(a.hasExactWords) ||
-        Number(b.isTitleMatch) - Number(a.isTitleMatch) ||
-        b.relevance - a.relevance,
-    )
+    .toSorted(compareMatches)
   const pageOfBooks = matchingBooks.slice(page * booksPerPage, (page + 1) * booksPerPage)
   return {
     totalResults: matchingBooks.reduce((sum, { paragraphs }) => sum + paragraphs.length, 0),
     books: matchingBooks.length,
-    results: pageOfBooks.map(({ book, paragraphs, index, query, ...matches }) => ({
-      publicationId: book.id,
-      slug: book.slug ?? book.id,
-      title: book.name,
-      author: book.author,
-      category: book.category,
-      totalResults: paragraphs.length,
-      query: toSearchQuery(matches, query),
-      passages: paragraphs
-        .slice(0, passagesPerBook)
-        .map((paragraph) => createPassageWithText(paragraph, book, query, index)),
-    })),
+    results: pageOfBooks.map(createBookResult),
     categories: languageCategories,
   }
 }

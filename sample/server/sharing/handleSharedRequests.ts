@@ -28,7 +28,7 @@ function createTones(duration: number): Buffer {
 
 /**
  * Handles the requests below `/server/audio/`: `tones/DURATION.m4a` is the audio of a compilation. Every other path
- * ends with the id of a shared compilation, which is sent as JSON.
+ * ends with the id of a shared compilation, which is sent as JSON: the client's configuration contains this path.
  */
 export async function handleAudioRequest(
   { path, response }: HttpExchange,

@@ -78,7 +78,7 @@ export async function listAuthorIds(documents: DocumentServer): Promise<string[]
   return [...authorIds]
 }
 
-/** Returns false if this author has no shared copy with this id. */
+/** Withdraws a shared copy. Returns false if this author has none with this id. */
 async function withdrawCopy(documents: DocumentServer, authorId: string, id: string): Promise<boolean> {
   const stored = await findStoredCopy(documents, id)
   if (stored?.authorId !== authorId || isWithdrawn(stored)) return false
@@ -100,7 +100,8 @@ export async function withdrawSharedCopies(
 ): Promise<void> {
   let isAnyWithdrawn = false
   for (const sharedId of id === undefined ? await listSharedIds(documents) : [id]) {
-    if (await withdrawCopy(documents, authorId, sharedId)) isAnyWithdrawn = true
+    const isWithdrawnNow = await withdrawCopy(documents, authorId, sharedId)
+    if (isWithdrawnNow) isAnyWithdrawn = true
   }
   // Deletes the earlier revisions, which still contain the text.
   if (isAnyWithdrawn) await getSharedDatabase(documents).compact()

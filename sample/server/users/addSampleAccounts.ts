@@ -111,7 +111,7 @@ export async function resetSamplePasswords({ state, saveState }: Services): Prom
   console.log(`\nSample accounts:\n\n  ${'email'.padEnd(emailLength)}  password`)
   for (const [description, { id, email }] of Object.entries(sampleAccounts)) {
     const account = findAccount(state, id)
-    // The user can have deleted the account.
+    // Only TypeScript needs this: `addSampleAccounts` has added all accounts, even those that users had deleted.
     if (!account) continue
     const password = randomBytes(6).toString('base64url')
     account.password = await hashPassword(password)

@@ -71,7 +71,8 @@ function saveExerciseIfNewer(
   const stored = materials[kind][index]
   if (Number(stored?.modifiedAt) > Number(exercise.modifiedAt)) return {}
   const exercises = stored ? materials[kind].with(index, exercise) : [...materials[kind], exercise]
-  return saveStudyMaterials(state, { ...materials, [kind]: exercises }) ? {} : storageFullRefusal
+  const isSaved = saveStudyMaterials(state, { ...materials, [kind]: exercises })
+  return isSaved ? {} : storageFullRefusal
 }
 
 export function saveExercise(kind: ExerciseKind, { data, user }: UserRequest, { state }: Services): object {

@@ -8,6 +8,7 @@ const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys
 const getCategoryNames = (edition: Brand): string[] => CategoryIconLists[edition].map(({ name }) => name)
 
 const categoryOrders = new Map<string, readonly string[]>([
+  // The list of the Qor edition already contains the category "new".
   [Brands.QOR, [RECENT, SUGGESTED_BOOK, ...getCategoryNames(Brands.QOR)]],
   [Brands.VORLA, [RECENT, NEW, ...getCategoryNames(Brands.VORLA)]],
 ])

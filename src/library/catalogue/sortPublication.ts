@@ -59,7 +59,10 @@ const byKeyAuthorAndName =
     compareTies: (first, second) => compareNames(first.name ?? '', second.name ?? ''),
   })
 
-/** Unlike `compareNames`, it compares character codes. */
+/**
+ * Compares names for the strategies "date" and "favoritesDate". Unlike `compareNames`, it compares character codes, so
+ * "Z" comes before "a".
+ */
 const compareNamesByCharCode: Order['compareTies'] = (first, second) =>
   compareValues(first.name ?? '', second.name ?? '')
 

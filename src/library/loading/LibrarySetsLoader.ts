@@ -36,6 +36,7 @@ export class LibrarySetsLoader implements RemoteLoader {
   async load({ forceRemote, isOnline, mode }: RemoteRequest): Promise<CatalogueData> {
     const cachedData = forceRemote ? undefined : await this.loadCached()
     if (cachedData) return cachedData
+    // Without a connection, missing sets must not make the whole load fail.
     return toCatalogueData(isOnline ? await this.fetchSets(mode) : [])
   }
 
@@ -55,6 +56,7 @@ export class LibrarySetsLoader implements RemoteLoader {
       void this.cache.save({ librarySetJson: data })
       return data
     }
+    // An error would only make the service repeat the load of the whole catalogue.
     logRefusal(data)
     return []
   }

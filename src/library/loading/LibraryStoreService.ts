@@ -54,6 +54,7 @@ export const LibraryStoreService = {
     ]
   },
 
+  // These functions change the tables on the device, which contain the records of downloaded publications.
   savePublicationData,
   removePublicationById,
   removeTable,

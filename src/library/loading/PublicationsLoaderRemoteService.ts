@@ -60,7 +60,7 @@ export function createRemoteCatalogueService() {
    */
   let userResponses: ResponseMap = new Map()
 
-  /** Returns the response from the cache on the device or, for loaders without a cache, from memory. */
+  /** Returns the response from the cache on the device or, for loaders without `loadCached`, from memory. */
   const findLastResponse = async (
     loader: RemoteLoader,
     responses: ResponseMap,

@@ -13,6 +13,6 @@ export interface RemoteLoader {
   /** If true, the rest of the catalogue is loaded even if this loader fails. */
   isOptional?: boolean
   load(request: RemoteRequest): Promise<Partial<CatalogueData>>
-  /** Returns the last response from the cache on the device. Is missing if this loader has no such cache. */
+  /** Returns the last response from the cache on the device. Without this method, the one in memory is used. */
   loadCached?(): Promise<Partial<CatalogueData> | undefined>
 }

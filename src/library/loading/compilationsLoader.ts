@@ -5,6 +5,7 @@ import type { RemoteLoader } from '@/library/loading/RemoteLoader'
 import type { RawPublication } from '@/library/records/PublicationFields'
 
 async function fetchCompilations(isGuest: boolean): Promise<unknown> {
+  // Only the server has the default compilations. Those of a user can also be on the device.
   if (isGuest)
     return (await RestClient.restRequest('get', 'Compilations', 'retrieveDefaultCompilations')).data
   return (await RequestService.request('get', 'Compilations', 'getAllCompilations')).data

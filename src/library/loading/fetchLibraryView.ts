@@ -22,7 +22,10 @@ export const checkLibraryView = (view?: Partial<LibraryView> | null): view is Li
     (list) => Array.isArray(list) && list.some((entry) => createPublicationRecord(entry)),
   )
 
-/** Requests the library until it is valid. Returns undefined if it is still invalid after the last attempt. */
+/**
+ * Requests the library until it is valid. Returns undefined if it is still invalid after the last attempt. If the last
+ * request fails, this function throws, and `PublicationsLoaderRemoteService` starts again from the beginning.
+ */
 export async function fetchLibraryView(retriesLeft = 5): Promise<LibraryView | undefined> {
   try {
     const { data } = await RestClient.restRequest<Partial<LibraryView> | null>(

@@ -4,10 +4,12 @@ import type { PublicationTypes } from '@/core/constants/publications/Publication
 
 /** The meta data of a book, from its file "meta.json". */
 export interface BookMeta extends Omit<BookMetaFile, 'author_list' | 'trimmed_silence'> {
+  /** The same as `fileName`. */
   id: string
   type: typeof PublicationTypes.BOOK
   slug: string
   author: string
+  /** Always empty. The record in the catalogue contains the source. */
   assetsSource: AssetSource | ''
   bookHasTrimmedSilence: boolean
   isServer: boolean

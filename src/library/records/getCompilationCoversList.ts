@@ -12,6 +12,7 @@ const logger = getLogger('CompilationsService')
 /** Loads the list of covers. Returns an empty list if the request fails. */
 export async function getCompilationCoversList(serverUrl: string): Promise<CompilationCover[]> {
   try {
+    // The covers in this folder are for both editions.
     const url = `${serverUrl}compilation-covers/qor/compilationCoversList.json`
     return (await HttpClient.get<CompilationCover[] | null>(url)).data ?? []
   } catch (error) {

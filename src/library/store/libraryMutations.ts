@@ -67,6 +67,8 @@ function reapplyChanges(
 
 /**
  * The mutations for loading, updating and searching the catalogue. Those for changes by editors are `editorMutations`.
+ * Some payloads have older names: `pubId` is the id of a publication, `storeKey` the name of a catalogue, and
+ * `libraryView` a catalogue.
  */
 export const libraryMutations = {
   /** Replaces the catalogues with the result of a load, except for those that a later load has already replaced. */

@@ -91,6 +91,7 @@ export const lookupGetters = {
       const found = createAuthorList(books).filter(
         ({ author, authorSlug }) => authorSlug === slug || getAuthorSlug({ name: author }) === slug,
       )
+      // An author is listed twice if only some books contain the slug.
       return found.find(({ authorSlug }) => authorSlug) ?? found[0]
     },
 

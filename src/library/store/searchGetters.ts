@@ -123,7 +123,8 @@ export const searchGetters = {
   /** Like `getLibrary`, but returns only the books that match the search and the filters of the library page. */
   getFilteredLibrary: ({ librarySearcher }: LibraryState, store: ReadStore): PublicationRecord[] =>
     librarySearcher ? store.getters['LibraryStore/searchLibraryBooks'](librarySearcher, false) : [],
-  // The next getters also return the books in collections. Each of the last four ignores one filter.
+  // The next getters also return the books in collections. Each of the last four ignores one filter. They are not used,
+  // because `getFilterProps` needs only one search to count the books without each filter.
   getFilteredLibraryWithCollection: createSearchGetter({}),
   getFilteredLibraryWithoutDifficulty: createSearchGetter({ difficultyRange: null }),
   getFilteredLibraryWithoutCategories: createSearchGetter({ categories: null }),

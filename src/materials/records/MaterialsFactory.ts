@@ -38,6 +38,7 @@ export const MaterialsFactory = {
   // Tests about single words: see `BNCTestView.ts`
   createBNCTestView: (source: ConstructorParameters<typeof BNCTestView>[0]): BNCTestView =>
     new BNCTestView(source),
+  /** Returns the class, with which a caller can check whether a question is already in the server's form. */
   getBNCTestQuestionServerClass: (): typeof BNCTestQuestionServer => BNCTestQuestionServer,
   createBNCTestQuestionServer: (question: BNCTestQuestion): BNCTestQuestionServer =>
     createServerQuestion(question),

@@ -24,7 +24,10 @@ const RETRY_PAUSE = 60_000
 const logger = getLogger('MaterialsStore')
 let retryTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Loads the study materials again after a pause, or as soon as the device is online again. */
+/**
+ * Loads the study materials again after a pause, or as soon as the device is online again. Only the server has them, so
+ * nothing is requested while the device is offline.
+ */
 function retryLoadingLater(store: AppStore): void {
   const retry = (isOnline: boolean): void => {
     if (isOnline) void store.dispatch('MaterialsStore/loadLostStudyMaterials')

@@ -58,6 +58,7 @@ export const savedEssayTasks = createSavedExercises<RawEssayTask & ExerciseRecor
     return materials.essayTask?.find((task) => task._id === _id)
   },
   sendExercise: MaterialsRequestService.processEssayTaskRequest,
+  // The server expects GET, although this request deletes something.
   sendDeletion: (deletion) => RestClient.restRequest('GET', 'ManageEssayTask', 'removeEssayTask', deletion),
 })
 

@@ -46,7 +46,9 @@ export interface QuestionFiles {
 
 /** Uploads the images and audio files of a test while it is edited. */
 export function useQuestionFiles(): QuestionFiles {
+  /** Object URLs of the images that were uploaded here, by file hash. They are shown without loading them again. */
   const previewUrls = new Map<string, string>()
+  /** The newest files of each question. An upload has no effect if the user chooses another file before it ends. */
   const chosenFiles = new WeakMap<TestQuestion, Partial<Record<QuestionFileKind, File>>>()
   const uploads = new Set<Promise<boolean>>()
 

@@ -127,6 +127,7 @@ const searchInsideLibrarySet: SearchStrategy = (records, searcher) => {
 const searchInsideSyllabus: SearchStrategy = (records, searcher) =>
   records.filter(
     combineFilters(
+      // Study guides have no access status.
       (record) => !record.accessStatus || isAvailable(record),
       createCategoryFilter(searcher),
       createTermFilter(searcher),
@@ -139,6 +140,7 @@ const searchLibrarySets: SearchStrategy = (records) =>
 
 const searchStudyClasses: SearchStrategy = (records) => records.map((record) => new StudyClassView(record))
 
+/** Compilations have a title instead of a name. */
 const searchCompilations: SearchStrategy = (records, { term }) =>
   records.filter(({ title }) => title?.toLowerCase().includes(term.toLowerCase()))
 

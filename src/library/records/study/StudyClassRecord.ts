@@ -5,6 +5,7 @@ import { parseCovers } from '@/library/records/parseCovers'
 /** A schedule for reading, alone or in a group. */
 export class StudyClassRecord extends PublicationRecord {
   constructor(source: RawPublication) {
+    // Study classes have a `classId` instead of an `id`.
     super(source.classId ?? '', source.type ?? 'StudyClass')
     this.assetsSource = source.assetsSource
     this.allowDiscussions = source.allowDiscussions

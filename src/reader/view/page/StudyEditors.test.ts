@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { defineComponent } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -12,9 +11,9 @@ test.each([
 ])('if the editor %s fails, it closes and reports %s', async (openPopup, errorType) => {
   const closedPopups: unknown[] = []
   const failures: string[] = []
-  const FailingEditor = defineComponent(() => () => {
+  const FailingEditor = (): never => {
     throw new Error('This editor does not work')
-  })
+  }
   setReaderParts({ EssayTaskPopup: FailingEditor, TestEditor: FailingEditor })
   const store = createStoreForTest({
     ManagePopupStore: {

@@ -19,6 +19,7 @@ export function createStructuredData(
     '@type': 'Book',
     name: meta.name,
     description: meta.description,
+    // In capitals on purpose, although schema.org writes "url".
     URL: `${url.href}/`,
     genre: meta.category,
     numberOfPages: Math.ceil((meta.wordsCount ?? 0) / AppConstants.AVERAGE_PAGE_WORDS_COUNT),

@@ -34,6 +34,7 @@ export function useNarrationFollowing(
     return !getters['ProgressStore/isInsideReadingArea'](deserialize(word))
   }
 
+  // A tap on the text pauses the narration.
   useShortTaps(root, isPlaying, (event) => PublicationLogicService.shortTapHandler(store, event))
 
   watch(isPlaying, (isNowPlaying) => {

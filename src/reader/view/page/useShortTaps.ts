@@ -16,7 +16,13 @@ export function useShortTaps(
     element.addEventListener('touchmove', () => (isTap = false), options)
     // Users often touch the text when they rotate their phone, which changes the size of the window.
     window.addEventListener('resize', () => (isTap = false), options)
-    element.addEventListener('touchend', (event) => isTap && onTap(event), options)
+    element.addEventListener(
+      'touchend',
+      (event) => {
+        if (isTap) onTap(event)
+      },
+      options,
+    )
   }
 
   const removeListeners = (): void => listeners?.abort()

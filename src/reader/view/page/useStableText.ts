@@ -45,6 +45,7 @@ export function useStableText(emitStable: (text: StableEventData) => void, enabl
   /** If the user has continued reading on another device, opens the position that they have reached there. */
   async function openNewerPosition(): Promise<void> {
     if (getters['UserStore/isGuestUser'] || !getters['ContextStore/isOnline'] || isCompilation()) {
+      // Nothing is being loaded yet. But `ProgressStore` waits for this before it saves the new reading position.
       cancelPositionLoading()
       return
     }

@@ -1,6 +1,8 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 
 const { SELECTION_LINK_CLASS, SCROLL_LIST_CLASS } = AppConstants
+/** The element with the text of a paragraph. Its id is the paragraph id. */
+const PARAGRAPH = '[data-before]'
 
 /** What a click in the text does. */
 export type ClickAction =
@@ -12,7 +14,7 @@ export type ClickAction =
 export function findClickAction(target: Element): ClickAction | undefined {
   const playButton = target.closest(`.${SCROLL_LIST_CLASS} .paragraph-play-buttons`)
   if (playButton) {
-    const paraId = playButton.closest('[data-before]')?.id ?? ''
+    const paraId = playButton.closest(PARAGRAPH)?.id ?? ''
     return paraId.includes('para_') ? { type: 'play', paraId } : undefined
   }
   const excerptLink = target.closest<HTMLElement>(`.${SELECTION_LINK_CLASS}`)

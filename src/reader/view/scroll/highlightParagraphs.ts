@@ -50,7 +50,10 @@ export const resetHighlightedParagraphs = (container: HTMLElement): void =>
     .querySelectorAll(`[${HANDLED_ATTRIBUTE}]`)
     .forEach((paragraph) => paragraph.removeAttribute(HANDLED_ATTRIBUTE))
 
-/** Highlights the search words and the passage in all rendered paragraphs that have not been handled yet. */
+/**
+ * Highlights the search words and the passage in all rendered paragraphs that have not been handled yet. Calls
+ * `getPassage` only if there is such a paragraph, because the passage cannot be found before the text is loaded.
+ */
 export function highlightParagraphs(
   container: HTMLElement,
   highlight: TextHighlight,

@@ -33,7 +33,8 @@ export interface TextWindow {
   scrollTarget: ShallowRef<ScrollTarget | undefined>
   /**
    * When it changes, the list component must be created again. It changes when a position is opened after the user's
-   * notes are loaded, but not when the user scrolls there.
+   * notes are loaded, but not when the user scrolls there. The book header is then new, too. So the text is shown even
+   * if another tab of the header was open.
    */
   listKey: ShallowRef<number>
   /** False when the user has opened another publication. This one then stays visible for a moment. */
@@ -187,6 +188,7 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     void loadSurroundingText(() => scrollTarget.value === target && isPublicationOpen.value)
     const isOpenedLater = !scroll && getters['PublicationStore/isScrollStabled']
     if (isOpenedLater) listKey.value += 1
+    // Checks whether the window is wide enough. `BookScroll` does the same when the window changes.
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 

@@ -188,6 +188,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     const estimatedPaddingTop = estimatePaddingTop()
     const addedHeight = estimatedPaddingTop - newPaddingTop
     setPaddings(estimatedPaddingTop)
+    // A smaller correction is not visible, but would interrupt a scroll of the user.
     if (addedHeight >= 0.5) area.scrollTo(area.getScrollTop() + addedHeight)
     anchor = findAnchor()
   }

@@ -9,6 +9,6 @@ test.each([
 ])(
   'if the required position is %s, the scroll position changes only as far as necessary',
   (_title, top, requiredTop, expectedTop) => {
-    expect(adjustScrollTop(top, requiredTop, 500)).toBe(expectedTop)
+    expect(adjustScrollTop(top, requiredTop, 500, 64)).toBe(expectedTop)
   },
 )

@@ -1,9 +1,6 @@
-import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { findFirstLineTop } from '@/reader/text/findFirstLineTop'
 import { readerViewport } from '@/reader/text/readerViewport'
 import type { ScrollTarget } from '@/reader/view/scroll/ScrollTarget'
-
-const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
 
 interface RenderedText {
   container: HTMLElement
@@ -20,13 +17,16 @@ export function adjustScrollTop(
   top: number,
   requiredTop: number,
   viewHeight: number,
-  toolbarHeight: number = TOOLBAR_HEIGHT,
+  toolbarHeight: number,
 ): number {
   if (top - requiredTop > toolbarHeight) return requiredTop - toolbarHeight
   return requiredTop - top > viewHeight ? requiredTop - viewHeight : top
 }
 
-/** Returns the scroll position for a target, in px from the top of the list. */
+/**
+ * Returns the scroll position at which a target is just below the toolbar. This is its distance from the top of the
+ * list, because the list itself begins below the toolbar.
+ */
 export function getTargetScrollTop(target: ScrollTarget, text: RenderedText): number {
   const { container, item, scrollTop } = text
   const { startIndex, scrollParaId, requiredLocator, openOffset, skipsHeader } = target
