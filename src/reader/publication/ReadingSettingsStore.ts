@@ -45,6 +45,7 @@ interface OpenedBook {
 
 type Store = ActionStore<ReadingSettingsState>
 
+/** The keys in these two setting groups are the ids of books. */
 const AUDIO_SETTINGS = 'AudioSettings'
 const EXPANDED_NOTES_SETTINGS = 'ExpandedNotesSettings'
 
@@ -127,6 +128,7 @@ export const ReadingSettingsStore = {
      */
     async clearSelection(_store: Store, _delay?: number): Promise<void> {},
 
+    // The following settings stay on this device.
     async setFont(store: Store, font: ReadingFont): Promise<void> {
       store.commit('ReadingSettingsStore/setFont', font)
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'setFont', font.name)
@@ -199,10 +201,12 @@ export const ReadingSettingsStore = {
       })
     },
 
+    // The following settings are synced with the user's other devices.
     setGoogleTranslateMode: createDictionarySettingAction('googleTranslate'),
     setDictionaryMode: createDictionarySettingAction('dictionaryMode'),
     setWikiMode: createDictionarySettingAction('wikiMode'),
     setDictionaryAutoOpen: createDictionarySettingAction('dictionaryAutoOpen'),
+    /** If the highlight mode or the scrolling mode cannot be saved, the default is used. Their blocks stay visible. */
     async setHighlightMode(store: Store, change: SettingChange<HighlightMode>): Promise<void> {
       store.commit('ReadingSettingsStore/setHighlightMode', change.setting)
       await saveSyncedSetting(store, 'highlightMode', change, (error) => {
@@ -218,6 +222,7 @@ export const ReadingSettingsStore = {
       })
     },
 
+    // The following settings stay on this device.
     async decreaseFontSize(store: Store): Promise<void> {
       if (store.getters['ReadingSettingsStore/getIsMinFontSize']) return
       store.commit('ReadingSettingsStore/decreaseFontSize')

@@ -54,7 +54,7 @@ function toLocator(
 
 /** What the reader highlights when it opens a text: search results, or the passage that a link contains. */
 export class TextHighlight {
-  /** The words of a search, by their stems. They are highlighted wherever they occur. */
+  /** The single words of a search. Each is highlighted wherever it occurs as a whole word, not in other forms. */
   stems: string[]
   /** The phrases of a search. */
   quotes: Quote[]

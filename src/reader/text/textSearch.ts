@@ -41,13 +41,15 @@ export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[]
   for (let pattern = patterns[0]; pattern; pattern = patterns[wordIndex]) {
     const rest = text.slice(position)
     const [match] = findTerms(pattern, rest)
-    if (!match && wordIndex === 0) break
-    if (!match || (wordIndex > 0 && /\p{L}/u.test(rest.slice(0, match[0])))) {
+    const isFirstWord = wordIndex === 0
+    if (!match && isFirstWord) break
+    const continuesPhrase = match && (isFirstWord || !/\p{L}/u.test(rest.slice(0, match[0])))
+    if (!continuesPhrase) {
       // Searches for the first word again, in the text after the words that have already matched.
       wordIndex = 0
       continue
     }
-    if (wordIndex === 0) start = position + match[0]
+    if (isFirstWord) start = position + match[0]
     position += match[1]
     wordIndex++
     if (wordIndex === patterns.length) {

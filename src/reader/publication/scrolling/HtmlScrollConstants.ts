@@ -3,7 +3,10 @@ import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConst
 import { ScrollStrategy } from '@/reader/publication/scrolling/ScrollStrategy'
 import { readerViewport } from '@/reader/text/readerViewport'
 
-/** Returns how much of the text the toolbars cover at the top and at the bottom, in px. */
+/**
+ * Returns how much of the text the toolbars cover at the top and at the bottom, in px. Unlike in `readerViewport`, the
+ * bottom does not include a phone's safe area inset.
+ */
 const getToolbarHeights = (): { top: number; bottom: number } => ({
   top: readerViewport.getTop(),
   bottom: ReaderLayoutConstants.PROGRESS_TOOLBAR_HEIGHT,
