@@ -117,7 +117,7 @@ export const AnnotationsStore = {
       await store.dispatch('CategoriesStore/clearCategory')
     },
 
-    /** Returns a new annotation, but neither shows nor saves it. */
+    /** For the console tools only. Returns a new annotation, but neither shows nor saves it. */
     async buildAnnotation(
       store: Store,
       { locator, categoryId, note }: Omit<NewAnnotation, 'noteHashtags'>,
@@ -137,6 +137,7 @@ export const AnnotationsStore = {
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
       await store.dispatch('AnnotationsStore/createAnnotationTtsLink', { annotation })
     },
+    /** Like `addAnnotation`, but requests no speech. Only the console tools use this action, to test the margin. */
     async addAnnotations(
       store: Store,
       { annotations }: { annotations: AnnotationMaterial[] },
@@ -167,6 +168,7 @@ export const AnnotationsStore = {
       store.commit('AnnotationsStore/deleteAnnotationProcess', { annotation, bookId: getBookId(store) })
       startSavingAnnotations(store)
     },
+    /** For the console tools only. Does nothing if the paragraph has no block id. */
     async deleteAllAnnotationFromPara(store: Store, { paragraphId }: { paragraphId: string }): Promise<void> {
       const blockId = store.getters['BookStore/getBlockIdByParaId'](paragraphId)
       if (!blockId) return
@@ -184,7 +186,7 @@ export const AnnotationsStore = {
       }
       startSavingAnnotations(store, bookId)
     },
-    /** Moves all annotations of a category to the default category. */
+    /** Moves all annotations of a category to the default category, including deleted ones. */
     async changeCategoryToDefault(store: Store, { categoryId }: { categoryId: number }): Promise<void> {
       const bookId = getBookId(store)
       const { id } = store.getters['CategoriesStore/getDefaultCategory']

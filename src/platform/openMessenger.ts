@@ -8,6 +8,7 @@ export function openMessenger(url: string): void {
   if (!messengerProtocols.includes(new URL(url).protocol))
     throw new Error('The URL does not belong to a messenger')
   if (desktopShell.isPresent()) void desktopShell.openExternal(url)
-  // In a new window, because some browsers replace the page with an error if the messenger is not installed.
+  // `_system` makes the phone application open the URL outside its own window. Browsers need a new window, because some
+  // of them replace the page with an error if the messenger is not installed.
   else window.open(url, phoneShell.isPresent() ? '_system' : '_blank')
 }

@@ -14,6 +14,7 @@ export function setUpLinkBar(editor: Quill): { update(isLinkShown: boolean): voi
 
   bar?.setAttribute('data-label', 'Link:')
   bar?.querySelector('.ql-remove')?.setAttribute('data-action', 'Remove')
+  // Quill shows the value of this attribute as placeholder.
   bar?.querySelector('input')?.removeAttribute('data-link')
 
   /** Moves the bar back into the text area if Quill has placed it partly outside. */
@@ -24,8 +25,10 @@ export function setUpLinkBar(editor: Quill): { update(isLinkShown: boolean): voi
     const padding = parsePixels(paddingLeft)
     const availableWidth = editor.root.clientWidth - bar.offsetWidth
     if (bar.offsetLeft < 0) bar.style.left = `${padding}px`
-    else if (bar.offsetLeft > availableWidth)
+    else if (bar.offsetLeft > availableWidth) {
+      // If there is no room for the padding on both sides, the bar is centred.
       bar.style.left = `${Math.max(availableWidth / 2, availableWidth - padding)}px`
+    }
     if (bar.offsetTop < 0) bar.style.top = `${bar.offsetHeight + parsePixels(paddingTop)}px`
     bar.style.opacity = '1'
     bar.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
@@ -36,6 +39,7 @@ export function setUpLinkBar(editor: Quill): { update(isLinkShown: boolean): voi
     update(isLinkShown) {
       actionButton?.setAttribute('data-action', localize(isLinkShown ? 'Edit' : 'Save'))
       if (!bar) return
+      // Quill sets this margin when the text scrolls.
       bar.style.marginTop = ''
       clearTimeout(timer)
       if (bar.classList.contains('ql-hidden')) bar.removeAttribute('style')

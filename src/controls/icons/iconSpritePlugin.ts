@@ -53,6 +53,7 @@ export function iconSpritePlugin(): Plugin {
       const constants = Object.entries(sprites).map(([variable, { name, table }]) => {
         const file = getFileName(name, buildSprite(table))
         tablesByFileName.set(file, table)
+        // The built application can be in any folder of its server, so it needs a relative URL.
         return [`import.meta.env.${variable}`, JSON.stringify(command === 'serve' ? `/${file}` : `./${file}`)]
       })
       return { define: Object.fromEntries(constants) }

@@ -1,3 +1,4 @@
+/** On which side of its target a tooltip appears. At present, `Tooltip` supports only BOTTOM and TOP. */
 export const TooltipAlign = {
   BOTTOM: 'bottom',
   TOP: 'top',

@@ -93,7 +93,10 @@ import picArrowBanner from './unused/picArrowBanner.svg'
 import syllabusCover42 from './unused/syllabusCover42.svg'
 import syllabusCover73 from './unused/syllabusCover73.svg'
 
-/** The URLs of the images that belong to the application. The number in a cover's name is its width in px. */
+/**
+ * The URLs of the images that belong to the application. The number in a cover's name is its width in px. The images in
+ * the folder `unused` are not shown at present.
+ */
 export const AppPictures = {
   vocabularyCover,
   defaultBookImage,

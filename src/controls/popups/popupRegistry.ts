@@ -18,6 +18,7 @@ export interface PopupEntry {
   isEager?: boolean
 }
 
+/** The components that `PopupHost` renders. `null` means that another part of the application renders the popup. */
 export type PopupTable = Partial<Record<PopupComponentName, PopupEntry | null>>
 
 let table: PopupTable = {}

@@ -22,6 +22,7 @@ const NO_CONTEXT = {}
 /** Finds the names of actions that are not about a popup, such as "openErrorToaster". */
 const TOASTER_OR_LOADER_ACTION = /toaster|finishLoader|startLoader/i
 
+// `OpenedPopupView` and `confirmTasks` log under this name, too.
 const logger = getLogger('appPopupMixin')
 const toPopupContext = (payload: unknown): object =>
   typeof payload === 'object' && payload ? payload : NO_CONTEXT
