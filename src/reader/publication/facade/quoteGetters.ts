@@ -9,8 +9,8 @@ import { countStableLength } from '@/reader/text/stableOffsets'
 const logger = getLogger('PublicationStore')
 
 /**
- * Getters for selected text. Like `selectionActions`, they use `BookStore` directly, because text can only be selected in
- * books.
+ * Getters for selected text. Like `selectionActions`, they use `BookStore` directly, because text can only be selected
+ * in books.
  */
 export const quoteGetters = {
   /** Returns the range from the start of the given one to the end of its first paragraph. */
