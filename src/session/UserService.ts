@@ -9,6 +9,7 @@ import { agentService } from '@/data/agent/agentService'
 import { getFileUrl } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import { RestClient } from '@/data/RestClient'
 import { flushSavedSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -307,6 +308,5 @@ export const UserService = {
     return response
   },
 
-  cancelDeleteAccount: (): Promise<HttpResponse> =>
-    RestClient.restRequest('post', 'Users', 'cancelDeleteAccount'),
+  cancelDeleteAccount: (): Promise<HttpResponse> => requestOrThrow('post', 'Users', 'cancelDeleteAccount'),
 }
