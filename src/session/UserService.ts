@@ -44,6 +44,8 @@ export interface RegistrationRecord {
   confirm: true
 }
 
+type TaskType = 'RegisterUserProfile' | 'ResetPassword'
+
 /** The server's response to the code of an emailed link. `data` is missing if the server does not know the code. */
 export interface ConfirmResult {
   data?: { taskType: TaskType; status: 'Confirm' | 'Processed' | 'Expired' }
@@ -63,7 +65,25 @@ interface ProfileResponse {
   userProfileStatus?: { hasPassword?: boolean }
 }
 
-type TaskType = 'RegisterUserProfile' | 'ResetPassword'
+interface LogoutOptions {
+  /** Also deletes documents that the server has not received yet. */
+  discard?: boolean
+  /** Called when the session has ended, before other tabs reload. */
+  beforeTabsReload?: () => void
+}
+
+interface SignInOptions {
+  /**
+   * Called when the server has accepted the sign-in, before the new user's documents are opened. If it returns `false`,
+   * the new session is not used.
+   */
+  beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
+  /**
+   * Whether the account gets the work of this device's guest. Only true if the user has started the sign-in on this
+   * device: a link could lead to another person's account.
+   */
+  withGuestWork?: boolean
+}
 
 /** The action of the server's `Session` controller that starts a guest session. */
 const SKIP_LOGIN = 'skiplogin'
@@ -138,26 +158,6 @@ async function onAuth(
   if (!sessionId || !runId || !user.userId) return
   storedSession.save({ profile: user, SID: sessionId, runId })
   if (user.sync) await setAgentUser(user, { startWithInitData: true, withGuestWork })
-}
-
-interface LogoutOptions {
-  /** Also deletes documents that the server has not received yet. */
-  discard?: boolean
-  /** Called when the session has ended, before other tabs reload. */
-  beforeTabsReload?: () => void
-}
-
-interface SignInOptions {
-  /**
-   * Called when the server has accepted the sign-in, before the new user's documents are opened. If it returns `false`,
-   * the new session is not used.
-   */
-  beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
-  /**
-   * Whether the account gets the work of this device's guest. Only true if the user has started the sign-in on this
-   * device: a link could lead to another person's account.
-   */
-  withGuestWork?: boolean
 }
 
 /**

@@ -404,7 +404,11 @@ test.each([
   [
     'sending a contact message',
     () =>
-      store.dispatch('UserStore/sendContactUsMessage', { name: 'Ann', email: 'ann@x.example', message: 'Hi' }),
+      store.dispatch('UserStore/sendContactUsMessage', {
+        name: 'Ann',
+        email: 'ann@x.example',
+        message: 'Hi',
+      }),
   ],
   ['canceling the deletion of the account', () => store.dispatch('UserStore/cancelDeleteAccount')],
 ])('%s rejects if the server refuses it', async (_request, sendRequest) => {
