@@ -117,11 +117,9 @@ async function requestSession(record: LoginRecord, action: string): Promise<Sign
   const refusalStatuses = hasPassword ? [401, 403] : []
   try {
     const login = { ...record, configInfo: createConfigInfo(context.parameters) }
-    return (
-      await RestClient.restRequest<SignInResponse>('post', 'Session', action, login, {
-        expectedStatuses: refusalStatuses,
-      })
-    ).data
+    const options = { expectedStatuses: refusalStatuses }
+    const { data } = await RestClient.restRequest<SignInResponse>('post', 'Session', action, login, options)
+    return data
   } catch (error) {
     logger.error('Error authenticating user', error)
     const isPasswordRefused = error instanceof HttpFailure && refusalStatuses.includes(error.request.status)
@@ -181,7 +179,9 @@ async function authenticate(
     firstVisit.end()
   }
   await onAuth(sessionId, user, runId, withGuestWork)
-  if (!isGuest) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
+  // An emailed link signs in only users who have just confirmed their registration.
+  const isSignUp = isNewUser === true || action === AuthTypes.HASHCODE
+  if (!isGuest) trackSignIn(record, isSignUp)
   return { status: getSignInStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
 
@@ -203,6 +203,7 @@ export const UserService = {
     context = newContext
   },
 
+  /** Opens the documents of the user whose session is stored on this device. */
   async initAgentUser(): Promise<void> {
     if (storedSession.getSessionId()) await setAgentUser(storedSession.getProfile())
   },
@@ -212,7 +213,7 @@ export const UserService = {
   onAuth,
   endAgentSession,
 
-  /** Starts a guest session. */
+  /** Starts a guest session. If `isStillWanted` returns false when the server has responded, it is not used. */
   async skipLogin(isStillWanted?: () => boolean): Promise<AuthResult | undefined> {
     const userId = storedSession.getGuestId() || uuid()
     storedSession.setGuestId(userId)
@@ -230,21 +231,25 @@ export const UserService = {
     return requestEmailWithLink(registration.email, 'RegisterUserProfile')
   },
 
+  /** Returns the URL at which the server forwards the user to a provider, who sends them back to `returnUrl`. */
   getOAuthURI(provider: string, returnUrl = location.href): string {
     const entry = `${context.serverUrl}${context.parameters.EpubConfig.oauthPath}`
     const returnURI = encodeURIComponent(returnUrl)
     return `${entry}${entry.includes('?') ? '&' : '?'}provider=${provider}&returnURI=${returnURI}`
   },
 
+  /** Sends the code of an emailed link, and returns what the link is for and whether it is still valid. */
   confirmAuthorizedTask: (
     taskConfirmationHashCode: string,
     confirm?: string,
   ): Promise<HttpResponse<ConfirmResult>> =>
     RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
 
+  /** Requests an email with a link for choosing a new password. */
   resetPasswordTask: (email: string): Promise<HttpResponse<StatusResponse>> =>
     requestEmailWithLink(email, 'ResetPassword'),
 
+  /** Saves the new password. `taskConfirmationHashCode` is the code of the emailed link. */
   resetPassword: (
     password: string,
     taskConfirmationHashCode: string,
