@@ -35,7 +35,9 @@ test.each([
 test('the browser reports unhandled rejections in the console only while messages are shown', () => {
   const isReported = (): boolean => {
     const promise = Promise.resolve()
-    return window.dispatchEvent(new PromiseRejectionEvent('unhandledrejection', { promise, cancelable: true }))
+    return window.dispatchEvent(
+      new PromiseRejectionEvent('unhandledrejection', { promise, cancelable: true }),
+    )
   }
   installConsoleSwitch()
   expect(isReported()).toBe(false)
