@@ -16,13 +16,14 @@ const { NEW, RECENT, SUGGESTED_BOOK } = LibraryCategoryKeys
 export const createProfileSearcher = (
   store: AppStore,
   lastSearcher: LibrarySearcher | null,
-  { authorSlug, genres = lastSearcher?.genres }: ProfileFilter,
+  { authorSlug, genres }: ProfileFilter,
 ): LibrarySearcher =>
   searcherToBuilder(lastSearcher)
     .setState(ManagePublicationsStates.LIBRARY)
     .setLanguage(store.getters['ContextStore/currentLanguageGetter'])
     .setAuthorSlug(authorSlug)
-    .setGenres(genres)
+    // On an author page, the genres are one of the filters.
+    .setGenres(genres ?? lastSearcher?.genres)
     .setCollectionIncluded(true)
     .setExcludedCategories([NEW, RECENT, SUGGESTED_BOOK])
     .build()

@@ -16,7 +16,8 @@ export async function loadAuthorPage(
     loadProfile(slugInUrl),
     dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY }),
   ])
-  // Some links contain a slug that was made from the author's name. The profile can only be loaded with the real slug.
+  // Some links contain a slug that was made from the author's name. The profile can only be loaded with the real slug,
+  // but a search finds the books with both.
   const author = getters['LibraryStore/findAuthor'](slugInUrl)
   const slug = author?.authorSlug || slugInUrl
   const profile = slug === slugInUrl ? profileOfUrl : await loadProfile(slug)
