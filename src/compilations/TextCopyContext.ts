@@ -1,5 +1,17 @@
 import { escapeText } from '@/core/SafeMarkup'
 import type { CopiedText } from '@/platform/ClipboardUtils'
+import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+export interface SelectedRange {
+  locator: InTextRangeLocator
+  bookId: string
+}
+
+/** The selected text of one paragraph. */
+export interface TextBlock {
+  text: string
+  locator: InTextRangeLocator
+}
 
 /** The text that the user copies: a quote with its source and a link, or only the link of a book. */
 export interface TextCopyContext {
