@@ -2,6 +2,7 @@ import { escapeText } from '@/core/SafeMarkup'
 import type { CopiedText } from '@/platform/ClipboardUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
+/** The selected text, which can extend over several paragraphs. */
 export interface SelectedRange {
   locator: InTextRangeLocator
   bookId: string
@@ -35,6 +36,9 @@ export const createTextCopyContext = (values: Partial<TextCopyContext> = {}): Te
   ...values,
 })
 
+/** Separates the parts of the plain text by a line of four spaces. */
+const SEPARATOR = '\n    \n'
+
 function formatSource({ isAuthorInTitle, author, bookName, paraNum }: TextCopyContext): string {
   const parts = [isAuthorInTitle ? '' : author, `"${bookName}"`, paraNum ? String(paraNum) : '']
   return parts.filter(Boolean).join(', ')
@@ -45,7 +49,7 @@ export function getCopyRepresentation(context: TextCopyContext): CopiedText {
   const { quote, shareLink } = context
   const source = formatSource(context)
   return {
-    text: [quote, source, shareLink].join('\n    \n'),
+    text: [quote, source, shareLink].join(SEPARATOR),
     html: `${escapeText(quote)}<br><br><a href="${escapeText(shareLink)}">${escapeText(source)}</a>`,
   }
 }

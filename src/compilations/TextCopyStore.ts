@@ -28,7 +28,8 @@ const beginRequest = createRequestTracker()
 
 /**
  * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also
- * uses one that arrives later. Offline and in Safari, the link stays long.
+ * uses one that arrives later. In Safari, the link stays long, because old versions can only copy immediately after the
+ * click.
  */
 async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext): Promise<void> {
   const isNewest = beginRequest()
@@ -108,7 +109,7 @@ export const TextCopyStore = {
     /**
      * Copies the text that `getShortenLink` has prepared: into the `ClipboardEvent` if there is one, else directly to
      * the clipboard. With the promise `prepared`, copying starts before the text is ready. Returns whether it has
-     * succeeded.
+     * succeeded. Callers also pass the selection, which is not needed here.
      */
     async copySelectedText(
       { state }: ActionStore<State>,

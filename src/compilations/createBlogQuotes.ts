@@ -42,6 +42,7 @@ async function createBlogQuote(
   })
 }
 
+/** Creates a quote for each selected paragraph, as markup that the user can insert in a blog. */
 export async function createBlogQuotes(store: AppStore, selection: SelectedRange): Promise<string> {
   const { bookId, locator } = selection
   const isNarrated = store.getters['PublicationStore/isElementVoiced']

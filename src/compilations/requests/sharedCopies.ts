@@ -19,7 +19,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
  * device until the server is reachable.
  */
 
-/** The longest time that saving a change can take, in ms. */
+/** The longest time that saving a change can take, in ms. After that, a scheduled refresh starts by itself. */
 const MAX_SAVE_TIME = 10_000
 
 const logger = getLogger('CompilationsStore')
@@ -46,7 +46,7 @@ const tasks = createSavedSet<Task | null>({
 
 /**
  * Whether the user may have a shared copy, which must be updated after each change. Another device may have just shared
- * the compilation, so only `refreshCopy` can tell for certain, after the replication.
+ * the compilation, so only `sharedCopyRequests.refresh` can tell for certain, after the replication.
  */
 const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
   loadCompilation(compilationId).then(
@@ -69,8 +69,8 @@ const mayNeedWithdrawal = (compilation: CompilationDocument): boolean =>
 export const sharedCopies = {
   publish: sharedCopyRequests.publish,
   /**
-   * Must be called before a change is saved. The shared copy is then updated even if the user closes the page
-   * immediately after saving.
+   * Must be called before a change is saved, and `refresh` after that. The shared copy is then updated even if the user
+   * closes the page immediately after saving.
    */
   async scheduleRefresh(compilationId: string): Promise<void> {
     if (await mayNeedRefresh(compilationId)) await tasks.saveWithin(compilationId, 'refresh', MAX_SAVE_TIME)

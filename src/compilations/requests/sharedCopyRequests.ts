@@ -10,6 +10,7 @@ import { isRefusal } from '@/data/isRefusal'
 import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 import { RestClient } from '@/data/RestClient'
 
+/** The fields of a compilation that are not shared. */
 const privateFields = ['_rev', 'removedItems', 'orderedAt', 'fieldTimes', 'takenAt', 'sharingId'] as const
 
 /** The audio URL of an old excerpt can contain a session token, which must not be shared. */
@@ -80,10 +81,12 @@ async function createSharingId(compilation: CompilationDocument): Promise<string
 
 /** Shares the saved state of a compilation and returns the public link. */
 async function publishCopy(compilationId: string): Promise<string> {
+  // If this fails, the user still gets a link. The copy may then lack changes from other devices until the next refresh.
   await replicateDocuments(compilationId)
   const compilation = await loadCompilation(compilationId)
   let { sharingId = compilationId } = compilation
   if (isOnlySharedByAuthor(compilation)) {
+    // `takenAt` is the time of the import.
     const isUnchanged = compilation.modifiedAt === compilation.takenAt
     const authorsUrl = isUnchanged && (await sendCopy(compilation)).url
     if (authorsUrl) return authorsUrl
@@ -117,9 +120,10 @@ async function refreshCopy(compilationId: string): Promise<void> {
   }
 }
 
-/**
- * Ids of copies that the server cannot withdraw, because it does not support this. Tried again after the next start.
- */
+/** The HTTP statuses of a server that does not know the request "withdraw". */
+const UNSUPPORTED_STATUSES = [404, 405, 501]
+
+/** Ids of copies that such a server cannot withdraw. This is only tried again after the next start. */
 const idsWithoutWithdrawal = new Set<string>()
 
 async function withdrawCopy(compilationId: string): Promise<void> {
@@ -130,12 +134,12 @@ async function withdrawCopy(compilationId: string): Promise<void> {
       'CompilationsSharing',
       'withdraw',
       { compilationId },
-      { expectedStatuses: [404, 405] },
+      { expectedStatuses: UNSUPPORTED_STATUSES },
     )
     if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
   } catch (error) {
     const status = error instanceof HttpFailure ? error.request.status : 0
-    if ([404, 405, 501].includes(status)) idsWithoutWithdrawal.add(compilationId)
+    if (UNSUPPORTED_STATUSES.includes(status)) idsWithoutWithdrawal.add(compilationId)
     throw error
   }
 }

@@ -1,12 +1,11 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { type RawAlignmentEntry, parseAlignment } from '@/compilations/items/itemAlignment'
 import { parseItems } from '@/compilations/items/parseItems'
-import type { CompilationsState } from '@/compilations/store/CompilationsState'
+import { type CompilationsState, createMeta } from '@/compilations/store/CompilationsState'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import type { ActionStore } from '@/core/readerStore'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import type { BookSeo } from '@/library/records/BookSeo'
-import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
 
@@ -36,9 +35,7 @@ export const readingActions = {
     const isNew = store.state.meta?.id !== publicationId
     if (isNew && isOpen(store, publicationId)) store.commit('CompilationsStore/cleanMetaState')
     const file = (await AssetsManager.readBookMetaFile(publicationId)) as unknown as CompilationDocument
-    if (!isOpen(store, publicationId)) {
-      return createCompilationMeta({ ...file, coverFileName: file.coverFileName ?? undefined })
-    }
+    if (!isOpen(store, publicationId)) return createMeta(file)
     store.commit('CompilationsStore/setMetaById', { meta: file, compilationId: publicationId })
     return store.state.meta
   },

@@ -26,6 +26,7 @@ interface CompilationPayload {
 }
 
 interface AppendPayload extends CompilationPayload {
+  /** The excerpts to add. */
   selection: CompilationSelection | CompilationSelection[]
   position?: number
   /** The id of the open book. */
@@ -43,7 +44,13 @@ const toItemRecord = ({ locator, ...excerpt }: CompilationSelection): ItemRecord
 const isOpen = (store: Store, compilationId: string): boolean =>
   store.getters['OpenParameterStore/getPublicationId'] === compilationId
 
-/** The actions for lists of compilations, popups and menus. Unlike `editActions`, they save each change immediately. */
+/**
+ * The actions for lists of compilations, popups and menus. Unlike `editActions`, they save each change immediately.
+ *
+ * An action that changes a compilation calls `scheduleRefresh` first, so that its shared copy is updated even if the user
+ * closes the page while the change is being saved. After that, it dispatches `updateCompilation`, which updates the shared
+ * copy without delay.
+ */
 export const requestActions = {
   /** Loads the list of compilations again, and copies it from the catalogue to this store. */
   async initCompilations(store: Store): Promise<void> {

@@ -19,8 +19,10 @@ interface SharedCompilation extends Omit<CompilationDocument, 'items'> {
   items: ItemRecord[]
 }
 
+/** The id of a shared copy. It comes from a link, and becomes part of a URL. */
 const SHARE_ID = /^[\w-]+$/
 
+/** Returns the URL of a shared copy, from the template in the configuration. */
 function createSharedCopyUrl(store: Store, shareId: string): string {
   const { serverUrl, branch, compilations } = store.getters['ContextStore/parameters']
   const values: Record<string, string> = {
