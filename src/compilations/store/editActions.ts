@@ -7,6 +7,7 @@ import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { getItemIndex } from '@/compilations/store/readingGetters'
 import type { ItemKey } from '@/compilations/store/compilationGetters'
+import { isCompilationOpen } from '@/compilations/store/isCompilationOpen'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ActionStore } from '@/core/readerStore'
 import { documentIds } from '@/data/documents/documentIds'
@@ -38,6 +39,7 @@ async function showSavedItems(store: Store, compilationId: string): Promise<void
   const saved = await loadCompilation(compilationId)
   const items = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
   const newItems = parseItems(await loadCompilationItems(saved.items.filter((id) => !items.has(id))))
+  if (!isCompilationOpen(store, compilationId)) return
   newItems.forEach((item) => items.set(item._id, item))
   store.commit(
     'CompilationsStore/setEditedItems',
@@ -111,6 +113,7 @@ export const editActions = {
    */
   async actualizeCompilation(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await store.dispatch('CompilationsStore/readMeta', compilationId)
+    if (!isCompilationOpen(store, compilationId)) return
     const { compilations, selections, rawAlignment } = store.state
     store.commit('CompilationsStore/setModifiedAt', compilations[compilationId]?.modifiedAt)
     store.commit('CompilationsStore/setContent', { selections })

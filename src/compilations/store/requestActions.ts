@@ -6,6 +6,7 @@ import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import { toCompilationDocument } from '@/compilations/requests/toCompilationDocument'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import type { ItemKey } from '@/compilations/store/compilationGetters'
+import { isCompilationOpen } from '@/compilations/store/isCompilationOpen'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
@@ -40,9 +41,6 @@ const toItemRecord = ({ locator, ...excerpt }: CompilationSelection): ItemRecord
   ...excerpt,
   locator: locator.serialize(),
 })
-
-const isOpen = (store: Store, compilationId: string): boolean =>
-  store.getters['OpenParameterStore/getPublicationId'] === compilationId
 
 /**
  * The actions for lists of compilations, popups and menus. Unlike `editActions`, they save each change immediately.
@@ -127,7 +125,7 @@ export const requestActions = {
     const request: AppendRequest = { ...target, selection: [selection].flat().map(toItemRecord) }
     await sharedCopies.scheduleRefresh(compilationId)
     const selections = parseItems(await compilationRequests.appendSelection(request))
-    if (isOpen(store, compilationId)) {
+    if (isCompilationOpen(store, compilationId)) {
       if (position < 0) store.commit('CompilationsStore/addSelections', { selections })
       else store.commit('CompilationsStore/addSelectionsByPosition', { selections, position })
     }
