@@ -32,6 +32,7 @@ interface AppendPayload extends CompilationPayload {
   position?: number
   /** The id of the open book. */
   bookId?: string
+  /** The types of files that are not updated on the device. By default, all are. */
   excludeAssetNames?: AssetType[]
 }
 
