@@ -15,6 +15,7 @@ export type MarkedMaterial = WithRange & { id: string; getHighlightData(): Highl
 export const getMaterialRange = (material: WithRange): InTextRangeLocator =>
   'locator' in material ? material.locator : new InTextRangeLocator(material.start, material.end)
 
+/** Compares the values, because ids can contain characters that are not allowed in a selector. */
 const findMarks = (container: ParentNode, attribute: string, id: string): Element[] =>
   [...container.querySelectorAll(`[${attribute}]`)].filter((mark) => mark.getAttribute(attribute) === id)
 
@@ -37,8 +38,8 @@ function highlightMaterialItem(
   const { startLocator, endLocator } = getMaterialRange(material)
   const first = getParagraphAt(startLocator, container)
   const last = ContentDomUtils.getParagraphById(endLocator.paragraphId, container)
-  const isInOneParagraph = !last || first === last
-  const paragraphs = isInOneParagraph ? [first] : ContentDomUtils.getParagraphElementsInRange(first, last)
+  // If the last paragraph is not in the page, only the first one is marked.
+  const paragraphs = last ? ContentDomUtils.getParagraphElementsInRange(first, last) : [first]
   for (const paragraph of paragraphs) {
     const start = paragraph === first ? startLocator.logicalCharOffset - shift : 0
     const end = paragraph === last ? endLocator.logicalCharOffset - shift : Infinity
