@@ -27,8 +27,8 @@ const listParagraphAnnotations = (
 ): AnnotationMaterial[] => (blocks?.[blockId] ?? blocks?.[paraId] ?? []).filter(isNotDeleted)
 
 /**
- * Getters of `AnnotationsStore`. Those with "View" in their names return copies of the annotations, which components can
- * change.
+ * Getters of `AnnotationsStore`. Those with "View" in their names return copies of the annotations, which components
+ * can change.
  */
 export const annotationGetters = {
   /** Returns the annotations of a book without the deleted ones. */

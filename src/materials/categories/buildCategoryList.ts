@@ -11,8 +11,8 @@ const isCustom = (category: StoredMaterial): category is StoredMaterial & Custom
   Boolean(category.id) && !category.isDefault && !isPresetId(category.id)
 
 /**
- * Returns the night colour of a category. Old records of the dictionary popup's categories have none, or the same colour
- * as for the day. They are found by their names, because their ids differ from those in `dictionaryCategories`.
+ * Returns the night colour of a category. Old records of the dictionary popup's categories have none, or the same
+ * colour as for the day. They are found by their names, because their ids differ from those in `dictionaryCategories`.
  */
 function findNightColor({ name, color, nightColor = color }: CustomCategory): string | undefined {
   if (nightColor !== color) return nightColor

@@ -46,7 +46,8 @@ function getSafeColors({ color, nightColor }: Pick<AnnotationCategory, 'color' |
  */
 
 /**
- * Returns the rules for a category with an underline. In the text, only the line is coloured. Markers and dots are filled.
+ * Returns the rules for a category with an underline. In the text, only the line is coloured. Markers and dots are
+ * filled.
  * @param shadow The `box-shadow` without its colour.
  */
 function getUnderlineRules(selector: string, shadow: string, day: string, night: string): StyleRules {
