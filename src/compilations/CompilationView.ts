@@ -56,6 +56,7 @@ export function createCompilationView(
     modifiedAtLabel: convertModifiedAtToLocaleString(compilation.modifiedAt),
     readingTime: estimateReadingTime(compilation.wordsCount ?? 0),
     sections,
+    // The loaded items show which ones are sections. Otherwise, sections are recognized by their ids.
     selectionsCount: items
       ? (compilation.items ?? []).filter(Boolean).length - sections.length
       : getSelectionsCount(compilation.items),

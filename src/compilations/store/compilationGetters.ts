@@ -19,7 +19,6 @@ import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
 import { buildTextLink } from '@/reader/text/buildTextLink'
-import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 type State = CompilationsState
 
@@ -40,14 +39,12 @@ export interface SectionEntry {
 const findItem = (state: State, paraId: string): ExcerptOrSection | undefined =>
   getShownText(state).selections[getItemIndex(paraId)]
 
-const parseRange = (location: string): InTextRangeLocator | undefined => {
-  const locator = location ? deserialize(location) : undefined
-  return locator instanceof InTextRangeLocator ? locator : undefined
-}
-
 /**
  * Getters for lists of compilations, menus, popups and edit mode. The store contains the items of only one compilation,
  * so the getters for items ignore `_compilationId`.
+ *
+ * In edit mode, `getSections` and the getters that call `findItem` use the edited items, which the reader shows. All
+ * others use the saved ones.
  */
 export const compilationGetters = {
   // These two getters do the same.
@@ -57,9 +54,7 @@ export const compilationGetters = {
   isEdited: (state: State): boolean => state.isEditMode && hasChanges(state),
   getEditMeta: ({ editContext }: State): CompilationMeta | null => editContext.meta,
 
-  /** Returns all items as they were before they were edited. */
   getSelections: (state: State) => (): readonly ExcerptOrSection[] => state.selections,
-  /** Returns the sections in their current, possibly edited, state. */
   getSections: (state: State): SectionEntry[] => {
     const { selections } = getShownText(state)
     const sections = selections.flatMap((section, index) => (isSection(section) ? [{ section, index }] : []))
@@ -95,9 +90,8 @@ export const compilationGetters = {
     (state: State) =>
     (_compilationId: string, paraId: string): CompilationSelection | undefined => {
       const item = findItem(state, paraId)
-      const locator = isExcerpt(item) ? parseRange(item.location) : undefined
-      if (!isExcerpt(item) || !locator) return undefined
-      const { location, audio, content, wordsCount, language, alignment, publication } = item
+      if (!isExcerpt(item) || !item.locator) return undefined
+      const { locator, location, audio, content, wordsCount, language, alignment, publication } = item
       return {
         locator,
         location,
