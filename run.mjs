@@ -168,9 +168,10 @@ const commands = {
     installPackages()
     requireSuccess(buildApplication('info'), 'The build')
   },
-  check() {
+  async check() {
     installPackages()
-    return checkCode()
+    await checkCode()
+    console.log('Types, style and format are correct.')
   },
   test,
   'test:watch'(filters) {

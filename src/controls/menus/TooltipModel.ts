@@ -15,7 +15,7 @@ export class TooltipModel {
   static create(settings: Partial<TooltipSettings> = {}): TooltipModel {
     return Object.assign(new TooltipModel(), settings)
   }
-  // The class "info-tooltip" is for short hints. "context-menu" is for tooltips whose content has its own style.
+  // `Tooltip` gives "info-tooltip" a background and a text colour. With "context-menu", the caller must add them.
   static createEmptyBottomInfoTooltip(): TooltipModel {
     return TooltipModel.create({ customClass: 'info-tooltip', align: TooltipAlign.BOTTOM })
   }

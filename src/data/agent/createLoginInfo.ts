@@ -50,7 +50,10 @@ function getRoles({ roles, adminRole, editorRole, studentRole }: AgentUser): str
   return roleNames.length ? roleNames : ['user']
 }
 
-/** Creates the "login-info" document. Fields that the user record lacks are copied from the stored document. */
+/**
+ * Creates the "login-info" document. If the user record lacks a field, the stored value is kept, except for the name,
+ * the email addresses and the roles.
+ */
 export function createLoginInfo(user: AgentUser, stored: Partial<LoginInfo>): LoginInfo {
   const id = user.id ?? user.userId ?? stored.id
   const fileHash = typeof user.photo === 'string' ? user.photo : user.photo?.fileHash

@@ -1,5 +1,5 @@
 import type { ReadStore } from '@/core/readerStore'
-import { findCategoryOrDefault } from '@/materials/categories/findCategoryOrDefault'
+import { getShownCategoryId } from '@/materials/categories/findCategoryOrDefault'
 import type { Mark } from '@/materials/marks/updateParagraphMarks'
 import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
@@ -34,7 +34,7 @@ export function listParagraphMarks(store: ReadStore, ids: ParagraphIds): Mark[] 
   const bookmarks = getters['BookmarkStore/getBookmarksByBlockId'](ids)
   if (!annotations.length && !bookmarks.length) return []
   const getClass = (category: number): string =>
-    getters['CategoriesStore/getAnnClassByCategoryId'](findCategoryOrDefault(store, category)?.id ?? category)
+    getters['CategoriesStore/getAnnClassByCategoryId'](getShownCategoryId(store, category))
   return [
     ...bookmarks.map((material) => ({ material, categoryClass: material.categoryClass })),
     ...annotations.map((material) => ({ material, categoryClass: getClass(material.category) })),

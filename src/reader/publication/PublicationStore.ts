@@ -6,7 +6,6 @@ import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import type { BookSeo } from '@/library/records/BookSeo'
-import { createSelectedTextMeta, type SelectedTextMeta } from '@/reader/publication/createSelectedTextMeta'
 import type { ScrollEvent } from '@/reader/publication/events/ScrollEvent'
 import { alignmentGetters } from '@/reader/publication/facade/alignmentGetters'
 import {
@@ -17,13 +16,12 @@ import {
 import { getReturnRoute } from '@/reader/publication/facade/getReturnRoute'
 import { createPublicationState, type PublicationState } from '@/reader/publication/facade/PublicationState'
 import { openingActions } from '@/reader/publication/facade/openingActions'
+import { quoteGetters } from '@/reader/publication/facade/quoteGetters'
 import { scrollActions, scrollGetters, scrollMutations } from '@/reader/publication/facade/scrollModule'
 import { selectionActions } from '@/reader/publication/facade/selectionActions'
 import { updateActions } from '@/reader/publication/facade/updateActions'
 import type { TypeStoreName } from '@/reader/publication/PublicationTypeStore'
-import { buildTextLink } from '@/reader/text/buildTextLink'
-import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'
+import type { OffsetPair } from '@/reader/text/stableOffsets'
 
 type Store = ActionStore<PublicationState>
 
@@ -47,6 +45,7 @@ export const PublicationStore = {
     ...forwardedGetters,
     ...alignmentGetters,
     ...scrollGetters,
+    ...quoteGetters,
 
     getStoreName: read('storeName'),
     getStoreNameByPublicationType:
@@ -65,17 +64,10 @@ export const PublicationStore = {
       ({ wordsStableOffsets }: PublicationState) =>
       (publicationId: string, paraId: string): OffsetPair[] | null =>
         wordsStableOffsets[publicationId]?.[paraId] ?? null,
-    /** Returns the range from the start of the given one to the end of its first paragraph. */
-    getLocatorFromStartToParaEnd:
-      (_state: PublicationState, store: ReadStore) =>
-      ({ startLocator }: InTextRangeLocator, publicationId: string): InTextRangeLocator => {
-        const { paragraphId, prefixedParagraphId } = startLocator
-        const text = store.getters['BookStore/getParaTextByParaId'](publicationId, prefixedParagraphId)
-        return new InTextRangeLocator(startLocator, new InTextLocator(paragraphId, countStableLength(text)))
-      },
     /** Returns the route for the reader's back button. */
     getPreviousRoute: (_state: PublicationState, store: ReadStore): RouteLocationRaw => {
       const visitedRoute = store.getters['ContextStore/getPreviousNotBookRoute']
+      // After the page was loaded again, only the session storage still contains the route.
       const storedRoute = SessionStorageJson.get('previousRoute') as { name?: string } | null
       const isCompilationOpen = store.getters['PublicationStore/isCompilationOpen']
       const language = store.getters['PublicationStore/getMeta']()?.language
@@ -85,49 +77,6 @@ export const PublicationStore = {
         language,
       )
     },
-    /** Returns a text of the open book with its source and a link to it, or an empty object after an error. */
-    getSelectedTextMetaBySelectionText:
-      (_state: PublicationState, store: ReadStore) =>
-      (
-        locator: InTextRangeLocator,
-        publicationId: string,
-        text: string,
-      ): SelectedTextMeta | Record<string, never> => {
-        const { getters } = store
-        try {
-          const meta = getters['PublicationStore/getMeta'](publicationId)
-          return createSelectedTextMeta({
-            text,
-            textLink: buildTextLink({
-              clientUrl: getters['ContextStore/getClientReaderUrl'],
-              identifier: getters['LibraryStore/getPublicationSlugById'](publicationId) || publicationId,
-              userId: getters['UserStore/getPublicUserId'],
-              brand: getters['ContextStore/brand'],
-              locator,
-            }),
-            paragraphNumber: getters['BookStore/getParaNumByParaId'](
-              publicationId,
-              locator.startLocator.prefixedParagraphId,
-            ),
-            publicationAuthor: meta?.author,
-            publicationTitle: meta?.name,
-          })
-        } catch (error) {
-          logger.error(`getSelectedTextMeta failed with ${error}`)
-          return {}
-        }
-      },
-    /** Like `getSelectedTextMetaBySelectionText`, but takes the text from the store. */
-    getSelectedTextMeta:
-      (_state: PublicationState, store: ReadStore) =>
-      (locator: InTextRangeLocator, publicationId: string): SelectedTextMeta | Record<string, never> => {
-        const text = store.getters['TextCopyStore/getSelectedText']({ locator, bookId: publicationId })
-        return store.getters['PublicationStore/getSelectedTextMetaBySelectionText'](
-          locator,
-          publicationId,
-          text,
-        )
-      },
 
     isApplyAllParams: read('isApplyAllParams'),
     isTransitionOver: read('transitionOver'),
