@@ -9,11 +9,11 @@ const logger = getLogger('CreateAnnotationPopup')
 
 /**
  * The category in the note editor. It is in the store, together with the data of the chip at the top, because
- * `TagsPopup` changes it there. It also changes when the category is deleted, or when another device chooses another one
- * for this note.
+ * `TagsPopup` changes it there. It also changes when the category is deleted, or when another device chooses another
+ * one for this note.
  *
- * `annotation` is the note when the editor opened, and `storedAnnotation` the note as it is now. Both are null for a new
- * note. `draftCategoryId` is the category that the user had chosen before the page was closed or reloaded.
+ * `annotation` is the note when the editor opened, and `storedAnnotation` the note as it is now. Both are null for a
+ * new note. `draftCategoryId` is the category that the user had chosen before the page was closed or reloaded.
  */
 export function useNoteCategory(
   annotation: AnnotationMaterial | null,
@@ -63,7 +63,8 @@ export function useNoteCategory(
 
   onMounted(initEditor)
   watch(shownCategories, (categories, before) => {
-    // The categories were not loaded yet when the editor was opened. The promise is returned, so that Vue handles errors.
+    // The categories were not loaded yet when the editor was opened. The promise is returned, so that Vue handles
+    // errors.
     if (!isReady.value) return initEditor()
     return replaceDeletedCategory(categories, before)
   })
