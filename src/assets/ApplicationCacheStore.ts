@@ -12,6 +12,9 @@ import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
 import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 
+// The cache for the narration files of publications that are not downloaded. What the user has heard can then be played
+// again offline.
+
 interface CachedFile {
   /** In bytes. */
   size: number
@@ -31,6 +34,7 @@ interface CacheOptions {
 const DEFAULT_LIMIT = 104_857_600
 /** 5 MiB. */
 const MIN_LIMIT = 5_242_880
+/** Key in local storage. The application only writes it: after each start, the default limit applies again. */
 const LIMIT_KEY = 'CacheLimit'
 const MANIFEST = 'cacheManifest.json'
 /** In ms. The manifest is written at most once in this time, even if many files are cached. */
@@ -86,6 +90,7 @@ async function enforceLimit(): Promise<void> {
 
 const enforceLimitThrottled = throttle(() => void enforceLimit(), MANIFEST_INTERVAL)
 
+/** The path of a file contains its hash. So if the file is saved again, its size is the same. */
 function addToFileList(path: string, size: number, date: number): void {
   if (!files.has(path)) files.set(path, { size, date })
 }
@@ -158,9 +163,8 @@ const cache: RemoteFileCache = {
 }
 
 /**
- * Caches the narration files of publications that are not downloaded, so that they can be played again offline.
- * `FilesHandling` reads and saves the files through this cache. Despite its name, this is not a module of the Vuex
- * store.
+ * The cache with its settings. `FilesHandling` reads and saves files through the part that is called `cache` above.
+ * Despite its name, this is not a module of the Vuex store.
  */
 export const ApplicationCacheStore = {
   ...cache,
@@ -170,6 +174,7 @@ export const ApplicationCacheStore = {
     isCacheReady = false
     files = new Map()
     try {
+      // Throws if the device cannot store files.
       await FilesHandling.getFileAssetDriver(source)
       maxSpaceInBytes = (await navigator.storage?.estimate())?.quota ?? DEFAULT_LIMIT
       limit = DEFAULT_LIMIT

@@ -151,27 +151,42 @@ export const AssetsManager = {
   getPublicationTrackingItemView: (publicationId: string): Promise<PublicationTrackingItemView> =>
     withReader((reader) => reader.getPublicationTrackingItemView(publicationId)),
 
+  /** Returns whether the source can be used now. */
   async isAvailable(source: AssetSource): Promise<boolean> {
     await initialized.promise
     return FilesHandling.isAvailable({ source })
   },
+  /** Returns whether all sources can be used. If the browser cannot store files, nothing can be downloaded. */
   fileTransportAvailable: (): Promise<boolean> => withReader((reader) => reader.fileTransportAvailable()),
   async checkInternalMemory(source: AssetSource, excludedNames?: string[]): Promise<StorageSizes> {
     await initialized.promise
     return FilesHandling.getInternalMemory(source, excludedNames)
   },
 
+  // These lists do not depend on a publication, but are asynchronous like all other functions here.
   getAssetNameContentList: async (hasAudio: boolean): Promise<AssetType[]> =>
     getAssetNameContentList(hasAudio),
   getAssetNameAudioList: async (): Promise<AssetType[]> => getAssetNameAudioList(),
   getAssetNameList: async (hasAudio: boolean): Promise<AssetType[]> => getAssetNameList(hasAudio),
 
-  switchAssetInfo: (publicationId: string, a: string, b: string, assetType: AssetType): Promise<void> =>
-    withReader((reader) => reader.switchAssetInfo(publicationId, a, b, assetType)),
+  // The following four functions change which file is read for a name, for example the audio of a paragraph in a
+  // compilation. They change neither the files nor their list on the device, and `destroyPublicationAssetState`
+  // discards the changes.
+  /** Swaps the files of two names. */
+  switchAssetInfo: (
+    publicationId: string,
+    firstName: string,
+    secondName: string,
+    assetType: AssetType,
+  ): Promise<void> =>
+    withReader((reader) => reader.switchAssetInfo(publicationId, firstName, secondName, assetType)),
+  /** Assigns the audio file of the paragraph `sourceId` to the paragraph `targetId` as well. */
   replaceAssetInfo: (publicationId: string, sourceId: string, targetId: string): Promise<void> =>
     withReader((reader) => reader.replaceAssetInfo(publicationId, sourceId, targetId)),
+  /** Makes the audio file of a paragraph unavailable. The audio of the publication then counts as incomplete. */
   removeAssetInfo: (publicationId: string, paraId: string): Promise<void> =>
     withReader((reader) => reader.removeAssetInfo(publicationId, paraId)),
+  /** Removes a file from the publication, which counts as complete without it. */
   deleteAssetFile: (publicationId: string, name: string, assetType: AssetType): Promise<void> =>
     withReader((reader) => reader.deleteAssetFile(publicationId, name, assetType)),
 
@@ -230,7 +245,10 @@ export const AssetsManager = {
   removeAll: (source: AssetSource, keptPublicationIds?: string[]): Promise<string[]> =>
     withReader(({ downloads }) => downloads?.removeAll(source, keptPublicationIds) ?? []),
 
-  /** Replaces an earlier listener with the same `listenerId`. */
+  /**
+   * Calls the listener when files of the publication are downloaded or deleted, until `removeDownloadListener` is
+   * called with the same `listenerId`. Replaces an earlier listener with this id.
+   */
   addChangeListener: (
     publicationId: string,
     listener: AssetChangeListener,

@@ -9,6 +9,7 @@ import type { AppStore, ReadStore } from '@/core/store'
 
 const logger = getLogger('BookDownload')
 
+/** Returns the asset types that are needed to read the book, but are not on the device. */
 async function listMissingTextTypes(bookId: string, hasAudio: boolean): Promise<AssetType[]> {
   const types = await AssetsManager.getAssetNameContentList(hasAudio)
   const isDownloaded = await Promise.all(types.map((type) => AssetsManager.isAssetDownloaded(bookId, type)))
@@ -38,12 +39,16 @@ const getDefaultPublicationIds = ({ getters }: ReadStore): string[] =>
     getters['LibraryStore/getDefaultPublicationsByLanguage'](language).map(({ id }) => id),
   )
 
-/** Downloads the text of a book automatically. Its audio is only downloaded when the user requests it. */
+/**
+ * Downloads the text of a book automatically, unless the user sees only a preview. Its audio is only downloaded when
+ * the user requests it.
+ */
 async function autoDownloadBook(bookId: string, store: AppStore): Promise<void> {
   if (store.getters['ContextStore/isViewMode']) return
   const view = await AssetsManager.getPublicationTrackingItemView(bookId)
   const record = store.getters['LibraryStore/getPublicationById'](bookId)
   if (view.outdatedData || view.isContentDownloaded) {
+    // The text is on the device already. If it is old, `PublicationStore/autoUpdateBook` updates it.
     const isRecordCurrent =
       record?.isContentDownloaded === view.isContentDownloaded &&
       record.isAudioDownloaded === view.isAudioDownloaded
@@ -79,6 +84,7 @@ export const BookDownload = {
 
   getDefaultPublicationIds,
 
+  /** Downloads the text of the books with the visibility status "Default". Never rejects. */
   async downloadDefaultPublications(store: AppStore): Promise<void> {
     if (!store.getters['ContextStore/isReaderApp'] || !store.getters['ContextStore/isOnline']) return
     try {

@@ -21,6 +21,7 @@ export interface CompilationDetails {
 
 /** The details of a compilation that the reader and lists show. */
 export interface CompilationView extends PublicationInfoView {
+  /** The same as `id`. */
   _id: string
   title: string
   description: string
@@ -56,6 +57,7 @@ export function createCompilationView(
     modifiedAtLabel: convertModifiedAtToLocaleString(compilation.modifiedAt),
     readingTime: estimateReadingTime(compilation.wordsCount ?? 0),
     sections,
+    // The loaded items show which ones are sections. Otherwise, sections are recognized by their ids.
     selectionsCount: items
       ? (compilation.items ?? []).filter(Boolean).length - sections.length
       : getSelectionsCount(compilation.items),

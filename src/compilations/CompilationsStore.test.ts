@@ -163,6 +163,23 @@ test('saving again after a failure saves all changes once, and merges them with 
   expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
 })
 
+test('a compilation that the user opens while another one is being saved keeps its own items', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
+  const { store, id, context } = compilation
+  const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('c')] }
+  const { _id: nextId } = await Compilations.persistCompilation(request, context)
+  startEditing(compilation)
+  await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
+  const { persistCompilation } = compilationRequests
+  vi.spyOn(compilationRequests, 'persistCompilation').mockImplementationOnce(async (data) => {
+    await compilation.open(nextId)
+    return persistCompilation(data)
+  })
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  expect(await loadStoredTexts(compilation)).toEqual(['b'])
+  expect(getShownTexts(compilation)).toEqual(['c'])
+})
+
 /** Deletes the user's compilation. The server then responds with a default compilation that has the same id. */
 async function replaceByDefaultCompilation({ id, context, loadStored }: TestCompilation): Promise<void> {
   const defaultCompilation = { ...(await loadStored()), default: true, sharingUrl: 'https://shared.test/' }

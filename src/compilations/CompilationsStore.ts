@@ -8,6 +8,7 @@ import { readingActions } from '@/compilations/store/readingActions'
 import { readingGetters } from '@/compilations/store/readingGetters'
 import { compilationGetters } from '@/compilations/store/compilationGetters'
 import { requestActions } from '@/compilations/store/requestActions'
+import { sharingActions } from '@/compilations/store/sharingActions'
 import type { AppStore } from '@/core/readerStore'
 import type { DocumentArrival } from '@/core/store'
 import { documentPrefixes } from '@/data/documents/documentIds'
@@ -17,7 +18,7 @@ const typeStore = {
   state: createCompilationsState,
   getters: { ...readingGetters, ...compilationGetters },
   mutations: { ...compilationsMutations, ...editMutations },
-  actions: { ...requestActions, ...readingActions, ...editActions },
+  actions: { ...requestActions, ...sharingActions, ...readingActions, ...editActions },
 } satisfies PublicationTypeStore
 
 /**

@@ -1,50 +1,35 @@
 import {
   createTextCopyContext,
   getCopyRepresentation,
+  type SelectedRange,
+  type TextBlock,
   type TextCopyContext,
 } from '@/compilations/TextCopyContext'
 import {
+  ONLY_PARAMETERS,
   SHORTENING_TIMEOUT,
   tryToShorten,
-  shortenWithTimeout,
 } from '@/compilations/shortener/shortenWithTimeout'
-import { buildBlogQuoteMarkup } from '@/compilations/buildBlogQuoteMarkup'
+import { createBlogQuotes } from '@/compilations/createBlogQuotes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
 import { buildPublicationLink } from '@/core/utilities/buildPublicationLink'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
-import { Utils } from '@/core/utilities/Utils'
 import { ClipboardUtils, type CopiedText } from '@/platform/ClipboardUtils'
-import { getPermanentAudioUrl } from '@/reader/publication/getPermanentAudioUrl'
-import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 interface State {
   /** The text to copy, prepared for the selection or book that was requested last. */
   currentTextCopyContext: TextCopyContext | null
 }
 
-interface SelectedRange {
-  locator: InTextRangeLocator
-  bookId: string
-}
-
-/** The selected text of one paragraph. */
-interface TextBlock {
-  text: string
-  locator: InTextRangeLocator
-}
-
-/** For the link shortener: the path of the link stays as it is, and only its parameters are shortened. */
-const ONLY_PARAMETERS = true
-
 const logger = getLogger('TextCopyStore')
 const beginRequest = createRequestTracker()
 
 /**
  * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also
- * uses one that arrives later. Offline and in Safari, the link stays long.
+ * uses one that arrives later. In Safari, the link stays long, because old versions can only copy immediately after the
+ * click.
  */
 async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext): Promise<void> {
   const isNewest = beginRequest()
@@ -55,56 +40,6 @@ async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext
     if (isNewest()) store.commit('TextCopyStore/setShareLink', link)
   })
   await Promise.race([shortening, PromiseUtils.wait(SHORTENING_TIMEOUT)])
-}
-
-/** Creates the quote of one paragraph. */
-async function createBlogQuote(
-  store: AppStore,
-  { text, locator }: TextBlock,
-  bookId: string,
-): Promise<string> {
-  const { getters } = store
-  const meta = getters['PublicationStore/getMeta'](bookId)
-  const source = getters['PublicationStore/getSelectedTextMetaBySelectionText'](locator, bookId, text)
-  if (!meta || !source.textLink) throw new Error(`The title or link of ${bookId} is missing`)
-  const paraId = locator.startLocator.prefixedParagraphId
-  const isNarrated = getters['PublicationStore/isElementVoiced'](bookId, paraId)
-  const [times = [], locators = []] = isNarrated
-    ? getters['PublicationStore/getAlignmentPartFromLocator']({ locator, bookId })
-    : []
-  const [link, html, audio] = await Promise.all([
-    shortenWithTimeout(source.textLink, ONLY_PARAMETERS),
-    store.dispatch('PublicationStore/getSelectedText', locator),
-    isNarrated ? getPermanentAudioUrl(store, bookId, paraId) : '',
-  ])
-  return buildBlogQuoteMarkup({
-    direction: Utils.getDirection(meta.language),
-    language: meta.language ?? '',
-    slug: getters['LibraryStore/getPublicationSlugById'](bookId) || bookId,
-    locators: locators.join(),
-    audioOffsets: times.map(([start, end]) => `${start}-${end},`).join(''),
-    audio,
-    isNarrated,
-    paraNumber: source.paragraphNumber,
-    html,
-    link,
-    title: source.publicationTitle,
-    author: source.publicationAuthor,
-  })
-}
-
-async function createBlogQuotes(store: AppStore, selection: SelectedRange): Promise<string> {
-  const { bookId, locator } = selection
-  const isNarrated = store.getters['PublicationStore/isElementVoiced']
-  const narratedIds = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isNarrated(bookId, id))
-  if (narratedIds[0]) {
-    const preload = { bookId, paraId: narratedIds[0], preloadCount: narratedIds.length }
-    await store.dispatch('PlaybackStore/preloadAlignment', preload)
-  }
-  const blocks = store.getters['TextCopyStore/getSelectedTextBlock'](selection)
-  if (blocks.length === 0) throw new Error('No words are selected')
-  const quotes = await Promise.all(blocks.map((block) => createBlogQuote(store, block, bookId)))
-  return quotes.join('\n')
 }
 
 /**
@@ -174,7 +109,7 @@ export const TextCopyStore = {
     /**
      * Copies the text that `getShortenLink` has prepared: into the `ClipboardEvent` if there is one, else directly to
      * the clipboard. With the promise `prepared`, copying starts before the text is ready. Returns whether it has
-     * succeeded.
+     * succeeded. Callers also pass the selection, which is not needed here.
      */
     async copySelectedText(
       { state }: ActionStore<State>,

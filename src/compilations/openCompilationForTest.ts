@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import { ref } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { AssetStrategy } from '@/core/constants/files/AssetStrategy'
@@ -24,6 +25,8 @@ export interface TestCompilation {
   writeActions: string[]
   /** Lets the next request for this action fail. */
   refuseOnce: (action: string) => void
+  /** Opens another compilation in the reader. */
+  open: (compilationId: string) => Promise<void>
   /** Returns the document of the compilation. */
   loadStored: () => Promise<CompilationDocument>
 }
@@ -70,6 +73,7 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
     { compilation: { title: 'Sea' }, selections },
     context,
   )
+  const openId = ref('')
   const store = createStoreForTest({
     CompilationsStore,
     ContextStore: {
@@ -95,7 +99,7 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
       actions: { reinitState: async () => null },
     },
     ManagePopupStore: { actions: { openSystemExceptionToaster: async () => undefined } },
-    OpenParameterStore: { getters: { getPublicationId: () => id } },
+    OpenParameterStore: { getters: { getPublicationId: () => openId.value } },
     PublicationStore: {
       actions: {
         autoUpdateBook: async () => ({ isUpdated: () => false, isContentDownloaded: () => false }),
@@ -109,14 +113,20 @@ export async function openCompilationForTest(selections: Item[]): Promise<TestCo
     downloadUrl: 'https://files.test/',
     assetStretagy: AssetStrategy.OFFLINE_SOURCE,
   })
-  await store.dispatch('CompilationsStore/readMeta', id)
-  await store.dispatch('CompilationsStore/initPublicationContent', { publicationId: id })
-  await store.dispatch('CompilationsStore/initPublicationAudio', { publicationId: id })
+  async function open(publicationId: string): Promise<void> {
+    store.commit('CompilationsStore/setIsEditMode', false)
+    openId.value = publicationId
+    await store.dispatch('CompilationsStore/readMeta', publicationId)
+    await store.dispatch('CompilationsStore/initPublicationContent', { publicationId })
+    await store.dispatch('CompilationsStore/initPublicationAudio', { publicationId })
+  }
+  await open(id)
   return {
     store,
     id,
     context,
     writeActions,
+    open,
     refuseOnce: (action) => void actionsToRefuse.add(action),
     loadStored: () => Compilations.getCompilationById(id, context),
   }

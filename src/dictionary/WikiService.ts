@@ -11,17 +11,20 @@ type ExploreRequest = Pick<ExploreData, 'term' | 'sentence' | 'translatorLanguag
 
 const logger = getLogger('WikiService')
 
-/** Returns the data of the response, or undefined if the request fails or is refused. */
+/**
+ * Returns the data of the response, or undefined if the request fails or is refused. `requestName` is only used in the
+ * log.
+ */
 async function request<T>(
   method: 'get' | 'post',
   action: string,
-  name: string,
+  requestName: string,
   data?: object,
 ): Promise<T | undefined> {
   try {
     return (await requestOrThrow<T>(method, 'Dict', action, data)).data
   } catch (error) {
-    logger.warn(`Error on process ${name} request: ${error}`)
+    logger.warn(`Error on process ${requestName} request: ${error}`)
     return undefined
   }
 }
@@ -46,6 +49,7 @@ export const WikiService = {
       sourceLang,
     }),
 
+  /** Returns an empty list if the request fails. */
   async getTranslatorLanguages(): Promise<TranslatorLanguage[]> {
     const response = await request<{ languages?: TranslatorLanguage[] }>(
       'get',

@@ -36,10 +36,11 @@ interface State {
   /** The language into which words are translated. Empty until it has been chosen. */
   translatorLanguage: Partial<TranslatorLanguage>
   wikiExplanation: WikiExplanation | null
+  /** The translation of `currentText`. At present, no component displays it. */
   currentTranslation: string
   /** The selected text. */
   currentText: string
-  /** The words of `currentText` that are looked up in Wikipedia. */
+  /** The words of `currentText` in Latin script. They are looked up in Wikipedia. */
   currentWords: string[]
   exploreData: ExploreData
   /** The definition for `exploreData`. Empty while there is none. */
@@ -75,10 +76,9 @@ const isTranslatorLanguage = (value: unknown): value is TranslatorLanguage => {
  * one or two words.
  */
 function getWikiWords(text: string): string[] {
-  const words = splitByWords(text)
-  const plainWords = words.every((word) => /^\d+$/.test(word)) ? words : words.map(replaceLatinDiacritic)
-  if (plainWords.length > 2) return plainWords
-  return plainWords.filter((word) => !ENGLISH_ARTICLES.includes(word.toLowerCase()))
+  const words = splitByWords(text).map(replaceLatinDiacritic)
+  if (words.length > 2) return words
+  return words.filter((word) => !ENGLISH_ARTICLES.includes(word.toLowerCase()))
 }
 
 /** Returns the language of the open book, or "" if none has been opened yet. */
@@ -114,6 +114,15 @@ function getSelectionLanguage(store: AppStore): string | undefined {
     return undefined
   }
   return store.getters['BookStore/getParaLanguage'](paraId) || getBookLanguage(store)
+}
+
+/** Repeats the failed request for the translation languages when the application is online again. */
+function loadLanguagesWhenOnline(store: Store): void {
+  const notifyFn = (isOnline: boolean): void => {
+    if (!isOnline || store.state.supportedLanguages.length) return
+    void store.dispatch('WikiStore/initTranslatorLanguages')
+  }
+  OnlineStatusMonitor.register({ id: ONLINE_LISTENER_ID, notifyFn })
 }
 
 /** The server escapes the quotation marks in translations. */
@@ -155,6 +164,7 @@ export const WikiStore = {
     /** The enabled tabs that can have a result: definitions exist for one word, articles for up to three. */
     answeringTabIds: ({ currentText }: State, store: ReadStore): LookupTabId[] => {
       const { dictionaryMode, wikiMode } = store.getters['ReadingSettingsStore/getReadingSettingsView']
+      // This includes words in other scripts, which `isValidWordsForWikiTerm` does not count.
       const wordCount = currentText.split(/\s+/).filter(Boolean).length
       const canHaveArticle = wordCount <= MAX_WIKI_WORDS && store.getters['WikiStore/isValidWordsForWikiTerm']
       return [
@@ -223,14 +233,7 @@ export const WikiStore = {
     async initTranslatorLanguages(store: Store): Promise<void> {
       const languages = await WikiService.getTranslatorLanguages()
       if (languages.length) store.commit('WikiStore/setTranslatorLanguages', languages)
-      else {
-        // The request has failed. It is repeated when the application is online again.
-        const notifyFn = (isOnline: boolean): void => {
-          if (!isOnline || store.state.supportedLanguages.length) return
-          void store.dispatch('WikiStore/initTranslatorLanguages')
-        }
-        OnlineStatusMonitor.register({ id: ONLINE_LISTENER_ID, notifyFn })
-      }
+      else loadLanguagesWhenOnline(store)
       store.commit('WikiStore/updateTranslateSetting', getInitialTranslationLanguage(store))
     },
 
@@ -267,6 +270,7 @@ export const WikiStore = {
       const isNewest = beginWikiRequest()
       const explanation = { term, wikiUrl: '', fullExplanation: '' }
       store.commit('WikiStore/setWikiExplanation', explanation)
+      // Of the items in the response, only the last one counts.
       const item = (await WikiService.getWikiExplanation(term))?.at(-1)
       if (!item?.extract || !isNewest()) return
       const fullExplanation = removeFormulas(item.extract)
@@ -276,7 +280,7 @@ export const WikiStore = {
       store.commit('WikiStore/setWikiExplanation', null)
     },
 
-    /** Saves the language that the user has chosen and translates the selected text into it. */
+    /** Saves the language that the user has chosen, and translates the selected text into it if there is one. */
     async addTranslation(
       store: Store,
       { targetLang, skipSync = false }: { targetLang?: string; skipSync?: boolean } = {},

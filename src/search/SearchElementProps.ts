@@ -1,6 +1,6 @@
 import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
 
-/** The properties of every search component. */
+/** The properties of every search component. At present, the components only use `language`. */
 export interface SearchElementProps {
   /** The language of the publications to search. */
   language: string

@@ -7,7 +7,10 @@ interface State {
   docId: string
 }
 
-/** The search results in the open book, through which the user can step. */
+/**
+ * The search results in the open book, in the order of the server. `SearchNavigation` can sort them, and stores the list
+ * through which the user steps in `BookStore`.
+ */
 export const SwNavigationStore = {
   state: (): State => ({ passages: [], query: null, docId: '' }),
   getters: {

@@ -54,9 +54,11 @@ export const downloaderControls = {
   Cancel: {
     icon: 'ico-download',
     label: 'Downloader.audioDownloadCancelShort.label',
+    // Always false, because `isStartedDownload` is. `phaseControls` shows this control while a download is running.
     displayHandler: ({ isStartedDownload }) => isStartedDownload,
     showProgress: true,
   },
+  /** For audio that an old version of the application has stored on an SD card. */
   OnSDCard: {
     icon: 'svg-ico-download-audio-sdcard',
     customClass: 'primary',
@@ -70,6 +72,7 @@ export type DownloaderControlId = keyof typeof downloaderControls
 export const isRemoval = (id: DownloaderControlId): boolean => id === 'Delete' || id === 'DeleteAudio'
 export const getControl = (id: DownloaderControlId): DownloaderControl => downloaderControls[id]
 
+/** Returns the control that fits the files on the device. */
 export function getControlId(view: View): DownloaderControlId {
   const ids = Object.keys(downloaderControls) as DownloaderControlId[]
   return ids.find((id) => getControl(id).displayHandler(view)) ?? 'Download'

@@ -79,6 +79,7 @@ export function useDownloader(
     if (state.phase === 'canceling') return
     state.phase = 'canceling'
     try {
+      // Starts with the audio, because the publication can no longer be read after a part of its text has been deleted.
       for (const assetType of state.queue.toReversed()) {
         await AssetsManager.cancelDownloadingAsset(bookId, assetType)
       }
@@ -108,9 +109,11 @@ export function useDownloader(
 
   async function downloadPublication(): Promise<void> {
     state.phase = 'downloading'
+    // Otherwise, the download would first wait for content that the page can do without.
     priorityContent.skipOptional()
     const isStillDownloading = () => state.phase === 'downloading'
     try {
+      // "Amiri" is the font for books in Arabic and Persian.
       const fonts = [...FontLoader.getBookFontNames(), 'Amiri']
       await FontLoader.downloadFonts(fonts).catch((error) => logger.warn(`font loading error: ${error}`))
       const missing = await listMissingAssets(bookId, state.fileStatus?.hasAudio ?? false)
@@ -221,6 +224,7 @@ export function useDownloader(
   watch(() => store.getters['ContextStore/isOnline'], handleOnlineChange)
   const unsubscribe = store.subscribeAction({
     after({ type, payload }) {
+      // The reader has looked for a newer version of the open book.
       if (type === 'PublicationStore/initBookAssets' && Object(payload).forced) void initDownloader()
     },
   })

@@ -4,7 +4,7 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 /** A requested download. */
 export interface QueueItem {
   publicationId: string
-  /** Undefined if the whole publication is downloaded. */
+  /** The asset type. Undefined if the whole publication is downloaded. */
   assetName?: AssetType
 }
 
@@ -22,8 +22,11 @@ function getQueue(): QueueItem[] {
   return Array.isArray(queue) ? queue.filter(isQueueItem) : []
 }
 
-const saveQueue = (queue: QueueItem[]): void =>
-  void UnifiedSettingService.setSetting(SETTINGS_GROUP, SETTINGS_KEY, queue, true).catch(() => undefined)
+/** Stores the queue on this device only. If this fails, the downloads continue, but not after a restart. */
+function saveQueue(queue: QueueItem[]): void {
+  const skipSync = true
+  UnifiedSettingService.setSetting(SETTINGS_GROUP, SETTINGS_KEY, queue, skipSync).catch(() => undefined)
+}
 
 const matches = (item: QueueItem, publicationId: string, assetName?: AssetType): boolean =>
   item.publicationId === publicationId && item.assetName === assetName

@@ -26,13 +26,15 @@ export const hasWholeText = (item: PublicationTrackingItem): boolean =>
   )
 
 /**
- * The folder of a publication on this device. Reading, downloading and deleting share one instance.
+ * The folder of a publication on this device. Reading, downloading and deleting share one instance. Its fields are only
+ * valid after `loadFileMaps`, which `LocalAssetReader` calls whenever it loads the publication's tracking item.
  *
  * The application can be closed at any time, so the order of changes matters. A file is stored before it is added to
  * the contents table, and removed from the table before it is deleted. The file map is written last and deleted first.
  * Therefore a folder with a file map always contains a readable publication.
  */
 export class LocalCopy {
+  /** The files in the folder. */
   readonly table = new ContentTable({}, AssetSources.FS)
   /** Whether the publication can be opened from the device: the file map is valid and the text is complete. */
   isReadable = false
@@ -43,7 +45,7 @@ export class LocalCopy {
 
   constructor(private readonly publicationId: string) {}
 
-  /** Loads the changes of other tabs. */
+  /** Loads the contents table again, because another tab may have changed it. Does not update `isReadable`. */
   reload(): Promise<void> {
     return this.runInTurn(() => this.reloadTable())
   }
@@ -109,10 +111,10 @@ export class LocalCopy {
       if (!this.table.getFiles().length) return this.removeFolder()
       const deleteFiles = () =>
         Promise.all(hashes.map((hash) => FilesHandling.removeFile(this.toFileAccess(hash))))
-      // `delete` returns false for files that the stored table already lists.
-      const isInStoredTable = removed.filter((hash) => !this.unsavedFiles.delete(hash)).length > 0
+      const isStoredTableOutdated = removed.some((hash) => !this.unsavedFiles.has(hash))
+      removed.forEach((hash) => this.unsavedFiles.delete(hash))
       try {
-        if (isInStoredTable) await this.writeTable()
+        if (isStoredTableOutdated) await this.writeTable()
       } catch (error) {
         if (!isDeviceFull(error)) throw error
         // On a full device, even a shorter table can only be written after files have been deleted.
@@ -151,11 +153,10 @@ export class LocalCopy {
   }
 
   private async reloadTable(): Promise<void> {
-    let content: Partial<ContentTableFile> = {}
     try {
       const access = this.toFileAccess(AssetFileNames.contentsTable)
-      content = (await FilesHandling.readFile(access, ReadOptionsHelper.getParsedJsonOptions())) as object
-      this.table.replaceContent(content)
+      const content = await FilesHandling.readFile(access, ReadOptionsHelper.getParsedJsonOptions())
+      this.table.replaceContent(content as Partial<ContentTableFile>)
     } catch (failure) {
       reportReadFailure(failure as FileSystemError, 'get error on read content table error:')
       this.table.replaceContent({})

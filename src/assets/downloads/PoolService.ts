@@ -4,6 +4,7 @@ import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 
 /** Lets a running transfer check whether it has been cancelled. */
 export interface CancelToken {
+  /** When the token was created, in ms since 1970. */
   id: number
   message: string
   isCanceled: boolean
@@ -44,6 +45,7 @@ export class PoolService {
     }
   }
 
+  /** Adds a transfer. It starts after `flush` has been called. */
   push(run: () => Promise<void>, id: string, cancelToken?: CancelToken): Promise<void> {
     return this.addTransfer(run, id, cancelToken, (transfer) => this.waiting.push(transfer))
   }

@@ -70,13 +70,19 @@ export class PublicationDownloads {
     await Promise.all(types.map((type) => this.downloadAsset(id, type, isStillWanted)))
   }
 
-  /** Downloads the newest version. The old one stays readable until all files of the new one are on the device. */
-  async updatePublication(id: string, excludedTypes: readonly AssetType[]): Promise<PublicationTrackingItem> {
+  /**
+   * Downloads the newest version. The old one stays readable until all files of the new one are on the device. With
+   * `withAudio`, audio files that have changed are updated, too.
+   */
+  async updatePublication(
+    id: string,
+    { withAudio }: { withAudio: boolean },
+  ): Promise<PublicationTrackingItem> {
     const oldItem = await this.reader.getTrackingItem(id)
     const newItem = oldItem.createNewestItem()
     await runWithDownloadLock(id, async () => {
       await this.reader.getLocalCopy(id).reload()
-      const isComplete = await this.downloadNewVersion(oldItem, newItem, excludedTypes)
+      const isComplete = await this.downloadNewVersion(oldItem, newItem, withAudio)
       if (!isComplete || !(await this.saveLocalCopy(newItem)))
         throw createCancelReason(`The update of ${id} was not completed`)
     })
@@ -192,20 +198,21 @@ export class PublicationDownloads {
   private async downloadNewVersion(
     oldItem: PublicationTrackingItem,
     newItem: PublicationTrackingItem,
-    excludedTypes: readonly AssetType[],
+    withAudio: boolean,
   ): Promise<boolean> {
     oldItem.updateInfo.optimize()
-    const changedAudioNames = excludedTypes.includes(AssetTypes.AUDIO)
-      ? []
-      : oldItem.updateInfo.download
-          .filter(({ assetName }) => assetName === AssetTypes.AUDIO)
-          .map(({ logicalName }) => logicalName)
+    const changedAudioNames = oldItem.updateInfo.download
+      .filter(({ assetName }) => assetName === AssetTypes.AUDIO)
+      .map(({ logicalName }) => logicalName)
+    /** All text files are needed to read the new version. Audio files that were never downloaded are not. */
+    const listNeededNames = (type: AssetType): string[] => {
+      if (type !== AssetTypes.AUDIO) return newItem.getAssetsByName(type)
+      return withAudio ? changedAudioNames : []
+    }
     const download: Download = { item: newItem, transfers: new Set() }
-    const downloads = allTypes.map((type) => {
-      // All text files are needed to read the new version. Audio files that were never downloaded are not.
-      const logicalNames = type === AssetTypes.AUDIO ? changedAudioNames : newItem.getAssetsByName(type)
-      return this.downloadFiles(download, type, logicalNames, alwaysWanted)
-    })
+    const downloads = allTypes.map((type) =>
+      this.downloadFiles(download, type, listNeededNames(type), alwaysWanted),
+    )
     // If one type fails, the error is thrown only when the others have ended, too.
     await Promise.allSettled(downloads)
     return (await Promise.all(downloads)).every(Boolean)

@@ -84,14 +84,14 @@ export class QueuedDownloads {
     this.downloads.cancelUpdate(id)
   }
 
-  /**
-   * Audio files of a compilation are downloaded separately. Its text is built on the device and must be updated even if
-   * an audio file is not available.
-   */
+  /** Only audio can be excluded, because all other files are needed to read the new version. */
   async updatePublication(id: string, excludedTypes: AssetType[] = []): Promise<PublicationTrackingItem> {
-    if (!isCompilationId(id)) return this.downloads.updatePublication(id, excludedTypes)
-    const item = await this.downloads.updatePublication(id, [...excludedTypes, AssetTypes.AUDIO])
-    if (!excludedTypes.includes(AssetTypes.AUDIO) && item.isAudioPublication) {
+    const withAudio = !excludedTypes.includes(AssetTypes.AUDIO)
+    if (!isCompilationId(id)) return this.downloads.updatePublication(id, { withAudio })
+    // Audio files of a compilation are downloaded separately. Its text is built on the device and must be updated even
+    // if an audio file is not available.
+    const item = await this.downloads.updatePublication(id, { withAudio: false })
+    if (withAudio && item.isAudioPublication) {
       this.downloadAsset(id, AssetTypes.AUDIO).catch((error) =>
         logger.warn(`The audio of ${id} was not downloaded: ${error}`),
       )

@@ -34,6 +34,7 @@ function getDriver(source: AssetSource): FileAssetDriver {
   return driver
 }
 
+/** Returns the driver of a source. Throws if the source is not available now. */
 async function getFileAssetDriver(source: AssetSource): Promise<FileAssetDriver> {
   const driver = getDriver(source)
   if (!driver.isAvailable()) throw driver.getUnavailableError()
@@ -75,6 +76,9 @@ export const FilesHandling = {
   async removeFile({ path, source }: FileAccess): Promise<void> {
     await (await getFileAssetDriver(source)).removeFile(path)
   },
+  /**
+   * Returns a URL for the page. Unlike the others, also works while offline, because the page may need the URL later.
+   */
   async createFileSourcePath({ path, source }: FileAccess, options: ReadOptions): Promise<string> {
     return getDriver(source).createFileSourcePath(path, options)
   },

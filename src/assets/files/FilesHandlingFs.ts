@@ -62,7 +62,7 @@ function runAfterEarlierChanges(path: string, change: () => Promise<void>): Prom
   return result
 }
 
-/** Stores files in one folder of the device. */
+/** Reads and writes files in one folder of the device. Paths are relative to this folder. */
 export class FilesHandlingFs extends FileAssetDriver {
   private isOpen = false
 
@@ -78,9 +78,13 @@ export class FilesHandlingFs extends FileAssetDriver {
     const { isSafari, native, userAgentParams } = ClientNodeContext
     if (!(await fileSystem.isUsable())) {
       const { name, version } = userAgentParams.browser
-      return logger.warn(`File system is not available for ${name} browser ${version}.`)
+      logger.warn(`File system is not available for ${name} browser ${version}.`)
+      return
     }
-    if (isSafari && !native) return logger.error('Unsupported environment for FS.')
+    if (isSafari && !native) {
+      logger.error('Unsupported environment for FS.')
+      return
+    }
     try {
       await fileSystem.open()
       this.isOpen = true
@@ -174,6 +178,7 @@ export class FilesHandlingFs extends FileAssetDriver {
     return runAfterEarlierChanges(this.folder, async () => {
       const entries = await fileSystem.list(this.folder).catch(ignoreMissingFile)
       const names = entries.map(({ name }) => name).filter((name) => !excludedNames.includes(name))
+      // `removeFile` would wait until this change of the parent folder has ended, which would never happen.
       await Promise.all(names.map((name) => this.removeIfPresent(name)))
     })
   }

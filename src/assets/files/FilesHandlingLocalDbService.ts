@@ -115,6 +115,7 @@ const createFileBuilder =
 export const FilesHandlingLocalDbService = {
   generatePublicationJSON: createFileBuilder(createFileMap),
   generateLibraryManifestJSON: createFileBuilder(createContentTable),
+  /** Despite its name "content.html", this file contains JSON. */
   readContent: createFileBuilder(({ items }) => items),
   readAlignment: createFileBuilder((records) =>
     listItemsWithAudio(records).map(({ item: { alignment }, paraId }) => ({ alignment, paraId })),

@@ -9,6 +9,7 @@ export class FilesHandlingSdCard extends FileAssetDriver {
     super(AssetSources.SD_CARD)
   }
 
+  /** Returns true, so that callers get the errors below, which name the operation and the path. */
   isAvailable(): boolean {
     return true
   }

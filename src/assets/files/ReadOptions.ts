@@ -48,6 +48,10 @@ const createRangeOptions = <Encoding extends ReadEncoding>(
   chunkOffset,
 })
 
+/** For audio and downloads. They get more time than other files, because they can be large. */
+const createLargeBlobOptions = (useCache?: boolean) =>
+  createWholeFileOptions(ReadEncodings.BLOB, useCache, AppConstants.AUDIO_FILE_MAX_TIMEOUT)
+
 /** Presets for reading the files of publications. */
 export const ReadOptionsHelper = {
   getParsedJsonOptions: (useCache?: boolean) => createWholeFileOptions(ReadEncodings.PARSED_JSON, useCache),
@@ -56,10 +60,9 @@ export const ReadOptionsHelper = {
   getArrayBufferChunkOptions: (range: ByteRange, useCache?: boolean) =>
     createRangeOptions(ReadEncodings.ARRAY_BUFFER, range, useCache),
   getBlobOptions: (useCache?: boolean) => createWholeFileOptions(ReadEncodings.BLOB, useCache),
-  getContentBlobOptions: (useCache?: boolean) =>
-    createWholeFileOptions(ReadEncodings.BLOB, useCache, AppConstants.AUDIO_FILE_MAX_TIMEOUT),
-  getAudioBlobOptions: (useCache?: boolean) =>
-    createWholeFileOptions(ReadEncodings.BLOB, useCache, AppConstants.AUDIO_FILE_MAX_TIMEOUT),
+  /** For downloads of all asset types. */
+  getContentBlobOptions: createLargeBlobOptions,
+  getAudioBlobOptions: createLargeBlobOptions,
   getUtf8Options: () => createWholeFileOptions(ReadEncodings.UTF8),
   getUtf8ChunkOptions: (range: ByteRange) => createRangeOptions(ReadEncodings.UTF8, range),
 }

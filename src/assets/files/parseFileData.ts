@@ -50,6 +50,7 @@ const converters: { [Encoding in ReadEncoding]: (data: unknown) => FileContents[
   ArrayBuffer: (data) => (data instanceof ArrayBuffer ? data : throwUnsupportedData('ArrayBuffer', data)),
   blob(data) {
     if (data instanceof Blob) return data
+    // The type only matters for audio files, which are played. Others are stored, which discards the type.
     if (data instanceof ArrayBuffer) return new Blob([data], { type: 'audio/x-m4a' })
     if (typeof data === 'string') {
       const isMarkupOrJson = HAS_TAG.test(data) || isJson(data)

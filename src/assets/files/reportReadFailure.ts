@@ -3,7 +3,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
 import { getLogger } from '@/core/logging/Logger'
 
-const logger = getLogger('LocalAssetReader')
+const logger = getLogger('reportReadFailure')
 
 /**
  * Logs why a file on the device could not be read. Missing files are not logged, because most publications are not

@@ -1,7 +1,9 @@
 import { bookFontFaces, type FontFaceEntry, fontFaces } from '@/assets/fonts/fontFaces'
 import { fetchResponse } from '@/data/fetchResponse'
 
+/** Describes a `<style>` element. */
 interface StyleRecord {
+  /** The id that the caller has chosen for the element. */
   hid?: string
   cssText: string
   type: 'text/css'
@@ -29,6 +31,7 @@ async function downloadFont(name: string): Promise<FontFace> {
   return new FontFace(fontFamily, source, { style: fontStyle, weight: fontWeight }).load()
 }
 
+/** Returns the styles that make these fonts available to a page. Ignores unknown names. */
 function getFontsStyles(names: string[] = [], id?: string): StyleRecord {
   const faces = names.flatMap((name) => fontFaces.get(name) ?? [])
   return { hid: id, cssText: faces.map(createFontFaceRule).join('\n'), type: 'text/css' }

@@ -46,8 +46,8 @@ const isNewer = (a: AssetInfo, b: AssetInfo): boolean =>
 
 /**
  * Creates a function that prefers `a` if its source has the higher priority, or if it is newer. One of these reasons is
- * enough, and none comes first. Therefore `a` can be preferred to `b` and `b` to `a`, so the function cannot be used
- * for sorting. `chooseFileMaps` then keeps the file map that it has found first.
+ * enough. Therefore `a` can be preferred to `b` and `b` to `a`, so the function cannot be used for sorting.
+ * `chooseFileMaps` shows what follows from this.
  */
 const createComparator =
   (priorities: Priorities) =>

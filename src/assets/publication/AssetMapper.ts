@@ -6,6 +6,7 @@ import type { AssetType } from '@/core/constants/files/AssetTypes'
 /** Looks up the files of a publication in its file map by their logical names, such as "index.json". */
 export class AssetMapper {
   private assetInfo?: AssetInfo
+  /** The lists of the file map, without the names that `removeAssetFile` has removed. */
   private assets: FileMap['assets']
 
   constructor(private readonly fileMap: FileMap) {
@@ -17,6 +18,7 @@ export class AssetMapper {
     return this.assets[assetType] ?? []
   }
 
+  /** Removes the name from the list of its asset type. */
   removeAssetFile(logicalName: string): void {
     const entry = Object.entries(this.assets).find(([, names]) => names.includes(logicalName))
     if (!entry) return

@@ -4,6 +4,7 @@ import type { AssetType } from '@/core/constants/files/AssetTypes'
 export interface AssetUpdateItem {
   publicationId: string
   logicalName: string
+  /** The source from which the file is downloaded, or in which it is deleted. */
   source: AssetSource
   assetName: AssetType
   hash: string

@@ -27,7 +27,9 @@ export class ContentTable {
   /** Replaces the content in place, so that every object with a reference to this table sees the change. */
   replaceContent({ files, size = 0, date = '', version = '' }: Partial<ContentTableFile>): void {
     this.files = new Set(files)
-    Object.assign(this, { size, date, version })
+    this.size = size
+    this.date = date
+    this.version = version
   }
 
   hasFile(hash: string): boolean {

@@ -52,6 +52,7 @@ export class PublicationTrackingItem {
     )
   }
 
+  /** By logical name. Also contains the names that only the newest version has, with an empty hash. */
   get files(): Map<string, FileRecord> {
     return this.getComparison().files
   }
@@ -75,11 +76,12 @@ export class PublicationTrackingItem {
     return count
   }
 
-  createFilePath(name: string): string {
-    return `${this.id}/${name}`
+  /** Returns the path in the folder of this publication. `storedName` is usually a hash, not a logical name. */
+  createFilePath(storedName: string): string {
+    return `${this.id}/${storedName}`
   }
 
-  /** Returns undefined for SD cards, which are no longer supported. */
+  /** Returns the path of a file in this source, or undefined for SD cards, which are no longer supported. */
   createAssetFilePathBySource(logicalName: string, source: AssetSource): string | undefined {
     if (source === AssetSources.REMOTE) return this.createDownloadFilePath(logicalName)
     const isInOwnFolder = source === AssetSources.FS || source === AssetSources.LOCAL_DB
@@ -115,6 +117,7 @@ export class PublicationTrackingItem {
     return this.mapper.getSourceName()
   }
 
+  /** Returns the logical names of all files of an asset type. */
   getAssetsByName(assetType: AssetType): string[] {
     return this.mapper.getAssetsFile(assetType)
   }
@@ -134,15 +137,14 @@ export class PublicationTrackingItem {
     return this.getAssetsByName(assetType).every((name) => this.findFileSource(name) === source)
   }
 
-  removeAssetInfo(logicalName: string): void {
-    this.files.delete(logicalName)
-  }
+  // The following methods change only this object, and neither the files on the device nor the stored file map. The
+  // next item that is created for the publication does not have these changes.
 
   /** Swaps the stored files of two logical names. */
-  switchAssetInfo(a: string, b: string): void {
-    const record = this.files.get(a)
-    this.replaceAssetInfo(b, a)
-    this.setRecord(b, record)
+  switchAssetInfo(firstName: string, secondName: string): void {
+    const firstRecord = this.files.get(firstName)
+    this.replaceAssetInfo(secondName, firstName)
+    this.setRecord(secondName, firstRecord)
   }
 
   /** Assigns the stored file of `sourceName` to `targetName` as well. */
@@ -150,7 +152,12 @@ export class PublicationTrackingItem {
     this.setRecord(targetName, this.files.get(sourceName))
   }
 
-  /** Removes a file from this item. The next item that is created for the publication contains it again. */
+  /** Makes a file unavailable. Its asset type is then incomplete, because `getAssetsByName` still returns the name. */
+  removeAssetInfo(logicalName: string): void {
+    this.files.delete(logicalName)
+  }
+
+  /** Removes a file from the publication, so that its asset type is complete without it. */
   deleteAssetFile(logicalName: string): void {
     this.files.delete(logicalName)
     this.mapper.removeAssetFile(logicalName)
@@ -170,7 +177,11 @@ export class PublicationTrackingItem {
     return this.comparison
   }
 
-  /** Finds the record of a file. Does not compare the versions for this, because that takes time. */
+  /**
+   * Finds the record of a file. If the versions have not been compared yet, this does not compare them, because that
+   * takes time. The file map then contains the same information: changes such as `switchAssetInfo` compare the versions
+   * first.
+   */
   private findRecord(logicalName: string): FileRecord {
     if (this.comparison) return this.comparison.files.get(logicalName) ?? emptyRecord
     return {

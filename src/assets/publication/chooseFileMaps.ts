@@ -23,8 +23,9 @@ function findPreferredMap(
 }
 
 /**
- * Chooses the file map for reading the publication and the one for updating it. Returns undefined if no file map is
- * valid.
+ * Chooses the file map for reading the publication and the one for updating it. A publication that is on the device is
+ * read there, even if the server has a newer version. It is updated to the server's version, unless its own is newer.
+ * This requires that the candidates from the device come first. Returns undefined if no file map is valid.
  */
 export function chooseFileMaps(candidates: FileMap[]): { readMap: FileMap; updateMap: FileMap } | undefined {
   const valid = candidates.filter(isValidMap)

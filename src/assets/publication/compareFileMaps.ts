@@ -47,8 +47,8 @@ export function compareFileMaps(
     if (hash === newHash) continue
     const source = findSource(tables, hash)
     const hasSameSource = findSource(tables, newHash) === source
-    // If neither the old nor the new file is on the device, there is nothing to update. If both are, an update was
-    // interrupted, and the old file still has to be deleted.
+    // Neither the old nor the new file is on the device, so there is nothing to update. If both are on the device, an
+    // update was interrupted, and the old file still has to be deleted.
     if (hasSameSource && source !== AssetSources.FS) continue
     const item = { publicationId, logicalName, assetName }
     if (newHash && !hasSameSource) {

@@ -7,7 +7,7 @@ import { isUnsafeName } from '@/core/utilities/isUnsafeName'
 /** Files that the application never reads. */
 const UNUSED_FILES = ['wordIds.json', 'wordIdsMap.json']
 
-const logger = getLogger('readFileMap')
+const logger = getLogger('parseFileMap')
 
 function hasUnsafeName(file: StoredFile): boolean {
   if (typeof file === 'string') return isUnsafeName(file)
@@ -42,7 +42,10 @@ export function parseFileMap(content: unknown, source: AssetSource): FileMap {
   return removeFilesFromMap(fileMap, new Set(unsafe))
 }
 
-/** Removes `UNUSED_FILES`, and images in the format that this browser does not use. */
+/**
+ * Removes files that this device does not need, so that they are not downloaded: `UNUSED_FILES`, and images in the
+ * format that this browser does not use.
+ */
 export function removeUnusedFiles(fileMap: FileMap, coverExtension: string): FileMap {
   const { [AssetTypes.COVER]: covers, [AssetTypes.IMAGE]: images } = fileMap.assets
   if (!covers || !images) throw new Error('The file map has no list of covers or images')

@@ -35,7 +35,13 @@ interface Preparation {
   isJustOpened?: boolean
 }
 
-/** Reads the files of publications by their logical names. */
+/**
+ * Reads the files of publications by their logical names.
+ *
+ * A publication that is on the device can be read while the server is asked for a newer version. Methods that read a
+ * file therefore use `getItemForReading`, which does not wait for the answer. Methods that report or change which files
+ * are on the device use `getTrackingItem`, which does.
+ */
 export abstract class AbstractAssetReader {
   /** Undefined if this reader cannot store files on the device. */
   readonly downloads?: QueuedDownloads
@@ -67,6 +73,7 @@ export abstract class AbstractAssetReader {
     return this.getTrackingItem(publicationId)
   }
 
+  /** Forgets where the files of a publication are. The next method that needs this finds out again. */
   destroyTrackingItem(publicationId: string): void {
     this.preparations.delete(publicationId)
   }
@@ -75,10 +82,14 @@ export abstract class AbstractAssetReader {
     this.preparations.clear()
   }
 
-  /** Requests the files that are needed first when the publication is opened. */
+  /**
+   * Requests the files that are needed first when the publication is opened. With `forced`, requests the newest file
+   * map from the server.
+   */
   async prefetchFirstFiles(publicationId: string, forced: boolean): Promise<void> {
     if (forced) this.startPreparation(publicationId, true).isJustOpened = true
     const item = forced ? this.getTrackingItem(publicationId) : this.getItemForReading(publicationId)
+    // The calls above have created this synchronously, unless it existed already.
     const prefetched = this.preparations.get(publicationId)?.prefetched
     const prefetch = (name: string): Promise<unknown> => {
       const file = item.then((trackingItem) => this.readJsonFromSource(trackingItem, name))
@@ -122,6 +133,7 @@ export abstract class AbstractAssetReader {
   }
 
   readAudioFile(publicationId: string, paraId: string): Promise<Blob> {
+    // Only audio that will be cached gets the longer timeout of `getAudioBlobOptions`.
     const options = this.useCache
       ? ReadOptionsHelper.getAudioBlobOptions(true)
       : ReadOptionsHelper.getBlobOptions()
@@ -177,12 +189,19 @@ export abstract class AbstractAssetReader {
     return this.sources.every((source) => FilesHandling.isAvailable({ source }))
   }
 
-  async switchAssetInfo(publicationId: string, a: string, b: string, assetType: AssetType): Promise<void> {
+  // `PublicationTrackingItem` describes the following four changes. Those without `assetType` change audio files.
+
+  async switchAssetInfo(
+    publicationId: string,
+    firstName: string,
+    secondName: string,
+    assetType: AssetType,
+  ): Promise<void> {
     const item = await this.getTrackingItem(publicationId)
-    item.switchAssetInfo(this.createFullFileName(a, assetType), this.createFullFileName(b, assetType))
+    const first = this.createFullFileName(firstName, assetType)
+    item.switchAssetInfo(first, this.createFullFileName(secondName, assetType))
   }
 
-  /** Assigns the audio file of the paragraph `sourceId` to the paragraph `targetId`. */
   async replaceAssetInfo(publicationId: string, sourceId: string, targetId: string): Promise<void> {
     const item = await this.getTrackingItem(publicationId)
     const source = this.createFullFileName(sourceId, AssetTypes.AUDIO)
@@ -225,6 +244,7 @@ export abstract class AbstractAssetReader {
     )
   }
 
+  /** Returns whether all files of the type are on the device. Readers that store files override this. */
   async isAssetDownloaded(_publicationId: string, _assetType: AssetType): Promise<boolean> {
     return false
   }

@@ -33,6 +33,7 @@ export class LocalAssetReader extends AbstractAssetReader {
   protected readonly useCache = true
   private readonly localCopies = new Map<string, LocalCopy>()
 
+  /** The fields of the returned object are only valid after `getTrackingItem`, which loads them. */
   getLocalCopy(publicationId: string): LocalCopy {
     const copy = this.localCopies.get(publicationId) ?? new LocalCopy(publicationId)
     this.localCopies.set(publicationId, copy)
@@ -47,12 +48,13 @@ export class LocalAssetReader extends AbstractAssetReader {
     const audio = await super.readAudioFile(publicationId, paraId)
     if (!(await isWebPage(audio))) return audio
     const item = await this.getTrackingItem(publicationId)
-    const name = this.createFullFileName(paraId, AssetTypes.AUDIO)
+    const logicalName = this.createFullFileName(paraId, AssetTypes.AUDIO)
     const newAudio = await FilesHandling.readFile(
-      { path: item.createDownloadFilePath(name), source: REMOTE },
+      { path: item.createDownloadFilePath(logicalName), source: REMOTE },
       { ...ReadOptionsHelper.getAudioBlobOptions(), transport: { expectedStatuses: refusalStatuses } },
     )
-    const path = item.createFilePath(item.getFileRealFileName(name))
+    const storedName = item.getFileRealFileName(logicalName)
+    const path = item.createFilePath(storedName)
     // The audio can be played even if it cannot be stored.
     await FilesHandling.writeFile({ path, source: FS }, newAudio).catch((error) =>
       logger.warn(`The web page that is stored as ${path} was not replaced by the audio: ${error}`),
@@ -82,6 +84,7 @@ export class LocalAssetReader extends AbstractAssetReader {
   protected async loadTrackingItem(publicationId: string, forced: boolean): Promise<PublicationTrackingItem> {
     const copy = this.getLocalCopy(publicationId)
     const isCompilation = isCompilationId(publicationId)
+    // Starts before the device is read, so that both happen at the same time.
     const remoteRequest = forced ? this.listRemoteFileMaps(publicationId) : undefined
     const [downloadedMaps, compilationMaps, compilationTables] = await Promise.all([
       copy.loadFileMaps(() => this.listLocalFileMaps(publicationId, FS)),
@@ -90,10 +93,8 @@ export class LocalAssetReader extends AbstractAssetReader {
     ])
     const tables = [copy.table, ...compilationTables]
     const localMaps = [...(copy.isReadable ? downloadedMaps : []), ...compilationMaps]
-    const remoteMaps =
-      remoteRequest || !localMaps.length
-        ? await (remoteRequest ?? this.listRemoteFileMaps(publicationId))
-        : []
+    const needsRemoteMaps = forced || !localMaps.length
+    const remoteMaps = needsRemoteMaps ? await (remoteRequest ?? this.listRemoteFileMaps(publicationId)) : []
     // The file map of an unfinished download is only used if there is no other.
     const choice = chooseFileMaps([...localMaps, ...remoteMaps]) ?? chooseFileMaps(downloadedMaps)
     if (!choice) {

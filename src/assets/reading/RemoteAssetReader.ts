@@ -7,7 +7,7 @@ import { AbstractAssetReader } from '@/assets/reading/AbstractAssetReader'
 import { createRemoteFileMapPath } from '@/assets/reading/createRemoteFileMapPath'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 
-/** Reads all files from the server and stores nothing on the device. */
+/** Reads all files from the server and stores nothing on the device. For `AssetStrategy.REMOTE_SOURCE`. */
 export class RemoteAssetReader extends AbstractAssetReader {
   protected readonly sources = [AssetSources.REMOTE]
   protected readonly useCache = false

@@ -1,6 +1,6 @@
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 
-/** Returns the asset types that are needed to read a publication. */
+/** Returns the asset types that are needed to read a publication. With audio, these include the word times. */
 export function getAssetNameContentList(hasAudio: boolean): AssetType[] {
   const types = [AssetTypes.CONTENT, AssetTypes.COVER, AssetTypes.IMAGE]
   return hasAudio ? [...types, AssetTypes.ALIGNMENT] : types

@@ -17,7 +17,7 @@ export interface SectionItem {
   title: string
   compilationId: string
   createdAt?: number
-  /** Only set for a section that has not been saved yet. */
+  /** A temporary id. Only set for a section that has not been saved yet, to mark it. Items are found by `_id`. */
   clientSortId?: string
   /** Whether the title has unsaved changes. */
   edited?: boolean

@@ -12,6 +12,7 @@ import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
 
 const logger = getLogger('CompilationsService')
 
+/** The element that contains the text of a paragraph, without its number and buttons. */
 const wrappedTextPattern = /<span class="itm-wrap">.*<\/span>/
 
 const createIconMarkup = (name: IconName, classes: string): string =>
@@ -45,16 +46,21 @@ function createBookLinkMarkup({ publication, locator, blockId }: ExcerptItem): s
 }
 
 function createExcerptMarkup(item: ExcerptItem, index: number, wordsBefore: number): string {
-  const number = escapeText(String(item.publication.paraNum || `1.${index + 1}`))
+  // The margin shows the number of the paragraph in its book. If that is unknown, it shows the position in the
+  // compilation, such as "1.5".
+  const marginNumber = escapeText(String(item.publication.paraNum || `1.${index + 1}`))
   return (
     `<p data-ww="" id="para_${index + 1}" data-before="${wordsBefore}">` +
-    `<span class="block-num" data-id="${number}"></span>` +
+    `<span class="block-num" data-id="${marginNumber}"></span>` +
     `<span class="block-pb"><span class="block-pb is-animated"></span></span>` +
     `${getWrappedContent(item.content)}</p>${createBookLinkMarkup(item)}`
   )
 }
 
-/** Returns an item as a paragraph for the reader. Its id only depends on its position in the compilation. */
+/**
+ * Returns an excerpt or a section as a paragraph for the reader. The id of the paragraph only depends on its position
+ * in the compilation.
+ */
 export function convertSelectionToBookItem(
   item: ExcerptOrSection,
   index: number,

@@ -22,13 +22,16 @@ export function parseAlignment(alignment: unknown): RawAlignmentEntry['alignment
 
 const isNarrated = (entry: RawAlignmentEntry): entry is NarratedEntry => Boolean(entry.alignment[0]?.length)
 
-/** Collects the word times of all excerpts with audio. */
+/** Collects the word times of all excerpts with audio, in the form in which the file with the word times has them. */
 export const recomposeAlignment = (items: readonly ExcerptOrSection[]): RawAlignmentEntry[] =>
   items.flatMap((item, index) =>
     isExcerpt(item) && item.audio ? [{ paraId: `para_${index + 1}`, alignment: item.alignment }] : [],
   )
 
-/** Returns the narrated paragraphs by their ids. */
+/**
+ * Returns the narrated paragraphs by their ids. `start` and `offset` are only used for books, whose word times are read
+ * in parts.
+ */
 export const createAlignmentIndexMap = (
   entries: readonly RawAlignmentEntry[],
 ): Record<string, AlignmentIndexEntry> =>

@@ -28,9 +28,8 @@ const toLocator = ({ paragraphId, logicalCharOffset }: StoredPoint): InTextLocat
 function parseLocator({ _id, locator, location }: CompilationItemDocument): InTextRangeLocator | undefined {
   const stored = locator || location
   if (!stored) return undefined
-  if (stored !== locator || isStoredRange(stored)) {
-    logger.warn(`The locator of ${_id} is stored in an old format`)
-  }
+  const isOldFormat = !locator || isStoredRange(locator)
+  if (isOldFormat) logger.warn(`The locator of ${_id} is stored in an old format`)
   const range = isStoredRange(stored)
     ? new InTextRangeLocator(toLocator(stored.startLocator), toLocator(stored.endLocator))
     : deserialize(String(stored))

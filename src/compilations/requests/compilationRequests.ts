@@ -28,6 +28,9 @@ export const compilationRequests = {
   persistCompilation: (data: {
     compilation: Partial<CompilationDocument>
     selections?: ItemRecord[]
+    /**
+     * The ids that were stored when `compilation` was loaded. Items that another device has added since then are kept.
+     */
     knownItems?: readonly string[]
   }) => sendChangeAndGetResult<CompilationDocument>('persistCompilation', data),
   persistSelection: (data: { compilationId: string; selectionData: ItemRecord }) =>

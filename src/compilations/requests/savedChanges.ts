@@ -67,10 +67,13 @@ async function saveSections(compilationId: string, sections: readonly SectionIte
  * Returns the ids of all items in the edited order, without those that were removed here or on another device. An item
  * that was added on another device stays behind the item that precedes it there.
  */
-const mergeItemIds = (
+function mergeItemIds(
   { ids, initialIds }: Changes,
   { items, removedItems = [] }: CompilationDocument,
-): string[] => mergeKeys(difference(ids, removedItems), difference(items, difference(initialIds, ids)))
+): string[] {
+  const removedHere = difference(initialIds, ids)
+  return mergeKeys(difference(ids, removedItems), difference(items, removedHere))
+}
 
 /**
  * Saves a copy of a default compilation as the user's own. Its excerpts are copied too, because the administrator can
@@ -117,6 +120,7 @@ async function convertIdsToOwnCopy(
     if (match) ownIds.set(_id, [match._id])
     else if (!renamedIds.includes(_id)) ownIds.set(_id, [])
   }
+  // New sections, and renamed ones that are missing in the copy, keep their ids. They are added to the copy.
   const toOwnIds = (id: string): string[] => ownIds.get(id) ?? [id]
   return {
     ...changes,

@@ -1,15 +1,7 @@
-import { omit } from 'es-toolkit'
-import { compilationRequests } from '@/compilations/requests/compilationRequests'
-import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { isOnlySharedByAuthor, sharedCopyRequests } from '@/compilations/requests/sharedCopyRequests'
 import { getLogger } from '@/core/logging/Logger'
-import { store } from '@/core/rootStore'
-import { agentService } from '@/data/agent/agentService'
-import { documentIds } from '@/data/documents/documentIds'
-import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
-import { HttpFailure } from '@/data/HttpFailure'
-import { isRefusal } from '@/data/isRefusal'
-import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
-import { RestClient } from '@/data/RestClient'
+import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import { loadCompilation } from '@/data/loadCompilation'
 import { createSavedSet } from '@/data/savedSet'
 import { createWaitingStates } from '@/data/waitingStates'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -27,150 +19,10 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
  * device until the server is reachable.
  */
 
-/** The longest time that saving a change can take, in ms. */
+/** The longest time that saving a change can take, in ms. After that, a scheduled refresh starts by itself. */
 const MAX_SAVE_TIME = 10_000
 
 const logger = getLogger('CompilationsStore')
-const privateFields = ['_rev', 'removedItems', 'orderedAt', 'fieldTimes', 'takenAt', 'sharingId'] as const
-
-/** The audio URL of an old excerpt can contain a session token, which must not be shared. */
-const removeAudioToken = (item: CompilationItemDocument): CompilationItemDocument =>
-  typeof item.audio === 'string' ? { ...item, audio: item.audio.replace(/[?#].*$/, '') } : item
-
-const removeAuthor = (compilation: CompilationDocument): CompilationDocument =>
-  omit(compilation, ['isShared', 'authorId'])
-
-/**
- * Whether the user has imported this compilation and has not shared a copy of their own. The shared copy with its id
- * then belongs to the author.
- */
-export const isOnlySharedByAuthor = ({ isShared, sharingId }: CompilationDocument): boolean =>
-  Boolean(isShared && !sharingId)
-
-/** Ids of compilations that were sent to the server, which may have shared them even if its response was lost. */
-const sentCompilationIds = new Set<string>()
-
-/**
- * Whether the user may have a shared copy, which must be withdrawn before the compilation is deleted. Offline, this
- * device cannot know whether another one has shared the compilation. A default compilation may have been shared by any
- * user.
- */
-const mayNeedWithdrawal = (compilation: CompilationDocument): boolean =>
-  !isOnlySharedByAuthor(compilation) &&
-  (Boolean(compilation.sharingUrl || compilation.sharingId || compilation.default) ||
-    sentCompilationIds.has(compilation._id) ||
-    !OnlineStatusMonitor.checkIsOnline())
-
-/**
- * Replicates the user's documents. Without this, excerpts that were removed on another device could become public
- * again. Returns whether all changes have arrived.
- */
-async function replicateDocuments(compilationId: string): Promise<boolean> {
-  // This request waits until the databases are open. Before that, `syncData` would replicate nothing.
-  await loadCompilation(compilationId)
-  // The documents of a guest are on this device only.
-  if (store.getters['UserStore/isGuestUser']) return true
-  const { synced } = await agentService.syncData()
-  // If the server answers this request, compilations are not loaded from the device and need no replication.
-  return synced || !(await agentService.isAllowRequest('get', 'Compilations', 'getCompilationById'))
-}
-
-interface SharingResponse {
-  /** The public link. Missing if the compilation is not shared. */
-  url?: string
-  /** Whether the copy was withdrawn. A refresh then does not share it again. */
-  isWithdrawn?: boolean
-}
-
-async function sendCopy(
-  compilation: CompilationDocument,
-  options?: { isRefresh: boolean },
-): Promise<SharingResponse> {
-  const items = await loadCompilationItems(compilation.items)
-  const copy = { ...omit(compilation, privateFields), items: items.map(removeAudioToken), ...options }
-  const { data } = await RestClient.restRequest<SharingResponse | null>(
-    'post',
-    'CompilationsSharing',
-    'persistForSharing',
-    copy,
-  )
-  return data ?? {}
-}
-
-/**
- * Creates the id for the user's own shared copy of an imported compilation. Saves it before the copy is sent. Otherwise
- * a copy could remain that the user cannot withdraw.
- */
-async function createSharingId(compilation: CompilationDocument): Promise<string> {
-  const sharingId = documentIds.compilation()
-  await compilationRequests.persistCompilation({
-    compilation: { ...compilation, sharingId },
-    knownItems: compilation.items,
-  })
-  return sharingId
-}
-
-/** Shares the saved state of a compilation and returns the public link. */
-async function publishCopy(compilationId: string): Promise<string> {
-  await replicateDocuments(compilationId)
-  const compilation = await loadCompilation(compilationId)
-  let { sharingId = compilationId } = compilation
-  if (isOnlySharedByAuthor(compilation)) {
-    const isUnchanged = compilation.modifiedAt === compilation.takenAt
-    const authorsUrl = isUnchanged && (await sendCopy(compilation)).url
-    if (authorsUrl) return authorsUrl
-    // The user has changed the compilation, or the author has withdrawn their copy.
-    sharingId = await createSharingId(compilation)
-  }
-  sentCompilationIds.add(compilationId)
-  const { url } = await sendCopy({ ...removeAuthor(compilation), _id: sharingId })
-  if (!url) throw new Error(`${compilationId} was not shared`)
-  return url
-}
-
-/**
- * Updates the shared copy, if there is one. It never creates one, not even if the user has withdrawn it on another
- * device.
- */
-async function refreshCopy(compilationId: string): Promise<void> {
-  const owner = agentService.getOwner()
-  try {
-    if (!(await replicateDocuments(compilationId))) throw new Error('Changes of other devices may be missing')
-    const compilation = await loadCompilation(compilationId)
-    if (!compilation.sharingUrl || isOnlySharedByAuthor(compilation)) return
-    const { sharingId: _id = compilationId } = compilation
-    const { url, isWithdrawn } = await sendCopy({ ...removeAuthor(compilation), _id }, { isRefresh: true })
-    if (!url && !isWithdrawn) throw new Error(`The server has refused the shared copy of ${compilationId}`)
-  } catch (error) {
-    // A deleted compilation needs no update. But if another user has signed in during the request, the compilation is
-    // only missing in their documents, and the update has to wait for its owner.
-    const isMissing = (error as { type?: string }).type === ErrorTypes.EMPTY_DATA
-    if (!isMissing || owner !== agentService.getOwner()) throw error
-  }
-}
-
-/**
- * Ids of copies that the server cannot withdraw, because it does not support this. Tried again after the next start.
- */
-const idsWithoutWithdrawal = new Set<string>()
-
-async function withdrawCopy(compilationId: string): Promise<void> {
-  if (idsWithoutWithdrawal.has(compilationId)) throw new Error(`The server cannot withdraw ${compilationId}`)
-  try {
-    const { data } = await RestClient.restRequest(
-      'post',
-      'CompilationsSharing',
-      'withdraw',
-      { compilationId },
-      { expectedStatuses: [404, 405] },
-    )
-    if (isRefusal(data)) throw new Error(`${compilationId} is still shared`)
-  } catch (error) {
-    const status = error instanceof HttpFailure ? error.request.status : 0
-    if ([404, 405, 501].includes(status)) idsWithoutWithdrawal.add(compilationId)
-    throw error
-  }
-}
 
 /**
  * `withdraw` is the id of the shared copy. It cannot be looked up later, because the compilation is deleted by then.
@@ -184,8 +36,8 @@ type Task = 'refresh' | { withdraw: string }
 const tasks = createSavedSet<Task | null>({
   load: async () => null,
   async save(compilationId, task) {
-    if (task === 'refresh') await refreshCopy(compilationId)
-    else if (task) await withdrawCopy(task.withdraw)
+    if (task === 'refresh') await sharedCopyRequests.refresh(compilationId)
+    else if (task) await sharedCopyRequests.withdraw(task.withdraw)
   },
   merge: (_stored, task) => task,
   callerShowsErrors: true,
@@ -194,7 +46,7 @@ const tasks = createSavedSet<Task | null>({
 
 /**
  * Whether the user may have a shared copy, which must be updated after each change. Another device may have just shared
- * the compilation, so only `refreshCopy` can tell for certain, after the replication.
+ * the compilation, so only `sharedCopyRequests.refresh` can tell for certain, after the replication.
  */
 const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
   loadCompilation(compilationId).then(
@@ -202,12 +54,23 @@ const mayNeedRefresh = (compilationId: string): Promise<boolean> =>
     () => false,
   )
 
+/**
+ * Whether the user may have a shared copy, which must be withdrawn before the compilation is deleted. Offline, this
+ * device cannot know whether another one has shared the compilation. A default compilation may have been shared by any
+ * user.
+ */
+const mayNeedWithdrawal = (compilation: CompilationDocument): boolean =>
+  !isOnlySharedByAuthor(compilation) &&
+  (Boolean(compilation.sharingUrl || compilation.sharingId || compilation.default) ||
+    sharedCopyRequests.wasSent(compilation._id) ||
+    !OnlineStatusMonitor.checkIsOnline())
+
 /** The copies of compilations on the server, which anyone with the public link can read. */
 export const sharedCopies = {
-  publish: publishCopy,
+  publish: sharedCopyRequests.publish,
   /**
-   * Must be called before a change is saved. The shared copy is then updated even if the user closes the page
-   * immediately after saving.
+   * Must be called before a change is saved, and `refresh` after that. The shared copy is then updated even if the user
+   * closes the page immediately after saving.
    */
   async scheduleRefresh(compilationId: string): Promise<void> {
     if (await mayNeedRefresh(compilationId)) await tasks.saveWithin(compilationId, 'refresh', MAX_SAVE_TIME)

@@ -1,4 +1,4 @@
-import { computed, onMounted, ref, type ComputedRef, type Ref } from 'vue'
+import { onMounted, ref, type Ref } from 'vue'
 import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingContext'
 import type { SharedText } from '@/compilations/sharing/shareUrls'
 import { shortenWithTimeout } from '@/compilations/shortener/shortenWithTimeout'
@@ -10,7 +10,6 @@ import { localize } from '@/i18n/LocalizationService'
 interface SharedLink {
   /** An empty string until it is loaded. */
   sharedLink: Ref<string>
-  locator: ComputedRef<SocialSharingContext['locator']>
   /** Returns what is sent to a service such as Telegram: the link and the selected text. */
   getSharedText: () => SharedText
   /** Returns what the copy button copies: the link, and for selected text also the quote and its source. */
@@ -26,18 +25,17 @@ const logger = getLogger('SocialSharingContent')
 export function useSharedLink(context: () => SocialSharingContext): SharedLink {
   const store = useAppStore()
   const sharedLink = ref(context().shortLink ?? '')
-  const locator = computed(() => context().locator || null)
 
   async function loadLink(): Promise<string> {
-    const { bookId, linkToShare } = context()
+    const { bookId, locator, linkToShare } = context()
     // Only the owner can open a compilation by its id, so others need the public link.
     if (bookId?.startsWith(documentPrefixes.compilation) && hasStoreModule(store, 'CompilationsStore')) {
       return shortenWithTimeout(await store.dispatch('CompilationsStore/share', bookId))
     }
     // This store module is missing if the user shares a link from the menu before opening a book.
     if (bookId && hasStoreModule(store, 'TextCopyStore')) {
-      if (locator.value) {
-        await store.dispatch('TextCopyStore/getShortenLink', { locator: locator.value, bookId })
+      if (locator) {
+        await store.dispatch('TextCopyStore/getShortenLink', { locator, bookId })
       } else {
         await store.dispatch('TextCopyStore/getShortBookLink', { bookId })
       }
@@ -60,17 +58,16 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
 
   return {
     sharedLink,
-    locator,
     getSharedText() {
-      const { bookId } = context()
-      const hasText = locator.value && bookId && hasStoreModule(store, 'TextCopyStore')
-      const text = hasText
-        ? store.getters['TextCopyStore/getSelectedText']({ locator: locator.value!, bookId })
-        : ''
+      const { bookId, locator } = context()
+      const text =
+        locator && bookId && hasStoreModule(store, 'TextCopyStore')
+          ? store.getters['TextCopyStore/getSelectedText']({ locator, bookId })
+          : ''
       return { link: sharedLink.value, text }
     },
     getCopiedText: () =>
-      (locator.value &&
+      (context().locator &&
         hasStoreModule(store, 'TextCopyStore') &&
         store.getters['TextCopyStore/getCopyPresentation']) ||
       sharedLink.value,

@@ -4,6 +4,9 @@ import { ShortenerService } from '@/data/ShortenerService'
 /** In ms. Browsers allow access to the clipboard only for a short time after a click. */
 export const SHORTENING_TIMEOUT = 2000
 
+/** For `shortenQueryParamsOnly`: the path of the link stays as it is, and only its parameters are shortened. */
+export const ONLY_PARAMETERS = true
+
 /** Returns the long link if it cannot be shortened. */
 export const tryToShorten = (link: string, shortenQueryParamsOnly?: boolean): Promise<string> =>
   ShortenerService.getShortUrl(link, shortenQueryParamsOnly).catch(() => link)

@@ -7,6 +7,7 @@ import {
   recomposeAlignment,
 } from '@/compilations/items/itemAlignment'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
+import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { createLookup } from '@/reader/publication/createLookup'
@@ -18,7 +19,9 @@ export interface CompilationText {
   selections: readonly ExcerptOrSection[]
   /** The items as paragraphs for the reader. */
   content: ParagraphItem[]
+  /** The word times of all excerpts with audio, in the form in which they are stored. */
   rawAlignment: readonly RawAlignmentEntry[]
+  /** The narrated paragraphs by id. */
   alignmentIndexMap: Record<string, AlignmentIndexEntry>
 }
 
@@ -40,13 +43,19 @@ export interface CompilationsState extends CompilationText {
   dataState: 'none'
   /** Word times by paragraph id. */
   alignment: Record<string, ParagraphAlignment>
+  /** The URLs of the audio files by paragraph id. */
   audioLinks: Record<string, string>
+  /** The paragraphs in `content` by id. */
   contentIndex: Record<string, ParagraphItem>
   meta: CompilationMeta | null
   /** The loaded compilations by id. */
   compilations: Record<string, CompilationDocument>
   editContext: EditContext
 }
+
+/** Returns the metadata from the document of a compilation, in which the cover can be `null`. */
+export const createMeta = (compilation: CompilationDocument): CompilationMeta =>
+  createCompilationMeta({ ...compilation, coverFileName: compilation.coverFileName ?? undefined })
 
 /** `markRaw` saves the time that Vue would need to track each item. The lists never change. */
 export const createCompilationText = (selections: readonly ExcerptOrSection[] = []): CompilationText => {

@@ -11,11 +11,11 @@ import {
   type CompilationsState,
   createAudioState,
   createContentState,
+  createMeta,
   createResettableState,
 } from '@/compilations/store/CompilationsState'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
-import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
@@ -25,7 +25,10 @@ const { write } = createFieldAccessors<State>()
 
 /** Mutations for the list of compilations and for the open one. Changes in edit mode are made by `editMutations`. */
 export const compilationsMutations = {
-  /** Resets the fields of `createResettableState`, except for `keptFields`. */
+  /**
+   * Resets the fields of `createResettableState`, except for `keptFields`. The items (`selections`) and `sharingUrl` stay
+   * until they are replaced, or the user signs out.
+   */
   reinitCompilationItem(state: State, keptFields: string[]): void {
     Object.assign(
       state,
@@ -42,6 +45,7 @@ export const compilationsMutations = {
     state.meta = null
   },
 
+  /** Also accepts the id in the field `id`, as in records of the catalogue. */
   setCompilation(state: State, compilation: CompilationDocument & { id?: string }): void {
     const { id = compilation._id, ...fields } = compilation
     state.compilations[id] = { ...fields, _id: id }
@@ -53,7 +57,7 @@ export const compilationsMutations = {
     state: State,
     { meta, compilationId }: { meta: CompilationDocument; compilationId: string },
   ): void {
-    state.meta = createCompilationMeta({ ...meta, coverFileName: meta.coverFileName ?? undefined })
+    state.meta = createMeta(meta)
     state.compilations[compilationId] = meta
   },
   setModifiedAt(state: State, modifiedAt?: number): void {
@@ -74,6 +78,7 @@ export const compilationsMutations = {
   resetSelections(state: State): void {
     state.selections = []
   },
+  /** Adds only excerpts, like the next mutation, because sections can only be added in edit mode. */
   addSelections(state: State, { selections }: Items): void {
     state.selections = markRaw([...state.selections, ...selections.filter(isExcerpt)])
   },

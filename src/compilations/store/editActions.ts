@@ -7,17 +7,13 @@ import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import { getItemIndex } from '@/compilations/store/readingGetters'
 import type { ItemKey } from '@/compilations/store/compilationGetters'
+import { isCompilationOpen } from '@/compilations/store/isCompilationOpen'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ActionStore } from '@/core/readerStore'
 import { documentIds } from '@/data/documents/documentIds'
 import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 
 type Store = ActionStore<CompilationsState>
-
-interface ItemToMove extends ItemKey {
-  /** Only set for a section that has not been saved yet. */
-  clientSortId?: string
-}
 
 /**
  * Returns an item in its edited state. Each item is a paragraph of the compilation, and the number in `paraId` is its
@@ -43,6 +39,7 @@ async function showSavedItems(store: Store, compilationId: string): Promise<void
   const saved = await loadCompilation(compilationId)
   const items = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
   const newItems = parseItems(await loadCompilationItems(saved.items.filter((id) => !items.has(id))))
+  if (!isCompilationOpen(store, compilationId)) return
   newItems.forEach((item) => items.set(item._id, item))
   store.commit(
     'CompilationsStore/setEditedItems',
@@ -68,11 +65,11 @@ export const editActions = {
     const item = findEditedItem(store, paraId)
     if (item) store.commit('CompilationsStore/removeSelection', { selectionId: item._id })
   },
-  async moveSelectionUp(store: Store, { paraId }: ItemToMove): Promise<void> {
+  async moveSelectionUp(store: Store, { paraId }: ItemKey): Promise<void> {
     const item = findEditedItem(store, paraId)
     if (item) store.commit('CompilationsStore/moveSelectionUp', { selectionId: item._id })
   },
-  async moveSelectionDown(store: Store, { paraId }: ItemToMove): Promise<void> {
+  async moveSelectionDown(store: Store, { paraId }: ItemKey): Promise<void> {
     const item = findEditedItem(store, paraId)
     if (item) store.commit('CompilationsStore/moveSelectionDown', { selectionId: item._id })
   },
@@ -95,7 +92,7 @@ export const editActions = {
    * Saves all changes of the user, not only the metadata. Then updates the open compilation and everything that depends
    * on it. If saving fails, the edit context stays as it is.
    */
-  async saveMetaData(store: Store, { compilationId = '' }: { compilationId?: string }): Promise<void> {
+  async saveMetaData(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await saveChanges(store, compilationId)
     await showSavedItems(store, compilationId)
     // Makes the next steps read the new files of the compilation.
@@ -110,11 +107,13 @@ export const editActions = {
     store.commit('CompilationsStore/setIsEditMode', false)
   },
   /**
-   * Updates the metadata, text and narration of the open compilation after its changes were saved. What depends on a
-   * compilation elsewhere, such as its shared copy, is updated by `updateCompilation`.
+   * Loads the metadata of the open compilation again after its changes were saved, and updates its text and narration
+   * from the items in the store. What depends on a compilation elsewhere, such as its shared copy, is updated by
+   * `updateCompilation`.
    */
   async actualizeCompilation(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await store.dispatch('CompilationsStore/readMeta', compilationId)
+    if (!isCompilationOpen(store, compilationId)) return
     const { compilations, selections, rawAlignment } = store.state
     store.commit('CompilationsStore/setModifiedAt', compilations[compilationId]?.modifiedAt)
     store.commit('CompilationsStore/setContent', { selections })

@@ -14,7 +14,10 @@ import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
 
-/** Does nothing if the list is the same object: an item could not be moved. */
+/**
+ * Replaces the edited items, and everything that is derived from them. If an item could not be moved, `items` is still
+ * the same list, and nothing has to be done.
+ */
 const setEditedItems = (state: State, items: readonly ExcerptOrSection[]): void => {
   if (items !== state.editContext.selections) Object.assign(state.editContext, createCompilationText(items))
 }
@@ -65,6 +68,7 @@ export const editMutations = {
   addSection(state: State, section: SectionItem): void {
     setEditedItems(state, [section, ...state.editContext.selections])
   },
+  /** Not used at present. */
   addSelectionToIndex(
     state: State,
     { selection, index }: { selection: ExcerptOrSection; index: number },

@@ -1,12 +1,12 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { type RawAlignmentEntry, parseAlignment } from '@/compilations/items/itemAlignment'
 import { parseItems } from '@/compilations/items/parseItems'
-import type { CompilationsState } from '@/compilations/store/CompilationsState'
+import { type CompilationsState, createMeta } from '@/compilations/store/CompilationsState'
+import { isCompilationOpen } from '@/compilations/store/isCompilationOpen'
 import { AssetFileNames } from '@/core/constants/files/AssetFileNames'
 import type { ActionStore } from '@/core/readerStore'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 import type { BookSeo } from '@/library/records/BookSeo'
-import { createCompilationMeta } from '@/library/records/createCompilationMeta'
 import type { CompilationMeta } from '@/library/records/PublicationMeta'
 import type { ContentRequest } from '@/reader/publication/ContentRequest'
 
@@ -15,10 +15,6 @@ type Store = ActionStore<CompilationsState>
 interface PublicationPayload {
   publicationId: string
 }
-
-/** Whether the publication is still open. If the user has opened another one, arriving data must not be stored. */
-const isOpen = (store: Store, publicationId: string): boolean =>
-  store.getters['OpenParameterStore/getPublicationId'] === publicationId
 
 async function readJson<T>(publicationId: string, name: string): Promise<T> {
   return JSON.parse(await AssetsManager.readFile(publicationId, name)) as T
@@ -34,11 +30,9 @@ export const readingActions = {
     // The metadata of the open compilation stays while it is loaded again. Otherwise its header and audio would
     // disappear.
     const isNew = store.state.meta?.id !== publicationId
-    if (isNew && isOpen(store, publicationId)) store.commit('CompilationsStore/cleanMetaState')
+    if (isNew && isCompilationOpen(store, publicationId)) store.commit('CompilationsStore/cleanMetaState')
     const file = (await AssetsManager.readBookMetaFile(publicationId)) as unknown as CompilationDocument
-    if (!isOpen(store, publicationId)) {
-      return createCompilationMeta({ ...file, coverFileName: file.coverFileName ?? undefined })
-    }
+    if (!isCompilationOpen(store, publicationId)) return createMeta(file)
     store.commit('CompilationsStore/setMetaById', { meta: file, compilationId: publicationId })
     return store.state.meta
   },
@@ -54,7 +48,7 @@ export const readingActions = {
     store.dispatch('CompilationsStore/loadSelections', publicationId),
   async loadSelections(store: Store, publicationId: string): Promise<void> {
     const documents = await readJson<CompilationItemDocument[]>(publicationId, AssetFileNames.contentFileName)
-    if (!isOpen(store, publicationId)) return
+    if (!isCompilationOpen(store, publicationId)) return
     store.commit('CompilationsStore/setContent', { selections: parseItems(documents) })
   },
   /** Does nothing, because `loadSelections` loads the whole text. */
@@ -74,7 +68,7 @@ export const readingActions = {
   },
   async initAlignmentIndex(store: Store, publicationId: string): Promise<void> {
     const entries = await readJson<RawAlignmentEntry[]>(publicationId, AssetFileNames.alignmentFileName)
-    if (!isOpen(store, publicationId)) return
+    if (!isCompilationOpen(store, publicationId)) return
     store.commit(
       'CompilationsStore/setAlignmentIndex',
       entries.map(({ paraId, alignment }) => ({ paraId, alignment: parseAlignment(alignment) })),
@@ -87,11 +81,11 @@ export const readingActions = {
         await AssetsManager.getAudioSourcePath(publicationId, paraId),
       ]),
     )
-    if (isOpen(store, publicationId)) {
+    if (isCompilationOpen(store, publicationId)) {
       store.commit('CompilationsStore/setAudioLinks', Object.fromEntries(links))
     }
   },
-  /** Assigns the audio file of the paragraph `source` to the paragraph `target`. */
+  /** Assigns the audio file of the paragraph `source` to the paragraph `target`. Not used at present. */
   async setAudioLink(
     store: Store,
     { compilationId, source, target }: { compilationId: string; source: string; target: string },

@@ -25,7 +25,12 @@ export const getItemIndex = (paraId: string): number => Number(/\d+$/.exec(paraI
 const getParaNumber = (locator: PublicationLocator): number =>
   locator instanceof ParagraphLocator ? locator._paragraphNumber : 0
 
-/** The getters that every type store must have. `PublicationTypeStore` explains them. */
+/**
+ * The getters that every type store must have. `PublicationTypeStore` explains them.
+ *
+ * In edit mode, `getParagraphItems` and `isElementVoiced` use the edited items, because the reader renders each paragraph
+ * with them. All others use the saved items, to which the word times and the audio files belong.
+ */
 export const readingGetters = {
   isCompactData: (_state: State): boolean => false,
   getMeta: (state: State) => (): CompilationMeta | null => state.meta,

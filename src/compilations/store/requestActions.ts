@@ -1,25 +1,21 @@
-import { omit } from 'es-toolkit'
 import { AssetsManager } from '@/assets/AssetsManager'
 import type { ExcerptOrSection } from '@/compilations/items/ExcerptOrSection'
 import { parseItems } from '@/compilations/items/parseItems'
 import { type AppendRequest, compilationRequests } from '@/compilations/requests/compilationRequests'
-import { isOnlySharedByAuthor, sharedCopies } from '@/compilations/requests/sharedCopies'
+import { sharedCopies } from '@/compilations/requests/sharedCopies'
 import { toCompilationDocument } from '@/compilations/requests/toCompilationDocument'
 import type { CompilationsState } from '@/compilations/store/CompilationsState'
 import type { ItemKey } from '@/compilations/store/compilationGetters'
+import { isCompilationOpen } from '@/compilations/store/isCompilationOpen'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import type { AssetType } from '@/core/constants/files/AssetTypes'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
-import { createQueue } from '@/core/utilities/createQueue'
 import type { ItemRecord } from '@/data/controllers/compilations/compilationItems'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
-import { HttpClient } from '@/data/HttpClient'
-import { isRefusal } from '@/data/isRefusal'
-import { loadAllCompilations, loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
-import { RestClient } from '@/data/RestClient'
+import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 import { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
@@ -31,19 +27,14 @@ interface CompilationPayload {
 }
 
 interface AppendPayload extends CompilationPayload {
+  /** The excerpts to add. */
   selection: CompilationSelection | CompilationSelection[]
   position?: number
   /** The id of the open book. */
   bookId?: string
+  /** The types of files that are not updated on the device. By default, all are. */
   excludeAssetNames?: AssetType[]
 }
-
-/** The public copy of a compilation. It contains its items, not only their ids. */
-interface SharedCompilation extends Omit<CompilationDocument, 'items'> {
-  items: ItemRecord[]
-}
-
-const SHARE_ID = /^[\w-]+$/
 
 const logger = getLogger('CompilationsStore')
 
@@ -52,56 +43,13 @@ const toItemRecord = ({ locator, ...excerpt }: CompilationSelection): ItemRecord
   locator: locator.serialize(),
 })
 
-const isOpen = (store: Store, compilationId: string): boolean =>
-  store.getters['OpenParameterStore/getPublicationId'] === compilationId
-
-function createSharedCopyUrl(store: Store, shareId: string): string {
-  const { serverUrl, branch, compilations } = store.getters['ContextStore/parameters']
-  const values: Record<string, string> = {
-    serverUrl: serverUrl.replace(/\/+$/, ''),
-    branch: branch.replaceAll('-', ''),
-    brand: store.getters['ContextStore/brand'],
-    shareId,
-  }
-  return compilations.sharingUrlTemplate.replace(/##(\w+)##/g, (all, name: string) => values[name] ?? all)
-}
-
-const hasCompilation = (compilationId: string): Promise<boolean> =>
-  loadCompilation(compilationId).then(
-    () => true,
-    () => false,
-  )
-
-/** Returns the id of the user's compilation whose shared copy has this id, if the two ids differ. */
-async function findIdBySharingId(shareId: string): Promise<string | undefined> {
-  const compilations = await loadAllCompilations()
-  return compilations.find(({ sharingId }) => sharingId === shareId)?._id
-}
-
 /**
- * Compilations are shared one at a time. After a double click, the second call uses the id that the first has saved.
+ * The actions for lists of compilations, popups and menus. Unlike `editActions`, they save each change immediately.
+ *
+ * An action that changes a compilation calls `scheduleRefresh` first, so that its shared copy is updated even if the user
+ * closes the page while the change is being saved. After that, it dispatches `updateCompilation`, which updates the shared
+ * copy without delay.
  */
-const runSharingInTurn = createQueue()
-
-async function shareCompilation(store: Store, compilationId: string): Promise<string> {
-  const sharingUrl = await sharedCopies.publish(compilationId)
-  const compilation = await loadCompilation(compilationId)
-  // The link is saved in the compilation, so that later changes also appear in the shared copy. A default compilation
-  // belongs to an administrator, and must not be saved among the documents of another user.
-  const canSaveLink =
-    !isOnlySharedByAuthor(compilation) && (!compilation.default || store.getters['UserStore/isUserAdmin'])
-  if (canSaveLink && compilation.sharingUrl !== sharingUrl) {
-    const changed = { ...compilation, sharingUrl }
-    store.commit(
-      'CompilationsStore/setCompilation',
-      await compilationRequests.persistCompilation({ compilation: changed, knownItems: changed.items }),
-    )
-  }
-  store.commit('CompilationsStore/setUrlForSharing', sharingUrl)
-  return sharingUrl
-}
-
-/** The actions for lists of compilations, popups and menus. Unlike `editActions`, they save each change immediately. */
 export const requestActions = {
   /** Loads the list of compilations again, and copies it from the catalogue to this store. */
   async initCompilations(store: Store): Promise<void> {
@@ -111,20 +59,6 @@ export const requestActions = {
     for (const record of store.getters['LibraryStore/searchPublications'](searcher)) {
       store.commit('CompilationsStore/setCompilation', toCompilationDocument(record))
     }
-  },
-  /** Loads a compilation without its items. */
-  async loadById(store: Store, compilationId: string): Promise<void> {
-    store.commit('CompilationsStore/setCompilation', await loadCompilation(compilationId))
-  },
-  /** Loads the items of a compilation that is already in the store. */
-  async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
-    const ids = store.state.compilations[compilationId]?.items ?? []
-    const selections = parseItems(await loadCompilationItems(ids))
-    store.commit('CompilationsStore/setSelection', { selections })
-  },
-  async loadFullCompilationData(store: Store, compilationId: string): Promise<void> {
-    await store.dispatch('CompilationsStore/loadById', compilationId)
-    await store.dispatch('CompilationsStore/loadSelectionsItems', compilationId)
   },
 
   async create(
@@ -178,19 +112,12 @@ export const requestActions = {
     const request: AppendRequest = { ...target, selection: [selection].flat().map(toItemRecord) }
     await sharedCopies.scheduleRefresh(compilationId)
     const selections = parseItems(await compilationRequests.appendSelection(request))
-    if (isOpen(store, compilationId)) {
+    if (isCompilationOpen(store, compilationId)) {
       if (position < 0) store.commit('CompilationsStore/addSelections', { selections })
       else store.commit('CompilationsStore/addSelectionsByPosition', { selections, position })
     }
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId, excludeAssetNames })
     return selections
-  },
-  /** Adds a copy of an excerpt next to it. */
-  async duplicateSelection(store: Store, { compilationId, paraId }: ItemKey): Promise<void> {
-    const selection = store.getters['CompilationsStore/getCopySelectionQueryByParaId'](compilationId, paraId)
-    if (!selection) throw new Error(`There is no excerpt at ${paraId}`)
-    const position = store.getters['CompilationsStore/getNextSelectionIndex'](compilationId, paraId)
-    await store.dispatch('CompilationsStore/appendSelection', { compilationId, selection, position })
   },
 
   /** For administrators: makes a compilation a default one, which all users see, or an ordinary one again. */
@@ -243,44 +170,26 @@ export const requestActions = {
     }
   },
 
-  /** Shares the compilation and returns its public link. */
-  share: (store: Store, compilationId: string): Promise<string> =>
-    runSharingInTurn(() => shareCompilation(store, compilationId)),
-  /** Like `share`, but saves the link neither in the compilation nor in the store. */
-  persistForSharing: async (_store: Store, compilationId: string): Promise<{ url: string }> => ({
-    url: await sharedCopies.publish(compilationId),
-  }),
-  /**
-   * Despite its name, uploads nothing: imports a compilation that another user has shared, unless the user already has
-   * it. Returns its id.
-   */
-  async uploadSharedCompilation(store: Store, shareId: string): Promise<string> {
-    if (!SHARE_ID.test(shareId)) throw new Error('This is not the id of a shared compilation')
-    const { data } = await HttpClient.get<SharedCompilation>(createSharedCopyUrl(store, shareId))
-    const originalId = await findIdBySharingId(data._id)
-    if (originalId) return originalId
-    const isOwn = data.authorId === store.getters['UserStore/getUserId']
-    if (isOwn || (await hasCompilation(data._id))) return data._id
-    const compilation = {
-      ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl', 'sharingId']),
-      isShared: true,
-    }
-    const selections = data.items.map((item) => omit(item, ['_id', '_rev']))
-    await store.dispatch('CompilationsStore/create', { compilation, selections })
-    return data._id
+  // The application does not use the actions below at present.
+  /** Loads a compilation without its items. */
+  async loadById(store: Store, compilationId: string): Promise<void> {
+    store.commit('CompilationsStore/setCompilation', await loadCompilation(compilationId))
   },
-
-  /** Returns the URL of an audio file that contains all excerpts. */
-  async getCompilationAudioLink(_store: Store, compilationId: string): Promise<string> {
-    const action = `generateAudio/${encodeURIComponent(compilationId)}`
-    const { data } = await RestClient.restRequest<{ url?: string } | null>(
-      'get',
-      'CompilationsSharing',
-      action,
-      undefined,
-      { timeout: 10000 },
-    )
-    if (isRefusal(data) || !data?.url) throw new Error(`The server has no audio file of ${compilationId}`)
-    return data.url
+  /** Loads the items of a compilation that is already in the store. */
+  async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
+    const ids = store.state.compilations[compilationId]?.items ?? []
+    const selections = parseItems(await loadCompilationItems(ids))
+    store.commit('CompilationsStore/setSelection', { selections })
+  },
+  async loadFullCompilationData(store: Store, compilationId: string): Promise<void> {
+    await store.dispatch('CompilationsStore/loadById', compilationId)
+    await store.dispatch('CompilationsStore/loadSelectionsItems', compilationId)
+  },
+  /** Adds a copy of an excerpt next to it. */
+  async duplicateSelection(store: Store, { compilationId, paraId }: ItemKey): Promise<void> {
+    const selection = store.getters['CompilationsStore/getCopySelectionQueryByParaId'](compilationId, paraId)
+    if (!selection) throw new Error(`There is no excerpt at ${paraId}`)
+    const position = store.getters['CompilationsStore/getNextSelectionIndex'](compilationId, paraId)
+    await store.dispatch('CompilationsStore/appendSelection', { compilationId, selection, position })
   },
 }

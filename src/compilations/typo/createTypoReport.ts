@@ -12,11 +12,13 @@ interface ReportParts {
   serviceInfo: { version: string; buildNumber?: string | number }
   bookId: string
   bookMeta: { name?: string; version?: string }
+  /** The link for the editors: the selected text in YRN, the book markup system. */
   yrnLink: string
   description: string
   selectedText: SelectedText
   range: InTextRangeLocator
   paraNum: string
+  /** The link to the selected text in the reader. */
   paraLink: string
 }
 

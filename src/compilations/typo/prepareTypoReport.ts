@@ -1,3 +1,4 @@
+import { ONLY_PARAMETERS } from '@/compilations/shortener/shortenWithTimeout'
 import { createTypoReport } from '@/compilations/typo/createTypoReport'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
@@ -10,7 +11,7 @@ const logger = getLogger('TypoPopup')
 
 async function tryToShorten(link: string): Promise<string> {
   try {
-    return await ShortenerService.getShortUrl(link, true)
+    return await ShortenerService.getShortUrl(link, ONLY_PARAMETERS)
   } catch (error) {
     logger.error(`Get error on create typo short link: ${link}, error: ${error}`)
     return link

@@ -74,6 +74,7 @@ function onSuccess(result: { id?: string } | { id?: string }[]): string {
   return (Array.isArray(result) ? result[0]?.id : result.id) ?? 'Ok'
 }
 
+/** General functions for the user's documents. The application does not use all of them at present. */
 export const AgentTools = {
   guid,
   getValue,

@@ -3,7 +3,10 @@ import { AgentTools } from '@/data/agent/AgentTools'
 import { buildCourseDatabaseName } from '@/data/agent/buildCourseDatabaseName'
 import { documentIds, documentPrefixes } from '@/data/documents/documentIds'
 
-/** Access to the documents on the device, for the functions that answer requests offline. */
+/**
+ * Access to the documents on the device. `localAgent` passes the databases from here to the functions that answer
+ * requests. The application does not use the other properties at present.
+ */
 export const LocalDb = {
   public: agentStorage.db.public,
   query: agentStorage.db.query,

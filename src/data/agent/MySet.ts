@@ -11,6 +11,7 @@ export class MySet<T> {
     elements.reverse().forEach((element) => (this.members[String(element)] = element))
   }
 
+  /** Does not delete falsy elements, such as 0. */
   delete(element: T): void {
     const key = String(element)
     if (this.members[key]) delete this.members[key]

@@ -21,12 +21,17 @@ export type AgentConfig = ReturnType<typeof createAgentConfig>
 
 const logger = getLogger('agentConfigBuilder')
 
+/**
+ * Creates the state of one session: the parameters of the configuration, and what `agentStorage` and its replication
+ * change later.
+ */
 export function createAgentConfig(parameters: AgentParameters) {
   const isUrlMissing = Boolean(parameters.enabled && !parameters.url)
   if (isUrlMissing) logger.warn('Configuration missing: "url"')
   return {
     ...parameters,
     url: parameters.url ?? '',
+    /** Has no effect: `localAgent` reads the parameter itself. */
     enabled: !isUrlMissing && Boolean(parameters.enabled),
     adapter: 'idb',
     /** In ms. The longest delay before a failed replication is repeated. */
@@ -37,14 +42,19 @@ export function createAgentConfig(parameters: AgentParameters) {
     cookieLifetime: 84600000,
     /** -1 if there is no session cookie. */
     cookieExpiresAt: -1,
+    /** Whether the databases of `ownerId` are open. */
     initialized: false,
+    /** Has no effect: the password is sent with each request if `_useCookieAuth` is false. */
     _useBasicHeaderAuthorization: true,
+    /** Whether to sign in to the document server once, and then use its session cookie. */
     _useCookieAuth: parameters.cookieAuth ?? true,
+    /** The edition and branch of the application, such as "qor-master". The databases of each have their own names. */
     dbPrefix: '',
     dbNames: DatabaseNames,
     coursePrefix: 'course',
     /** The credentials for the document server. Null until the replication starts. */
     cred: { user: null, pass: null } as Partial<{ [Key in keyof SyncCredentials]: string | null }>,
+    /** The user's name on the document server. */
     ownerId: null as string | null,
     isGuestMode: false,
     guestPostfix: '_guest',

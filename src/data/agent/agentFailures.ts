@@ -17,6 +17,7 @@ const getStatus = (error: unknown): unknown => (error as Partial<AgentFailure> |
 
 export const isNotFound = (error: unknown): boolean => getStatus(error) === 404
 export const isConflict = (error: unknown): boolean => getStatus(error) === 409
+/** For errors of PouchDB. Those of the file system have a code instead. */
 export const isDeviceFull = (error: unknown): boolean =>
   (error as Partial<AgentFailure> | undefined)?.reason === 'QuotaExceededError'
 

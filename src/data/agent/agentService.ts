@@ -87,14 +87,19 @@ async function setCredentials(user: AgentUser, options?: CredentialsOptions): Pr
 }
 
 /**
- * Answers requests from the user's documents on the device. This file is part of the first page load. The agent
- * itself and PouchDB are loaded after the first credentials, and only after the first screen unless they are needed
- * earlier.
+ * Answers requests from the user's documents on the device. A request passes through these files:
+ *
+ * 1. `RequestService` asks `isAllowRequest` whether the device can answer it. Otherwise, it goes to the server.
+ * 2. `agentService` waits until the user is known. This file is part of the first page load. It loads the agent itself
+ *    and PouchDB after the first credentials, and only after the first screen unless they are needed earlier.
+ * 3. `localAgent` waits until the user's databases are open.
+ * 4. A function of `OfflineControllerTable` reads or changes the documents.
  */
 export const agentService = {
   /** Not called inside an iframe. The agent then answers no requests. */
   init(initContext: Context): void {
     context = initContext
+    // The functions that answer requests for study classes need this configuration.
     StudyProjectConfigService.init(initContext)
     agent?.init(initContext)
   },
@@ -135,6 +140,7 @@ export const agentService = {
     return agent ? agent.syncData() : { synced: false, progressEvent: false, isOnline }
   },
 
+  /** Like `syncData`, but does not wait for the result. */
   syncUserData: async (): Promise<void> => agent?.syncUserData(),
 
   /** With `discard`, changes that have not been sent are deleted, too. This is for accounts that are deleted. */

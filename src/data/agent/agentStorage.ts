@@ -18,7 +18,7 @@ import type { AgentUser } from '@/data/agent/createLoginInfo'
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
 import { loadOwner } from '@/data/agent/documentOwner'
 import { probeDocumentServer } from '@/data/agent/documentServer'
-import { moveGuestWork, mergeGuestWork } from '@/data/agent/guestWork'
+import { moveGuestDocuments, mergeGuestDocuments } from '@/data/agent/guestWork'
 import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
 import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
@@ -31,6 +31,14 @@ import { saveLoginInfo } from '@/data/agent/saveLoginInfo'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
 import { waitForQueues } from '@/data/documents/documentQueues'
 import { deleteWaitingStates } from '@/data/waitingStates'
+
+// The user's documents on this device. The databases of one owner are open at a time. `localAgent` calls the functions
+// in this order:
+//
+// 1. `init` when the application starts, `initStorage` when the user is known.
+// 2. `moveGuestWork`, `fillStorage` and `mergeGuestWork` after a sign-in, to collect all documents of the account.
+// 3. `startSync`, which starts the replication with the document server.
+// 4. `logout`, which deletes the documents of an account from this device when the server has them.
 
 /** The keys in local storage of the owner and the edition that last used the databases. */
 const OWNER_KEY = '_pouch_owner'
@@ -206,7 +214,7 @@ const openGuestWorkDatabase = (ownerDatabases: LocalDatabases, owner: string | n
  * Moves the work of guests to a separate database of this account. Returns whether there may be guest work that has
  * to be merged with the account's documents.
  */
-async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
+async function moveGuestWork({ id, userId }: AgentUser): Promise<boolean> {
   const session = config
   const { ownerId: owner, isGuestMode } = session
   const pending = pendingGuestWork.load(owner)
@@ -224,7 +232,7 @@ async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
     const guests = [owner]
     if (pending.withGuest) guests.push((await loadOwner(source)) ?? owner)
     guests.forEach((guest) => closeInOtherTabs(guest, true))
-    await moveGuestWork(source, guestWork, guests, { owner, userId: id ?? userId ?? owner })
+    await moveGuestDocuments(source, guestWork, guests, { owner, userId: id ?? userId ?? owner })
   })
   // The work of later guests on this device does not belong to this account.
   pendingGuestWork.save({ owner, withGuest: false })
@@ -232,11 +240,11 @@ async function moveWorkOfGuests({ id, userId }: AgentUser): Promise<boolean> {
 }
 
 /** Merges the work of guests with the account's documents, and reports it like documents from the server. */
-async function mergeWorkOfGuests(): Promise<void> {
+async function mergeGuestWork(): Promise<void> {
   const session = config
   const ownerDatabases = getOpenDatabases()
   const documents = await runInOneTab(session, () =>
-    mergeGuestWork(openGuestWorkDatabase(ownerDatabases, session.ownerId), ownerDatabases.get(userRW)),
+    mergeGuestDocuments(openGuestWorkDatabase(ownerDatabases, session.ownerId), ownerDatabases.get(userRW)),
   )
   pendingGuestWork.clear()
   reportDocuments(documents)
@@ -336,8 +344,8 @@ export const agentStorage = {
   init,
   initStorage,
   fillStorage,
-  moveGuestWork: moveWorkOfGuests,
-  mergeGuestWork: mergeWorkOfGuests,
+  moveGuestWork,
+  mergeGuestWork,
   setUserInfo: (user: AgentUser) => saveLoginInfo(user, db.user),
   logout,
   db,
@@ -345,6 +353,7 @@ export const agentStorage = {
   getOwner: (): string | null => config.ownerId,
   destroyLocalDB,
   initSync,
+  /** Does the same as `initSync`. Not used at present. */
   initCopy: initSync,
   startSync,
   stopSync,

@@ -6,7 +6,7 @@ const table = Int32Array.from({ length: 256 }, (_none, index) => {
   return value
 })
 
-/** Returns the checksum as a signed number. Uses only the lower eight bits of each character. */
+/** Returns the CRC-32 checksum as a signed number. Uses only the lower eight bits of each character. */
 export function crc32(text: string): number {
   let register = -1
   for (let index = 0; index < text.length; index++) {

@@ -1,7 +1,10 @@
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 
-/** The fields of the user record that the agent uses. */
+/**
+ * The fields of the user record that the agent uses. Some can have one of two names, such as `registeredAt` and
+ * `created`.
+ */
 export interface AgentUser {
   id?: string
   userId?: string
@@ -25,6 +28,7 @@ export interface AgentUser {
   sync?: Partial<SyncCredentials>
 }
 
+/** A copy of the user record on the device. At present, only `saveLoginInfo` reads it. */
 export interface LoginInfo extends StoredDocument {
   id?: string
   userId?: string
@@ -50,7 +54,10 @@ function getRoles({ roles, adminRole, editorRole, studentRole }: AgentUser): str
   return roleNames.length ? roleNames : ['user']
 }
 
-/** Creates the "login-info" document. Fields that the user record lacks are copied from the stored document. */
+/**
+ * Creates the "login-info" document. If the user record lacks a field, the stored value is kept, except for the name,
+ * the email addresses and the roles.
+ */
 export function createLoginInfo(user: AgentUser, stored: Partial<LoginInfo>): LoginInfo {
   const id = user.id ?? user.userId ?? stored.id
   const fileHash = typeof user.photo === 'string' ? user.photo : user.photo?.fileHash

@@ -61,4 +61,5 @@ function apply(patch: unknown, base: unknown, resolver: ListResolver = resolve.p
   return result
 }
 
+/** `joinPatches` applies one patch to another, which needs the same steps as applying it to a document. */
 export const documentDiff = { diff, apply, joinPatches: apply, resolve }

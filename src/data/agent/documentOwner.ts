@@ -6,7 +6,7 @@ import type { Pouch } from '@/data/agent/loadPouch'
  * The owner is stored in the database itself, because the browser may lose local storage separately. PouchDB never
  * replicates documents whose id starts with "_local/".
  */
-const OWNER_ID = '_local/owner'
+export const OWNER_ID = '_local/owner'
 
 interface OwnerDocument extends StoredDocument {
   owner: string

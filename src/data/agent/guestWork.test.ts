@@ -1,7 +1,7 @@
 import PouchDB from 'pouchdb-browser'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Pouch } from '@/data/agent/loadPouch'
-import { moveGuestWork, mergeGuestWork } from '@/data/agent/guestWork'
+import { moveGuestDocuments, mergeGuestDocuments } from '@/data/agent/guestWork'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 
 const newOwner = { owner: 'ann', userId: 'u-ann' }
@@ -42,7 +42,7 @@ async function openGuestDatabase(): Promise<Pouch> {
   return source
 }
 
-/** Not `openTestPouch`, because `mergeGuestWork` deletes this database. */
+/** Not `openTestPouch`, because `mergeGuestDocuments` deletes this database. */
 function openTarget(): Pouch {
   const name = `guest-work-${Date.now()}`
   const open = (): Pouch => new PouchDB(name)
@@ -95,7 +95,7 @@ test.each([
     },
   ] as never)
 
-  const move = (from: Pouch, to: Pouch) => moveGuestWork(from, to, ['gus'], newOwner)
+  const move = (from: Pouch, to: Pouch) => moveGuestDocuments(from, to, ['gus'], newOwner)
   if (step < Infinity) {
     await expect(move(source, failAt(target, step))).rejects.toThrow('closed')
     await move(failAt(source, step), target).catch(() => undefined)
@@ -103,8 +103,8 @@ test.each([
   await move(source, target)
   expect((await source.allDocs()).rows.map(({ id }) => id)).toEqual(['bookprogress-b9_zoe'])
 
-  if (step < Infinity) await mergeGuestWork(failAt(target, step), account).catch(() => undefined)
-  await mergeGuestWork(target, account)
+  if (step < Infinity) await mergeGuestDocuments(failAt(target, step), account).catch(() => undefined)
+  await mergeGuestDocuments(target, account)
   const stored = await account.getAll()
   expect(stored.map(({ _id }) => _id).sort()).toEqual([
     'bookprogress-b2',

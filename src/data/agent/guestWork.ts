@@ -19,18 +19,20 @@ type OwnedDocument = StoredDocument & { userId?: string }
 const isOwnedBy = (id: string, guest: string): boolean => id.endsWith(`_${guest}`) || id.endsWith(`-${guest}`)
 
 /**
- * Replaces the id of the guest by that of the new owner. It can be the suffix of the document id, a part of it before
- * the suffix ("recentbook-ann"), or the value of `userId`.
+ * Assigns a document to the new owner, and removes its revision. The id of a document can end with a suffix for the
+ * owner ("tags-1_ann"), which `AgentDatabase` adds again. Before that, it can contain the owner or the user id
+ * ("recentbook-ann"), and so can the field `userId`.
  */
 function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: NewOwner): OwnedDocument {
   const { _rev, ...content } = document
-  const oldUserId = content.userId
-  const newUserId = oldUserId === guest ? owner : userId
+  const replaceId = (oldId: string): string => (oldId === guest ? owner : userId)
   const id = removeIdSuffix(content._id, `_${guest}`)
-  const oldEnding = [oldUserId, guest].find((each) => each && id.endsWith(`-${each}`)) ?? ''
-  const newEnding = oldEnding === guest ? owner : userId
-  const _id = oldEnding ? removeIdSuffix(id, oldEnding) + newEnding : id
-  return { ...content, _id, ...(oldUserId !== undefined && { userId: newUserId }) }
+  const oldEnding = [content.userId, guest].find((each) => each && id.endsWith(`-${each}`))
+  return {
+    ...content,
+    _id: oldEnding ? removeIdSuffix(id, oldEnding) + replaceId(oldEnding) : id,
+    ...(content.userId !== undefined && { userId: replaceId(content.userId) }),
+  }
 }
 
 const loadIfExists = (pouch: Pouch, id: string): Promise<StoredDocument | undefined> =>
@@ -64,7 +66,7 @@ async function moveDocument(
  * Moves the documents of these guests to another database, and assigns them to the new owner. Other users of the
  * device no longer see them.
  */
-export async function moveGuestWork(
+export async function moveGuestDocuments(
   source: Pouch,
   target: Pouch,
   guests: readonly string[],
@@ -120,7 +122,10 @@ function mergeGuestDocument(
  * Merges the moved documents of guests with those of the account. Each one is deleted after it was saved in the
  * account. Returns the merged documents.
  */
-export async function mergeGuestWork(guestWork: Pouch, account: AgentDatabase): Promise<StoredDocument[]> {
+export async function mergeGuestDocuments(
+  guestWork: Pouch,
+  account: AgentDatabase,
+): Promise<StoredDocument[]> {
   const { rows } = await guestWork.allDocs<StoredDocument>({ include_docs: true })
   const mergedDocuments: StoredDocument[] = []
   for (const { doc } of rows) {

@@ -56,6 +56,7 @@ async function loadRevisions(pouch: Pouch, id: string, revisions: string[]): Pro
 async function mergeRevisions(database: AgentDatabase, id: string): Promise<StoredDocument> {
   const { pouch } = database
   const { _conflicts: conflicts = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
+  // Sorted, so that devices that merge the same revisions get the same document.
   const others = await loadRevisions(pouch, id, conflicts.sort())
   if (!others.length) return isCompilation(winner) ? removeDeletedItems(database, winner) : winner
   const merged = await updateCompilation(database, others.reduce<StoredDocument>(mergeDocuments, winner))

@@ -1,11 +1,11 @@
 import { deleteDB, openDB, type IDBPDatabase } from 'idb'
 import { getLogger } from '@/core/logging/Logger'
+import { OWNER_ID } from '@/data/agent/documentOwner'
 
-/** Names of PouchDB's object stores in IndexedDB, and the id of the document with the owner. */
+/** Names of PouchDB's object stores in IndexedDB. */
 const DOCUMENTS = 'document-store'
 const REVISIONS = 'by-sequence'
 const LOCAL_DOCUMENTS = 'local-store'
-const OWNER_ID = '_local/owner'
 
 interface DocumentRow {
   id: string
@@ -89,7 +89,8 @@ async function repairDocuments(database: IDBPDatabase, damaged: DocumentRow[]): 
     const revision = newest.get(row.id)
     await (revision ? documents.put(createDocumentRow(row, revision)) : documents.delete(row.id))
   }
-  // These documents say how far the replication has come. Without them, it starts again and loads what is missing.
+  // Except for the owner, these documents say how far the replication has come. Without them, it starts again and loads
+  // what is missing.
   for (const key of await localDocuments.getAllKeys()) {
     if (key !== OWNER_ID) await localDocuments.delete(key)
   }

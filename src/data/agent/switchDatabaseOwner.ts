@@ -7,7 +7,10 @@ interface Options {
   name: string
   owner: string
   isGuest: boolean
-  /** Whether documents in a database without a stored owner belong to another user. */
+  /**
+   * Whether another user or another edition of the application has used the databases last, according to local storage.
+   * If the database itself contains its owner, that is more reliable.
+   */
   isForeign: boolean
   /** Makes other tabs close the databases of that owner. */
   closeInOtherTabs: (owner: string) => void

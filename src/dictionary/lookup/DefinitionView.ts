@@ -22,10 +22,16 @@ export const createDefinitionView = (
   translatorLanguageName: language.toUpperCase(),
 })
 
-/** Returns the HTML of the note that the user can create from a definition. */
+/** Whether the term is explained in the language of the book. The translation then has a label with its language. */
+export const hasExplanation = ({ synonyms, meaning }: DefinitionView): boolean => Boolean(synonyms && meaning)
+
+/**
+ * Returns the HTML of the note that the user can create from a definition. It contains the translation even if
+ * `ExploreDefinitions` hides it.
+ */
 export function createDefinitionNote(view: DefinitionView): string {
   const { term, synonyms, meaning, translation, translatorLanguageName } = view
-  const languageLabel = synonyms && meaning ? `<strong>${escapeText(translatorLanguageName)}: </strong>` : ''
+  const languageLabel = hasExplanation(view) ? `<strong>${escapeText(translatorLanguageName)}: </strong>` : ''
   return [
     term && `<p><strong>${escapeText(term)}</strong></p>`,
     synonyms && `<p><em style="color: #838485;">${escapeText(synonyms)}</em></p>`,

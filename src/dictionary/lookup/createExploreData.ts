@@ -17,6 +17,7 @@ export interface LookupSelection {
   translatorLanguage: ExploreData['translatorLanguage']
 }
 
+// This code belongs to `WikiStore`, but is loaded later.
 const logger = getLogger('WikiStore')
 
 /**

@@ -35,13 +35,12 @@ const isShortRecord = (record: ShortRecord | StoredEntry): record is ShortRecord
 
 /** Converts the records of the dictionary files to the entries that are displayed. */
 export const DefinitionReshaper = {
-  /** Converts the record of a short dictionary. Other records already have the right form. */
+  /** Expands the abbreviated fields of a record from a short dictionary. Other records need no conversion. */
   remapPropety(
     record: ShortRecord | StoredEntry,
     { dictType }: Pick<DictionaryInfo, 'dictType'>,
   ): StoredEntry {
-    if (!isShortRecord(record)) return record
-    if (dictType !== DictionaryTypeEnum.SHORT) return record as unknown as StoredEntry
+    if (dictType !== DictionaryTypeEnum.SHORT || !isShortRecord(record)) return record as StoredEntry
     const { id, l, d } = record
     return { id, learnersTermInfo: { name: l.n, PoS: l.s, pronunciation: l.p }, definition: d }
   },
@@ -54,6 +53,7 @@ export const DefinitionReshaper = {
   /** Groups the examples of an entry by their grammar pattern. */
   reGroupProp(entry: StoredEntry): LearnersEntry {
     const { learnersTermInfo, definedRunOnEntrys = [], undefinedRunOnEntrys = [] } = entry
+    // Such an entry is not displayed, so its examples can stay as they are.
     if (!learnersTermInfo) return entry as unknown as LearnersEntry
     const { definitionBlock } = learnersTermInfo
     const termDefinition = (definitionBlock?.termDefinition ?? []).map(groupExamplesOfSense)

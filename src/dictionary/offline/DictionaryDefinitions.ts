@@ -3,11 +3,13 @@ import { getLogger } from '@/core/logging/Logger'
 import type { DefinitionsResult, LearnersEntry } from '@/dictionary/offline/LearnersEntry'
 import { sanitizeEntry } from '@/dictionary/offline/sanitizeEntry'
 
-/** An entry, with the name of the component that displays it. */
+/** An entry with safe texts. The optional fields are undefined if there is no component that can display the entry. */
 export interface ShownEntry extends LearnersEntry {
   title: string
   dictName?: string
+  /** Whether the entry has a button that creates a flashcard. Always false, because that is not implemented yet. */
   allowFlashCard?: boolean
+  /** The name of the component that displays the entry. */
   componentName?: string
 }
 

@@ -30,7 +30,10 @@ export class DictionaryFiles {
     }
   }
 
-  /** Returns the records in these ranges, in reverse order. */
+  /**
+   * Returns the records in these ranges, the last one first. `findMostSimilarEntry` depends on this order: if several
+   * entries are equally similar to the searched text, it returns the first one.
+   */
   async readByRange(
     fileName: string,
     dictId: string,

@@ -10,12 +10,12 @@ export interface FileMapView {
 
 /** The indexes in memory, by dictionary id. */
 export type WordIndex = Record<string, IndexFamilies | undefined> & {
-  /** The ids of the dictionaries, in the order in which they were loaded. */
+  /** The ids of the dictionaries, in the order in which they were loaded. An index that is loaded twice is listed twice. */
   dictNames: string[]
 }
 
 /** The names of all index files contain this text. */
-const INDEX_FILE_PREFIX = 'index_'
+const INDEX_FILE_MARK = 'index_'
 
 /** Parses a name such as "index_stem_A.json". The family of plain words is "", as in "index__A.json". */
 function parseIndexFileName(fileName: string): { family: string; letter: string } {
@@ -50,8 +50,8 @@ export class DictionaryIndexReader {
   }
 
   /**
-   * Loads the indexes, unless all of them are in memory. If a file of a dictionary cannot be read, the dictionary has
-   * no index until another call has loaded all of its files.
+   * Loads the indexes, unless all of them are in memory. If one file of a dictionary cannot be read, none of its files is
+   * used, and `invalidResponses` contains the error. Throws if an index is damaged, but only after loading the others.
    */
   async getDictionaryIndexes(
     dictIds: readonly string[],
@@ -83,7 +83,7 @@ export class DictionaryIndexReader {
   /** Loads the index of a dictionary. Returns an error for each file that could not be read. */
   private async loadIndex(dictId: string, fileMap?: FileMapView): Promise<FailedRead[]> {
     const names = (fileMap?.getAssetsFile(AssetTypes.CONTENT) ?? []).filter((name) =>
-      name.includes(INDEX_FILE_PREFIX),
+      name.includes(INDEX_FILE_MARK),
     )
     if (!names.length) return [{ err: new Error('The dictionary has no index'), dictId }]
     const responses = await Promise.all(names.map((name) => this.getProvider().readFile(name, dictId)))

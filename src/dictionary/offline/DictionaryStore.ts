@@ -86,15 +86,15 @@ async function findDefinitions(
   text: string,
   dictType: DictionaryType,
 ): Promise<LocalAndRemoteDefinitions> {
-  const ids = await filterDownloaded(view.getDictIdsByType(dictType))
+  const downloadedIds = await filterDownloaded(view.getDictIdsByType(dictType))
   const request = { dictionaryTermName: text }
   const localDefs = await engine
-    .getDictionaryDefinition(request, ids, view.getDictsMeta())
+    .getDictionaryDefinition(request, downloadedIds, view.getDictsMeta())
     .catch((error): DefinitionsResponse => {
       logger.warn(`Unable to search the downloaded dictionaries: ${error}`)
       return createEmptyResponse()
     })
-  const query = { termName: text, useDicts: JSON.stringify(ids) }
+  const query = { termName: text, useDicts: JSON.stringify(downloadedIds) }
   const remoteDefs = await fetchData<DefinitionsResult>('definition', query).then(
     (dictionaryDefinition): DefinitionsResponse => ({ dictionaryDefinition }),
     createEmptyResponse,
@@ -106,8 +106,8 @@ const hasDefinitions = ({ localDefs, remoteDefs }: LocalAndRemoteDefinitions): b
   [localDefs, remoteDefs].some(({ dictionaryDefinition }) => dictionaryDefinition?.count)
 
 /**
- * The learner's dictionary. It can be used offline, because its files are downloaded. The dictionary popup of the
- * reader uses `WikiStore` instead.
+ * The learner's dictionary. It can be used offline, because its files are downloaded. The application does not use it
+ * yet: the layout does not show `Dictionary.vue`, and the dictionary popup of the reader uses `WikiStore` instead.
  */
 export const DictionaryStore = {
   state: (): State => ({

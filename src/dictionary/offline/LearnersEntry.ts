@@ -38,7 +38,8 @@ export interface Sense<Examples = ExampleGroup[]> {
   snote?: { text?: string; verbalIllustration?: UsageExample[] }[]
 }
 
-interface Inflation {
+/** A form of the word, such as "children" in the entry "child". The files call it "inflation". */
+export interface Inflection {
   inflationLabel?: string
   inflationForm?: string
 }
@@ -64,7 +65,7 @@ interface UndefinedRunOnEntry<Examples> {
   name?: string
   pronunciation?: string[]
   PoS?: string
-  inflation?: Inflation[]
+  inflation?: Inflection[]
   grammar?: string
   verbalIllustrations?: Examples
 }
@@ -78,7 +79,7 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
     PoS?: string
     /** A list in full dictionaries. */
     pronunciation?: string | string[]
-    inflation?: Inflation[]
+    inflation?: Inflection[]
     artRef?: string
     definitionBlock?: DefinitionBlock<Examples>
     cognateCrossEntrys?: { cognateLabel?: string; cognateTargetWord?: string }[]
@@ -110,9 +111,10 @@ export interface ShortRecord {
 
 /** What a lookup has found in one or more dictionaries. */
 export interface DefinitionsResult {
+  /** The number of dictionaries that contain the word. */
   count: number
   searchTerm: string
-  /** The id of the first entry. */
+  /** The id of the first entry from the first dictionary, or "" if that dictionary has none. */
   term: string
   /** One item for each dictionary that contains the word. */
   definitions: { definition: LearnersEntry[]; dictName?: string }[]

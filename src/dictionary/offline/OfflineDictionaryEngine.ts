@@ -1,5 +1,5 @@
 import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
-import { replaceLatinDiacritic as removeDiacritic } from '@/core/text/replaceLatinDiacritic'
+import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { DefinitionReshaper } from '@/dictionary/offline/DefinitionReshaper'
 import type { DictionaryFiles, FailedRead } from '@/dictionary/offline/DictionaryFiles'
 import {
@@ -22,6 +22,7 @@ import {
 
 interface DefinitionRequest {
   dictionaryTermName: string
+  /** If set, only entries whose part of speech begins with this text are returned. */
   partOfspeech?: string
 }
 
@@ -38,7 +39,7 @@ export const DEFINITIONS_FILE = 'definition.txt'
 /**
  * Returns the first letter without diacritics. It is in the name of the index files that contain the term and its stem.
  */
-export const getIndexLetter = (term: string): string => removeDiacritic(term).charAt(0)
+export const getIndexLetter = (term: string): string => replaceLatinDiacritic(term).charAt(0)
 
 export const getIndexStem = (term: string): string => EnglishTextUtils.stemmer(term).toUpperCase()
 
@@ -108,6 +109,7 @@ export class OfflineDictionaryEngine {
     }
   }
 
+  /** Looks up a term in one dictionary. Returns an error if its records are damaged, so that the others still count. */
   private async readDefinitions(
     dictionaryId: string,
     term: string,
@@ -142,8 +144,8 @@ export class OfflineDictionaryEngine {
   /** Finds the entries of the term itself or, if there are none, those of words with the same stem. */
   private findIndexEntries(dictId: string, term: string): IndexEntry[] {
     const { plain, stems } = this.getLetterIndexes(dictId, term)
-    const matches = plain ? findWordsIndexExactMatch(term, plain) : []
-    return matches.length || !stems ? matches : findWordsIndexExactMatch(getIndexStem(term), stems)
+    const matches = findWordsIndexExactMatch(term, plain)
+    return matches.length ? matches : findWordsIndexExactMatch(getIndexStem(term), stems)
   }
 
   /** Returns the indexes of words and of stems that begin with the same letter as the term. */

@@ -1,7 +1,7 @@
 import { distance } from 'fastest-levenshtein'
 import type { DefinitionsResult, LearnersEntry } from '@/dictionary/offline/LearnersEntry'
 
-/** Entries with a lower `frequencyNumber` are common words. */
+/** Entries with a lower `frequencyNumber` are common words, and those with a higher one are rare. */
 const COMMON_WORD_LIMIT = 100
 
 /**
@@ -17,6 +17,7 @@ export function findMostSimilarEntry<Entry extends { id: string }>(
 
 /** Sorts the entries by frequency number. If the word itself has no common entry, its rare entries get the number 0. */
 function sortEntries(entries: readonly LearnersEntry[], word: string): LearnersEntry[] {
+  // A single entry keeps its number, which also tells the popup whether to show the entry's position in the list.
   if (entries.length < 2) return [...entries]
   const getFrequencyNumber = ({ frequencyNumber }: LearnersEntry): number => frequencyNumber ?? 0
   const isEntryOfWord = ({ id }: LearnersEntry): boolean => id === word

@@ -18,12 +18,9 @@ function sanitizeTexts<Value>(value: Value): Value {
 
 /** Makes the texts of an entry safe for `v-html`. The id stays unchanged, and `title` is its safe form. */
 export function sanitizeEntry<Entry extends LearnersEntry>(entry: Entry): Entry & { title: string } {
-  const safeEntry = sanitizeTexts(entry)
-  const { learnersTermInfo: info } = safeEntry
-  const artRef = entry.learnersTermInfo?.artRef
-  return {
-    ...safeEntry,
-    title: sanitize(entry.id),
-    ...(info && { learnersTermInfo: { ...info, artRef: artRef && safeWebLink(artRef) } }),
-  }
+  const safeEntry = { ...sanitizeTexts(entry), title: sanitize(entry.id) }
+  // A URL is not HTML, so the original one is checked instead of sanitized.
+  const imageUrl = entry.learnersTermInfo?.artRef
+  if (safeEntry.learnersTermInfo) safeEntry.learnersTermInfo.artRef = imageUrl && safeWebLink(imageUrl)
+  return safeEntry
 }

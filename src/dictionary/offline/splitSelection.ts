@@ -1,8 +1,9 @@
 const MAX_WORDS = 4
-const surroundingPunctuation = /^[\n.,:;?!()[\]{}<>\-“”‘’]+|[\n.,:;?!()[\]{}<>\-“”‘’]+$/g
+const surroundingPunctuation = /^[.,:;?!()[\]{}<>\-“”‘’]+|[.,:;?!()[\]{}<>\-“”‘’]+$/g
 
-const removePunctuation = (token: string): string =>
-  token.replace(surroundingPunctuation, '').replace(/[‘’]/g, '').trim()
+/** Also removes typographic apostrophes inside a word: "don’t" becomes "dont". */
+const removePunctuation = (word: string): string =>
+  word.replace(surroundingPunctuation, '').replace(/[‘’]/g, '')
 
 /**
  * Returns the first word of the selected text, and all of its words as a phrase. Both are "" if there are more than

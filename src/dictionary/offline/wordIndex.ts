@@ -37,7 +37,7 @@ function findEntries(
   return index.slice(start, end)
 }
 
-export const findWordsIndexExactMatch = (searched: string, index: LetterIndex): IndexEntry[] =>
+export const findWordsIndexExactMatch = (searched: string, index: LetterIndex = []): IndexEntry[] =>
   findEntries(searched, index, (term) => term === searched)
 
 export const findWordsIndexByPrefix = (prefix: string, index: LetterIndex = []): IndexEntry[] =>

@@ -22,6 +22,7 @@ export interface DictionaryTab {
   hasContent(store: AppStore): boolean
 }
 
+// The tabs are loaded by `DictionaryPopup`, so their errors appear under its name.
 const logger = getLogger('DictionaryPopup')
 
 const hasDefinition = ({ getters }: AppStore): boolean =>
@@ -40,6 +41,7 @@ export const dictionaryTabs: DictionaryTab[] = [
     component: ExploreDefinitions,
     async initFn(store) {
       await store.dispatch('WikiStore/awaitExploreData')
+      // The user may have changed the language since they selected the text.
       const language = store.getters['WikiStore/getTranslatorLanguage']
       store.commit('WikiStore/setTranslatorLanguageForExploreData', language)
       const data = store.getters['WikiStore/dataForExplore']

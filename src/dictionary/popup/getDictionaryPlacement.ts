@@ -15,7 +15,8 @@ export type DictionaryPlacement = 'top' | 'bottom'
 
 /**
  * Returns the height limit of a popup in px. `space` is the free height above or below the selected text. If it is not
- * more than `MAX_HEIGHT`, a part of it stays free as a margin.
+ * more than `MAX_HEIGHT`, a part of it stays free as a margin. In a small space, the limit is larger than the space, and
+ * the popup can cover the text.
  */
 export function getMaxPopupHeight(space: number): number {
   if (space <= MIN_HEIGHT) return MIN_HEIGHT
@@ -51,7 +52,7 @@ function measureSelection(range: RangeLocator | null): { top: number; bottom: nu
 /**
  * Returns the edge of the window at which the dictionary popup opens, and its height limit in px. If the user has
  * opened the popup, it uses the larger space above or below the selected text, and may cover the selection menu. If it
- * opens automatically, the menu stays visible.
+ * opens automatically, or if that space is too small, it opens in the half of the window without the menu.
  */
 export function getDictionaryPlacement(
   range: RangeLocator | null,
@@ -66,6 +67,7 @@ export function getDictionaryPlacement(
     const placement = spaces.top > spaces.bottom ? 'top' : 'bottom'
     const space = spaces[placement]
     if (space >= MIN_USEFUL_HEIGHT) {
+      // `Math.min` keeps the popup from covering the text.
       return { placement, maxHeight: Math.min(space, getMaxPopupHeight(space)) }
     }
   }

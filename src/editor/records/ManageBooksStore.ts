@@ -35,9 +35,9 @@ async function requestBookTexts<Data>(
   method: string,
   action: string,
   data: unknown,
-  ...options: [RestOptions?]
+  options?: RestOptions,
 ): Promise<Data> {
-  return (await requestOrThrow<Data>(method, 'BooksSeo', action, data, ...options)).data
+  return (await requestOrThrow<Data>(method, 'BooksSeo', action, data, options)).data
 }
 
 const generateTexts = <Data>(action: string, bookId: string, data: object = {}): Promise<Data> =>

@@ -27,7 +27,10 @@ export interface GenerationSubject {
  */
 export interface RecordSource<Stored extends StoredRecord, Row extends { _id: string }> {
   type: 'author' | 'genre' | 'book'
-  /** The property that contains the new record in the payload of `replaceRecord`. */
+  /**
+   * The property that contains the new record in the payload of `replaceRecord`. Each store module has its own, for
+   * example `addAuthorToList({ index, author })`.
+   */
   payloadField: 'author' | 'genre' | 'bookSeo'
   sortingDirection: SortingDirection
   /** Returns the id that URLs and the rows of the list use for the record. */

@@ -19,11 +19,11 @@ export const createProfileSource = <StoredProfile extends Profile>(
 
   async search(parameters) {
     const found = (await requests.search(parameters)) as Record<string, unknown>
-    const listField = `${type}s`
-    return {
-      total: Number(found[type === 'author' ? 'totalAuthors' : 'totalGenres']),
-      rows: found[listField] as StoredProfile[],
-    }
+    const { total, rows } =
+      type === 'author'
+        ? { total: found.totalAuthors, rows: found.authors }
+        : { total: found.totalGenres, rows: found.genres }
+    return { total: Number(total), rows: rows as StoredProfile[] }
   },
   load: requests.fetchById,
   save: async (profile) => (await requests.save(profile)).data,

@@ -7,6 +7,7 @@ import type { GenerationSubject, RecordSource, StoredRecord } from '@/editor/rec
 import { LibraryStoreService, type BookSearchResult } from '@/library/loading/LibraryStoreService'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
 
+/** The names in the log. They differ from the names of the modules for authors and genres. */
 const loggerNames = { author: 'AuthorsStore', genre: 'GenresStore', book: 'ManageBooksStore' }
 
 /** Returns the fields of `current` that differ from `before`. */
@@ -15,7 +16,8 @@ const getChangedFields = <T extends object>(before: T, current: T): Partial<T> =
 
 /**
  * Creates the actions that load, generate and save records. The list page shows `rows`, and the edit page
- * `currentRecord`. `getMutationKey` returns the full key of a mutation of `createRecordState`.
+ * `currentRecord`. No action rejects: if a request fails, an error message is shown. `getMutationKey` returns the full key
+ * of a mutation of `createRecordState`.
  */
 export function createRecordActions<Stored extends StoredRecord, Row extends { _id: string }>(
   source: RecordSource<Stored, Row>,
@@ -110,7 +112,7 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
     createReport: (store: Store, filters: object): Promise<string | undefined> =>
       tryRequest(store, `Error while gathering ${type}s-list report: `, () => source.createReport(filters)),
 
-    /** Loads the record for the edit page. Until it arrives, the current record is empty. */
+    /** Loads the record for the edit page. Until it arrives, the current record is empty. `request` can be the id itself. */
     async loadRecord(store: Store, request: { id: string } | string): Promise<void> {
       const isNewest = beginLoad()
       commit(store, 'setCurrentRecord', {})
@@ -137,12 +139,13 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
         () => source.generateAll({ id, name: recordBefore?.name ?? name }),
       )
       if (!generatedFields) return
-      const savedRecord = findRecordInList(store, id)
+      const listedRecord = findRecordInList(store, id)
+      // The editor may have changed other fields while the texts were generated, so the record is read again.
       const record = { ...(findRecord(store, id) ?? recordBefore), ...generatedFields }
       showRecord(store, id, record)
       if (!shouldSaveData) return
       const saving = saveRecord(store, record).then((isSaved) => {
-        if (!isSaved) replaceRecordInList(store, id, savedRecord)
+        if (!isSaved) replaceRecordInList(store, id, listedRecord)
       })
       if (source.waitsForSave) await saving
     },

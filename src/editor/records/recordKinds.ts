@@ -29,7 +29,7 @@ export interface RecordKind {
     columns: ListColumn[]
     /** Whether the list can be filtered by visibility: public or unpublished. */
     hasStatusFilter: boolean
-    /** If set, only records with books in this language are listed. */
+    /** If set, only records with books in this language are listed. The report contains all records. */
     filterLanguage?: string
   }
   editRoute: string

@@ -11,6 +11,7 @@ export class SyllabusBook extends SyllabusItem {
   readonly cover?: Record<string, string>
   readonly name: string
   readonly author: string
+  /** Whether the title contains the author's name, so that it is not displayed again. At present, always false. */
   readonly isAuthorInTitle = false
   readonly category: string
   /** In ms. */

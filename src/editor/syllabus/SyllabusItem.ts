@@ -5,9 +5,11 @@ export class SyllabusItem {
   readonly id: string
   readonly type: string
   readonly text: string
+  // The following fields only concern the display. `SyllabusItems` sets them, depending on the item's type and position.
   componentName = ''
   isFirst = false
   isLast = false
+  /** Whether there is a button for editing the texts of the item. */
   isEditabel = false
 
   constructor(protected readonly stored: StoredSyllabusItem) {

@@ -34,6 +34,7 @@ export class SyllabusView {
   readonly author: string
   name: string
   description: string
+  /** The items of the syllabus, which is also called "study course". */
   studyCourseItems: readonly SyllabusItem[]
   /** The list may have no item with this index, for example -1. Then no item is selected. */
   indexSelectedItem = 0

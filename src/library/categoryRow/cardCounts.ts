@@ -13,12 +13,16 @@ interface ColumnSize {
 /** Returns how many cards fit into a row. All values are in px. */
 export function countFittingCards(rowWidth: number, cardWidth: number, gap: number): number {
   const widthWithGap = cardWidth + gap
-  const count = cardWidth && Math.floor(rowWidth / widthWithGap)
-  // `count` includes a gap after the last card, which does not exist. Without this gap, one more card may fit.
-  return count ? Math.floor(rowWidth / (widthWithGap - gap / count)) : 0
+  const countWithGaps = cardWidth && Math.floor(rowWidth / widthWithGap)
+  if (!countWithGaps) return 0
+  // There is no gap after the last card. Its width is shared among all cards, so one more may fit.
+  return Math.floor(rowWidth / (widthWithGap - gap / countWithGaps))
 }
 
-/** Returns how many cards are rendered before and after the visible ones. */
+/**
+ * Returns how many cards are rendered before and after the visible ones. The sizes overlap: a screen with two columns is
+ * also narrow, and one with four columns is also normal.
+ */
 export function countOffscreenCards(screen: ScreenSize, columns: ColumnSize): number {
   if (columns.libraryColumnTwo) return AppConstants.BOOKS_IN_ROW_TWO
   if (screen.narrow) return AppConstants.BOOKS_IN_ROW_NARROW

@@ -11,6 +11,7 @@ const chosenQuotes = new Map<string, Quote>()
  */
 export function chooseQuote(category: string, quotes: readonly Quote[] = []): Quote | undefined {
   const previousQuote = quotes.find(({ quote }) => quote === chosenQuotes.get(category)?.quote)
+  // With `Math.round`, the first and the last quote are chosen half as often as each of the others.
   const quote = previousQuote ?? quotes[Math.round(Math.random() * (quotes.length - 1))]
   if (quote) chosenQuotes.set(category, quote)
   return quote

@@ -2,7 +2,7 @@ import type { AppMode } from '@/core/constants/application/AppModes'
 
 type ContextValues = Pick<PublicationDetailsContext, 'bookId' | 'mode' | 'isShown'>
 
-/** The state of a panel with the details of a publication. */
+/** The state of a panel with the details of a publication. Not used at present. */
 export class PublicationDetailsContext {
   bookId = ''
   mode?: AppMode
@@ -21,6 +21,7 @@ export class PublicationDetailsContext {
     Object.assign(this, { bookId, mode, isShown })
   }
 
+  /** Returns text, not an object. `JSON.stringify` therefore encodes the context twice. */
   toJSON(): string {
     const { bookId, mode, isShown } = this
     return JSON.stringify({ bookId, mode, isShown })

@@ -32,6 +32,7 @@ const createCommonDetails = (publication: Publication) => ({
   author: publication.author,
   authorList: publication.authorList,
   title: publication.name,
+  // These two values are always the same at present.
   coverUrl: null as string | null,
   isAuthorInTitle: false,
   readingTime: publication.readingTime,
@@ -63,10 +64,14 @@ const createStudyGuideSummary = (guide: RelatedStudyGuide, defaultStudyGuideId?:
   }
 }
 
-/** Creates the data that the details panels show for each type of publication. */
+/**
+ * Creates the details of each type of publication, for readers or editors. `LibraryStore/getPublicationDetailsView`
+ * returns them. No component shows them at present.
+ */
 export const PublicationDetailsFactory = {
   createReadBookDetailsView: (book: Publication) => ({
     ...createCommonDetails(book),
+    // Unlike in the common details, a missing difficulty stays undefined.
     difficulty: book.difficulty,
   }),
 

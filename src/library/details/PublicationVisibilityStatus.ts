@@ -26,6 +26,7 @@ const getAllLabelsMap = (translate: Translate = (key) => key): Partial<Record<Vi
 export const PublicationVisibilityStatus = {
   getEnum: (): typeof VisibilityStatuses => VisibilityStatuses,
   getStatusesArray: (): VisibilityStatus[] => [...selectableStatuses],
+  /** Returns whether an editor can choose the status. `getEnum` also contains the others. */
   inEnum: (status: VisibilityStatus): boolean => selectableStatuses.includes(status),
   getAllLabelsMap,
   /** Returns undefined for the status "Default". */

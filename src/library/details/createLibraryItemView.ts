@@ -7,6 +7,7 @@ export interface LibraryItemView extends Pick<
   'assetsSource' | 'author' | 'name' | 'difficulty' | 'genres' | 'id' | 'cover' | 'readingTime'
 > {
   showDifficulty: boolean
+  /** The name of the category, not translated. */
   categoryLabel: string
 }
 

@@ -13,6 +13,7 @@ export interface CollectionPageData {
   sortStrategy: string
 }
 
+/** In the log, this page is called "_id". */
 const logger = getLogger('_id')
 
 /** Returns the searcher of the previous page, so that its filters also apply to the collection. */
@@ -23,6 +24,7 @@ function getPreviousSearcher({ getters }: ReadStore): LibrarySearcher | null {
     case RouteNames.MANAGE_PUBLICATION:
     case RouteNames.MANAGE_PUBLICATION_LANGUAGE:
       return getters['LibraryStore/getLibrarySearcher']
+    // For example, the user returns from a book of the collection.
     default:
       return getters['LibraryStore/getCollectionSearcher']
   }

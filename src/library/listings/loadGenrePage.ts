@@ -3,11 +3,9 @@ import type { PageDataLoader } from '@/core/PageDataLoader'
 import { encodeStringToPath } from '@/core/utilities/encodeStringToPath'
 import { createNameFromSlug } from '@/library/catalogue/createNameFromSlug'
 import { applySlugLanguage } from '@/library/listings/applySlugLanguage'
-import {
-  createProfileSearcher,
-  switchToLanguageWithBooks,
-  type ProfilePageData,
-} from '@/library/listings/loadAuthorPage'
+import { createProfileSearcher } from '@/library/listings/createProfileSearcher'
+import type { ProfilePageData } from '@/library/listings/ProfilePageData'
+import { switchToLanguageWithBooks } from '@/library/listings/switchToLanguageWithBooks'
 
 export async function loadGenrePage(
   store: Parameters<PageDataLoader>[0],

@@ -34,6 +34,7 @@ export async function loadLibraryRows(store: AppStore, code = ''): Promise<HeadL
   // The user may have chosen another language while the catalogue was loading.
   const currentLanguage = getters['ContextStore/currentLanguageGetter']
   await dispatch('LibraryStore/applyLibraryFilter', getSearcher(store, currentLanguage))
+  // The canonical link is that of the language with which the page was opened.
   const pageName = language === 'en' ? RouteNames.MANAGE_PUBLICATION : `library_${language}`
   return getters['ContextStore/getPageCanonicalLinkSetting'](pageName)
 }

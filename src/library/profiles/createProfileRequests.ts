@@ -1,6 +1,6 @@
 import { requestOrThrow } from '@/data/requestOrThrow'
 import type { HttpResponse } from '@/data/fetchResponse'
-import { RestClient, type RestOptions } from '@/data/RestClient'
+import { RestClient } from '@/data/RestClient'
 
 /** A frequently asked question about a book, an author or a genre. */
 export interface FaqEntry {
@@ -40,16 +40,15 @@ export function createProfileRequests<StoredProfile extends Profile, SearchResul
   const listField = controller.toLowerCase()
   const toIdField = (id: string): object => ({ [`${fieldPrefix}Id`]: id })
 
-  const request = async <Data>(
-    method: string,
-    action: string,
-    data: unknown,
-    ...options: [RestOptions?]
-  ): Promise<Data> => (await requestOrThrow<Data>(method, controller, action, data, ...options)).data
+  const request = async <Data>(method: string, action: string, data: unknown): Promise<Data> =>
+    (await requestOrThrow<Data>(method, controller, action, data)).data
 
   /** Requests texts about the author or genre with this name. */
-  const generateTexts = <Data>(action: string, name: string, data: object = {}): Promise<Data> =>
-    request('post', action, { [`${fieldPrefix}Name`]: name, ...data }, { timeout: GENERATION_TIMEOUT })
+  async function generateTexts<Data>(action: string, name: string, details: object = {}): Promise<Data> {
+    const data = { [`${fieldPrefix}Name`]: name, ...details }
+    const options = { timeout: GENERATION_TIMEOUT }
+    return (await requestOrThrow<Data>('post', controller, action, data, options)).data
+  }
 
   return {
     fetchById: async (id: string): Promise<Partial<StoredProfile>> =>
@@ -61,6 +60,7 @@ export function createProfileRequests<StoredProfile extends Profile, SearchResul
     /** Deletes the texts of the profile, but not its image. Returns the changed profile. */
     clear: async (id: string): Promise<Partial<StoredProfile>> =>
       (await request<StoredProfile | null>('post', `clear${typeName}`, toIdField(id))) ?? {},
+    /** Returns `emptyResult` if the response contains no list. */
     async search(filter: object): Promise<SearchResult> {
       const result = await request<SearchResult | null>('get', 'searchWithFilters', filter)
       return result && listField in result ? result : emptyResult

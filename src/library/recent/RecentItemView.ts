@@ -3,6 +3,7 @@ import type { PublicationFields } from '@/library/records/PublicationFields'
 import type { RecentItem, RecentItemType } from '@/library/recent/RecentItem'
 
 interface CommonView {
+  /** Each type also contains the id in a field of its own, such as `publicationId`. */
   id: string
   name: string
   /** In ms since the epoch. */

@@ -1,6 +1,7 @@
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ReadStore } from '@/core/readerStore'
 import type { AnnotationsState, AnnotationsByBlock } from '@/materials/annotations/AnnotationsState'
+import { listParagraphAnnotations } from '@/materials/marks/listParagraphAnnotations'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { getBlockId } from '@/materials/records/blockFinder'
 import { createHighlightedQuote } from '@/materials/records/HighlightedQuote'
@@ -16,18 +17,10 @@ const { read } = createFieldAccessors<AnnotationsState>()
 
 const isNotDeleted = ({ isDeleted }: AnnotationMaterial): boolean => !isDeleted
 
-/** Looks for the block id first, and then for the paragraph id, because not every paragraph has a block id. */
-const listParagraphAnnotations = (
-  { annotations }: AnnotationsState,
-  store: ReadStore,
-  bookId: string,
-  paraId: string,
-): AnnotationMaterial[] => {
-  const blocks = annotations[bookId]
-  return (blocks?.[getBlockId(store, paraId)] ?? blocks?.[paraId] ?? []).filter(isNotDeleted)
-}
-
-/** Getters of `AnnotationsStore`. Those with "View" in their names return copies of the annotations. */
+/**
+ * Getters of `AnnotationsStore`. Those with "View" in their names return copies of the annotations, which components
+ * can change.
+ */
 export const annotationGetters = {
   /** Returns the annotations of a book without the deleted ones. */
   getPublicationAnnotation:
@@ -60,8 +53,11 @@ export const annotationGetters = {
   /** Despite its name, expects a locator: returns the annotations of the paragraph in which it starts. */
   getAnnsByBlockId:
     (state: AnnotationsState, store: ReadStore) =>
-    (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial[] =>
-      locator ? listParagraphAnnotations(state, store, bookId, locator.startLocator.prefixedParagraphId) : [],
+    (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial[] => {
+      if (!locator) return []
+      const paraId = locator.startLocator.prefixedParagraphId
+      return listParagraphAnnotations(state.annotations[bookId], getBlockId(store, paraId), paraId)
+    },
   /** Returns the annotation of exactly these words, or null if there is none or more than one. */
   getAnnotationFullSelectedByLocator:
     (_state: AnnotationsState, store: ReadStore) =>
@@ -81,19 +77,20 @@ export const annotationGetters = {
       const range = locator && deserialize(locator)
       if (!(range instanceof InTextRangeLocator)) return []
       const { startLocator } = range
-      return listParagraphAnnotations(state, store, bookId, startLocator.prefixedParagraphId)
+      const paraId = startLocator.prefixedParagraphId
+      return listParagraphAnnotations(state.annotations[bookId], getBlockId(store, paraId), paraId)
         .filter(({ start }) => start.compareTo(startLocator) === 0)
         .map(({ id }) => id)
     },
+  /** Returns a function that cuts the words of an annotation or bookmark out of the text of its paragraph. */
   getHighlightedQuoteData: () => createHighlightedQuote,
-  /** Looks for the block id first, and then for the paragraph id. */
   getAnnotationViewsByBlockId:
     ({ annotations }: AnnotationsState) =>
     ({ bookId, blockId = '', paraId = '' }: BookBlock): AnnotationMaterial[] =>
-      (annotations[bookId]?.[blockId] ?? annotations[bookId]?.[paraId] ?? [])
-        .filter(isNotDeleted)
-        .map((annotation) => annotation.createAnnotationView(bookId)),
-  /** Returns an empty object if the annotation does not exist or was deleted. */
+      listParagraphAnnotations(annotations[bookId], blockId, paraId).map((annotation) =>
+        annotation.createAnnotationView(bookId),
+      ),
+  /** Returns an empty object if the annotation does not exist or was deleted. Not used at present. */
   getAnnotationViewById:
     ({ annotations }: AnnotationsState) =>
     ({

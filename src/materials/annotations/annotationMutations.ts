@@ -26,7 +26,7 @@ const copyAsDeleted = (annotation: AnnotationMaterial): AnnotationMaterial =>
 
 /**
  * Mutations of `AnnotationsStore`. They replace a changed annotation by a new object, because Vue does not track its
- * fields.
+ * fields. They also remove it from `unchangedMaterials`. Otherwise, the old version would be saved again.
  */
 export const annotationMutations = {
   /**
@@ -60,6 +60,10 @@ export const annotationMutations = {
     blocks[annotation.blockId] = list.toSpliced(index, 0, annotation)
     unchangedMaterials[bookId]?.delete(annotation.id)
   },
+  /**
+   * Replaces the annotation with the same id. If `annIndex` is given, replaces the annotation at this index of the
+   * block instead. The index 0 counts as not given.
+   */
   changeAnnotation(
     { annotations, unchangedMaterials }: AnnotationsState,
     { annotation, bookId, annIndex }: BookAnnotation & { annIndex?: number },

@@ -14,8 +14,9 @@ const getStoredCategory = ({ category, tag }: StoredMaterial): unknown =>
   category || (typeof tag === 'number' ? tag : undefined)
 
 /**
- * Returns the annotations of a book by block id, and the ids of their categories, the last used first. An annotation
- * whose category has not been replicated yet is shown in the default category. Its stored record does not change.
+ * Returns the annotations of a book by block id, and the ids of their categories, the last used first. Leaves out
+ * annotations without a category. An annotation whose category has not been replicated yet is shown in the default
+ * category. The stored records do not change.
  */
 export function parseStoredAnnotations(
   annotations: StoredMaterial[],
@@ -33,6 +34,7 @@ export function parseStoredAnnotations(
     const category = existingCategories.has(storedCategory) ? (storedCategory as number) : DEFAULT_CATEGORY_ID
     const modifiedAt = getChangeTime(stored) ?? 0
     const createdAt = stored.createdAt ?? modifiedAt
+    // `category` is the category in which the annotation is shown, `categoryId` its own.
     return { ...stored, createdAt, modifiedAt, category, categoryId: stored.categoryId ?? storedCategory }
   })
   const newestFirst = orderBy(sources, ['modifiedAt'], ['desc'])

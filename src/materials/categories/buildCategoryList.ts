@@ -1,26 +1,24 @@
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
-import { LookupCategoryNames } from '@/core/constants/materials/LookupCategoryNames'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { dictionaryCategories } from '@/materials/categories/DictionaryCategories'
 import { AnnotationCategory, type CategorySource } from '@/materials/records/AnnotationCategory'
 import { getDefaultCategories, isPresetId } from '@/materials/records/PresetCategories'
 
 type CustomCategory = CategorySource & { id: number }
 
-/**
- * The night colours of the dictionary popup's categories, by name. Old records of these categories have no night
- * colour, or the same as for the day.
- */
-const lookupNightColors: Record<string, string | undefined> = {
-  [LookupCategoryNames.DEFINITION_CATEGORY_NAME]: '#9a3741',
-  [LookupCategoryNames.EXPLORE_CATEGORY_NAME]: '#9a3741',
-  [LookupCategoryNames.TRANSLATOR_CATEGORY_NAME]: '#3d4c80',
-}
-
+/** Whether the user has created the category. Stored presets are ignored, because `createPresets` creates them. */
 const isCustom = (category: StoredMaterial): category is StoredMaterial & CustomCategory =>
   Boolean(category.id) && !category.isDefault && !isPresetId(category.id)
 
-const findNightColor = ({ name = '', color, nightColor = color }: CustomCategory): string | undefined =>
-  nightColor === color ? (lookupNightColors[name] ?? color) : nightColor
+/**
+ * Returns the night colour of a category. Old records of the dictionary popup's categories have none, or the same
+ * colour as for the day. They are found by their names, because their ids differ from those in `dictionaryCategories`.
+ */
+function findNightColor({ name, color, nightColor = color }: CustomCategory): string | undefined {
+  if (nightColor !== color) return nightColor
+  const dictionaryCategory = Object.values(dictionaryCategories).find((category) => category.name === name)
+  return dictionaryCategory?.nightColor ?? color
+}
 
 const createCustomCategory = (source: CustomCategory): AnnotationCategory =>
   new AnnotationCategory({
@@ -30,6 +28,7 @@ const createCustomCategory = (source: CustomCategory): AnnotationCategory =>
     isDefault: false,
   })
 
+/** Replaces the translated labels of the presets by message keys, which `getCategoryTitle` translates. */
 const createPresets = (appMode: AppMode): AnnotationCategory[] =>
   getDefaultCategories()
     .filter(({ editorOnly }) => !editorOnly || appMode === AppModes.EDITOR)
@@ -37,7 +36,8 @@ const createPresets = (appMode: AppMode): AnnotationCategory[] =>
 
 /**
  * Creates the user's own categories and the presets.
- * @param categoryOrder The ids of the categories that come first, in their order.
+ * @param categoryOrder The ids of the categories that come first, in their order. If it is empty, the user's own
+ *   categories come before the presets.
  */
 export function buildCategoryList(
   stored: StoredMaterial[],

@@ -33,6 +33,10 @@ export const categoryColors: CategoryColorOption[] = [
   ...colorPairs.slice(0, UNDERLINE_COLOR_COUNT).map(createOption(true)),
 ]
 
+/**
+ * Whether a category has this colour. The day or the night colour is enough, because a category without a night colour
+ * uses its day colour for both.
+ */
 export const isEqualColor = (
   option: CategoryColorOption,
   { color, nightColor, underline }: Partial<Pick<AnnotationCategory, 'color' | 'nightColor' | 'underline'>>,

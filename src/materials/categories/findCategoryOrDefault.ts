@@ -13,3 +13,7 @@ export function findCategoryOrDefault({ getters }: ReadStore, id: number): Annot
     categories.find((category) => category.id === DEFAULT_CATEGORY_ID)
   )
 }
+
+/** Like `findCategoryOrDefault`, for getters that expect an id. */
+export const getShownCategoryId = (store: ReadStore, id: number): number =>
+  findCategoryOrDefault(store, id)?.id ?? id

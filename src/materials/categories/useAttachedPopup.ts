@@ -6,6 +6,7 @@ interface AttachedPopup {
   contentClass: string
   /** The popup is shown above the element with this class, and has the same width. */
   attachedToElClass: string
+  /** Whether another popup replaces this one for the moment. Clicks there must not close this one. */
   isHidden: () => boolean
   close: () => void
 }
@@ -31,7 +32,7 @@ function positionPopup({ contentClass, attachedToElClass }: AttachedPopup): void
  * Positions a popup above a part of the note editor, and closes it when the user clicks anywhere else. `Popup` does not
  * report clicks in the note editor as clicks outside, because the editor is a popup, too.
  *
- * Returns the width for the popup, in px.
+ * Returns the initial width of the popup, in px. `positionPopup` updates it when the window is resized.
  */
 export function useAttachedPopup(popup: AttachedPopup): { width: number } {
   const { contentClass, isHidden, close } = popup
@@ -51,6 +52,7 @@ export function useAttachedPopup(popup: AttachedPopup): { width: number } {
   })
   onBeforeUnmount(() => {
     LayoutCoordinator.unregister(contentClass)
+    // Also delayed. Otherwise, the listener would be removed before it is added if the popup closes immediately.
     setTimeout(() => document.removeEventListener('click', closeOnOutsideClick))
   })
   return { width: findByClass(popup.attachedToElClass)?.offsetWidth || AppConstants.SMALL_POPUP_NARROW_WIDTH }

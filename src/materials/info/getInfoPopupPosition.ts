@@ -13,7 +13,8 @@ export interface PopupMeasurements {
 
 /**
  * Returns the CSS position of the info popup: below the annotated text or, if there is not enough space, above it. If
- * there is not enough space there either, returns an empty object.
+ * there is not enough space there either, returns an empty object. The margins are subtracted, because CSS adds them to
+ * the position.
  */
 export function getInfoPopupPosition(measurements: PopupMeasurements): { top?: string; bottom?: string } {
   const { top, bottom, windowHeight, popupHeight, marginTop, marginBottom } = measurements

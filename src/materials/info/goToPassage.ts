@@ -15,6 +15,7 @@ export async function goToPassage(
 ): Promise<void> {
   const { getters } = store
   if (getters['ProgressStore/isInsideReadingArea'](start)) return
+  // `openPublication` also accepts a range as `paragraphId`.
   const paragraphId = new InTextRangeLocator(start, end).serialize()
   await store.dispatch('PlaybackStore/pause')
   await PublicationNavigateLogicService.openPublication(store, router, {

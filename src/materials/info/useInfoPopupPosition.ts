@@ -49,6 +49,7 @@ export function useInfoPopupPosition(context: Context, contentClass: string, isN
       marginBottom: getMargin('bottom'),
     })
     Object.assign(popup.style, position)
+    // Shows the popup above the side panel, which is at the left edge of the window.
     if (context.openFromExtras && !isNarrow) popup.style.left = style.marginLeft
     if (first.closest(SIDEBAR)) {
       Object.assign(popup.style, width + left > innerWidth ? { right: '0px' } : { left: `${left}px` })
@@ -58,6 +59,7 @@ export function useInfoPopupPosition(context: Context, contentClass: string, isN
   return () => {
     const [first, last] = findFirstAndLastElement()
     if (context.openFromExtras || !first || !last) return
+    // This does not change a chip in the margin, because "chip-item.active" is not a single class.
     first.classList.remove(firstClass)
     last.classList.remove(lastClass)
   }

@@ -2,7 +2,7 @@ import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 export interface NoteFilter {
-  /** The name of a category, or "" for all categories. */
+  /** The name of a category, or "" for all categories. Categories with the same name count as one. */
   category: string
   /** The names of hashtags. A note must have one of them. An empty list matches all notes. */
   tags: string[]

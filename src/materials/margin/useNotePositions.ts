@@ -55,6 +55,8 @@ export function useNotePositions(options: MarginOptions) {
     if (!paragraph || !margin?.getClientRects().length) return () => undefined
     const markTops = measureMarkTops(paragraph, margin)
     const topsInOrder = options.getNotes().map(({ id }) => markTops.get(id) ?? 0)
+    // While the notes are expanded, only the first top has a visible effect: it positions the column. Below it, the
+    // notes follow each other, and CSS hides the markers.
     const noteTops = options.isExpanded() ? avoidNoteOverlaps(topsInOrder) : topsInOrder
     const top = getColumnTop(markTops, noteTops)
     const bottom = top + (options.column.value?.offsetHeight ?? 0)

@@ -1,5 +1,4 @@
-import { kebabCase } from 'es-toolkit'
-import type { StyleRules } from '@/materials/marks/categoryStyles'
+import { clearCategoryStyles, injectCategoryStyles } from '@/materials/marks/injectCategoryStyles'
 import type { HighlightData } from '@/materials/records/HighlightData'
 import { ContentDecorator } from '@/reader/text/ContentDecorator'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
@@ -13,18 +12,10 @@ type WithRange = { start: InTextLocator; end: InTextLocator } | { locator: InTex
 /** An annotation or a bookmark. */
 export type MarkedMaterial = WithRange & { id: string; getHighlightData(): HighlightData }
 
-export const StyleNamespaces = { ANNOTATIONS: 'nota', BOOKMARKS: 'bookmark' } as const
-export type StyleNamespace = (typeof StyleNamespaces)[keyof typeof StyleNamespaces]
-
-/** Identifies the `<style>` element of a namespace. */
-interface StyleTarget {
-  styleContainer: Element
-  NS: StyleNamespace
-}
-
 export const getMaterialRange = (material: WithRange): InTextRangeLocator =>
   'locator' in material ? material.locator : new InTextRangeLocator(material.start, material.end)
 
+/** Compares the values, because ids can contain characters that are not allowed in a selector. */
 const findMarks = (container: ParentNode, attribute: string, id: string): Element[] =>
   [...container.querySelectorAll(`[${attribute}]`)].filter((mark) => mark.getAttribute(attribute) === id)
 
@@ -47,8 +38,8 @@ function highlightMaterialItem(
   const { startLocator, endLocator } = getMaterialRange(material)
   const first = getParagraphAt(startLocator, container)
   const last = ContentDomUtils.getParagraphById(endLocator.paragraphId, container)
-  const isInOneParagraph = !last || first === last
-  const paragraphs = isInOneParagraph ? [first] : ContentDomUtils.getParagraphElementsInRange(first, last)
+  // If the last paragraph is not in the page, only the first one is marked.
+  const paragraphs = last ? ContentDomUtils.getParagraphElementsInRange(first, last) : [first]
   for (const paragraph of paragraphs) {
     const start = paragraph === first ? startLocator.logicalCharOffset - shift : 0
     const end = paragraph === last ? endLocator.logicalCharOffset - shift : Infinity
@@ -64,43 +55,12 @@ function unhighlightMaterialItem(material: MarkedMaterial, container: ParentNode
   ContentDecorator.undecorateElements(findMarks(container, idAttribute, material.id))
 }
 
-const findStyleElement = ({ styleContainer, NS }: StyleTarget): HTMLStyleElement | null =>
-  styleContainer.querySelector<HTMLStyleElement>(`style[data-id="${NS}"]`)
-
-function createStyleElement({ styleContainer, NS }: StyleTarget): HTMLStyleElement {
-  const element = document.createElement('style')
-  element.type = 'text/css'
-  element.dataset.id = NS
-  styleContainer.append(element)
-  return element
-}
-
-const formatDeclarations = (declarations: string | Record<string, string>): string =>
-  typeof declarations === 'string'
-    ? declarations
-    : Object.entries(declarations)
-        .map(([name, value]) => `${kebabCase(name)}: ${value};`)
-        .join('')
-
 /** Adds and removes the marks of annotations and bookmarks in the text, and the CSS rules for these marks. */
 export const MaterialHighlighter = {
   highlightMaterialItem,
   unhighlightMaterialItem,
   unhighlightByAnnClass: ContentDecorator.undecorateByClass,
   getAnnotationClasses,
-  /** Removes all rules of a namespace. */
-  clearCategoryStyles(target: StyleTarget): void {
-    findStyleElement(target)?.replaceChildren()
-  },
-  /** Adds rules to those that the namespace already has. */
-  injectCategoryStyles({
-    styles,
-    ...target
-  }: StyleTarget & { styles: StyleRules | Record<string, string> }): void {
-    const element = findStyleElement(target) ?? createStyleElement(target)
-    const rules = Object.entries(styles).map(
-      ([selector, declarations]) => `${selector} {${formatDeclarations(declarations)}}`,
-    )
-    element.append(` ${rules.join('\n')}`)
-  },
+  clearCategoryStyles,
+  injectCategoryStyles,
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { Annotation } from '@/materials/marks/Annotation'
-import { MaterialHighlighter, StyleNamespaces } from '@/materials/marks/MaterialHighlighter'
+import { StyleNamespaces } from '@/materials/marks/injectCategoryStyles'
+import { MaterialHighlighter } from '@/materials/marks/MaterialHighlighter'
 
 const presetColor = 'rgba(254,254,60,1)'
 const presetNightColor = 'rgba(139,100,14,1)'

@@ -5,7 +5,7 @@ import { getDefaultCategories } from '@/materials/records/PresetCategories'
 export type StyleRules = Record<string, Record<string, string>>
 
 const NIGHT_THEME = '.night-theme-template'
-/** Matches a mark in the text, but not an icon or list item in the colour of the category. */
+/** Matches only the marks in the text. They are `<span>` elements, so `:not(li)` does not exclude any of them. */
 const TEXT_MARK = '.nota-annotation-reader'
 
 /** The `box-shadow` values that look like an underline. The colour is added at the end. */
@@ -15,12 +15,13 @@ const underlineShadows: Record<string, string | undefined> = {
   markerlUnderline: 'inset 0 -3px 0 ',
 }
 
-/** The colour stops of the marks in the text, in percent of their height. */
+// The colour stops of the gradients, in percent of the height. At present, their positions make no visible difference,
+// because `createGradient` gives all stops the same colour.
 const textStops = [0, 25, 45, 60, 85, 100]
-/** The colour stops of the marks on the large initial of a chapter. */
+/** For the large initial of a chapter. */
 const initialStops = [0, 15, 35, 80, 95, 100]
 
-/** Returns a gradient that looks like a plain fill, because all its stops have the same colour. */
+/** Returns a gradient that looks like a plain fill. */
 function createGradient(color: string, stops: number[]): string {
   const components = [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16)).join()
   return `linear-gradient(to bottom,${stops.map((stop) => `rgba(${components},1) ${stop}%`).join()})`
@@ -39,8 +40,14 @@ function getSafeColors({ color, nightColor }: Pick<AnnotationCategory, 'color' |
   }
 }
 
+/*
+ * Marks in the text, markers in the margin, and dots next to the name of a category have the class of the category. The
+ * first rule applies to all of them. The rules with longer selectors override it for some of them.
+ */
+
 /**
- * Returns the rules for a category with an underline. In the text, only the line is coloured. Icons and dots are filled.
+ * Returns the rules for a category with an underline. In the text, only the line is coloured. Markers and dots are
+ * filled.
  * @param shadow The `box-shadow` without its colour.
  */
 function getUnderlineRules(selector: string, shadow: string, day: string, night: string): StyleRules {
@@ -72,7 +79,7 @@ function getFillRules(selector: string, day: string, night: string): StyleRules 
   }
 }
 
-/** Returns the CSS rules for the marks of a category in the text, and for its icons in lists and next to the text. */
+/** Returns the CSS rules for a category. The selector matches all elements with the class of the category. */
 export function getCategoryStyle(
   category: Pick<AnnotationCategory, 'color' | 'nightColor' | 'underline'>,
   selector: string,
@@ -81,6 +88,7 @@ export function getCategoryStyle(
   const shadow = underlineShadows[String(category.underline)]
   return {
     ...(shadow ? getUnderlineRules(selector, shadow, day, night) : getFillRules(selector, day, night)),
+    // The application has no elements for these rules at present. Browsers ignore `color: none`, which is not valid.
     [`.annotation-icon ${selector}`]: { color: day, boxShadow: 'none', background: 'none' },
     [`${NIGHT_THEME} .annotation-icon ${selector}`]: { color: night },
     [`${selector} .icon`]: { color: 'none', boxShadow: 'none', background: day },

@@ -6,7 +6,10 @@ import { updateParagraphMarks } from '@/materials/marks/updateParagraphMarks'
 import { watchMaterials } from '@/materials/marks/watchMaterials'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
-/** Returns the paragraph next to an element of the margin, or null if the paragraph is not rendered yet. */
+/**
+ * Returns the paragraph next to an element of the margin, or null if the paragraph is not rendered yet. Books use the
+ * attribute `data-ww` for paragraphs with text.
+ */
 export const findParagraphNextTo = (element: Element | null): Element | null =>
   element?.parentElement?.querySelector('[data-ww]') ?? null
 
@@ -21,6 +24,7 @@ export function useParagraphMarks(
   onError: (error: unknown) => void,
 ): void {
   const store = useAppStore()
+  /** The paragraph that was marked last. Undefined until it is rendered. */
   let ids: ParagraphIds | undefined
   let stopWatching: (() => void) | undefined
 
@@ -43,8 +47,9 @@ export function useParagraphMarks(
   onMounted(() => {
     const item = column.value?.parentElement
     if (item) observer.observe(item, { childList: true })
-    stopWatching = watchMaterials(store, (blockId) => {
-      if (!blockId || !ids || [ids.blockId, ids.paraId].includes(blockId)) scheduleRender(updateMarks)
+    stopWatching = watchMaterials(store, (changedBlockId) => {
+      const isOtherParagraph = changedBlockId && ids && ![ids.blockId, ids.paraId].includes(changedBlockId)
+      if (!isOtherParagraph) scheduleRender(updateMarks)
     })
     renderNowOrSchedule(updateMarks)
   })

@@ -1,23 +1,27 @@
 import type { RootStore } from '@/core/readerStore'
-import type { ActionPayload, StoreEvent } from '@/core/store'
+import type { StoreEvent } from '@/core/store'
 
 /** Receives the id of the block whose materials have changed. Undefined if any block can have changed. */
 type Listener = (blockId?: string) => void
 type MutationName = StoreEvent<'mutations'>['type']
+type InBlock = { blockId: string }
 
 const listeners = new Set<Listener>()
 let unsubscribe: (() => void) | undefined
 
 const reportAllBlocks = (): void => listeners.forEach((listener) => listener())
-const reportChangedBlock = ({ blockId }: { blockId: string }): void =>
-  listeners.forEach((listener) => listener(blockId))
+const reportChangedBlock = ({ blockId }: InBlock): void => listeners.forEach((listener) => listener(blockId))
 
-const reportBlockOfPayload = (payload: unknown): void => reportChangedBlock(payload as { blockId: string })
+const reportBlockOfPayload = (payload: unknown): void => reportChangedBlock(payload as InBlock)
 const reportBlockOfAnnotation = (payload: unknown): void =>
-  reportChangedBlock((payload as ActionPayload<'AnnotationsStore/addAnnotation'>).annotation)
+  reportChangedBlock((payload as { annotation: InBlock }).annotation)
 const reportBlockOfBookmark = (payload: unknown): void =>
-  reportChangedBlock((payload as ActionPayload<'BookmarkStore/deleteBookmark'>).bookmark)
+  reportChangedBlock((payload as { bookmark: InBlock }).bookmark)
 
+/**
+ * The mutations after which marks can change. `setAnnotations` and `setBookmarks` are missing, because
+ * `changeMaterialsLoaded` follows them.
+ */
 const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
   'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && reportAllBlocks(),
   'AnnotationsStore/clearStore': reportAllBlocks,

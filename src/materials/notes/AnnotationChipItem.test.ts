@@ -6,9 +6,16 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import AnnotationChipItem from '@/materials/notes/AnnotationChipItem.vue'
 import { highlightFilterText } from '@/materials/notes/highlightFilterText'
+import { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
-const annotation = new AnnotationMaterial({ id: 'a', start: '1.0', end: '1.9', note: '<b>Odd</b>' })
+const annotation = new AnnotationMaterial({
+  id: 'a',
+  start: '1.0',
+  end: '1.9',
+  note: '<b>Odd</b>',
+  category: 77,
+})
 
 /** Mounts two chips of the same annotation: one in the side panel and one in the margin. */
 async function mountChips(listProps: { filterText?: string }) {
@@ -19,7 +26,12 @@ async function mountChips(listProps: { filterText?: string }) {
       getters: { getPublicationOpenParameters: () => ({ publicationId: 'b' }) as never },
     },
     BookStore: { getters: { getParaDirection: () => () => 'rtl' } },
-    CategoriesStore: { getters: { getCategoryColorById: () => () => '#fefe3c' } },
+    CategoriesStore: {
+      getters: {
+        getCategories: () => [new AnnotationCategory({ id: 1 })],
+        getCategoryColorById: () => (id) => (id === 1 ? '#fefe3c' : ''),
+      },
+    },
     MaterialsStore: {
       actions: { getHighlightedQuote: async () => ({ text: 'an <i> old house', dir: 'ltr' }) },
     },
@@ -66,4 +78,10 @@ test.each([
   ['one old, house', 'old house', 'one <span class="search-req">old, house</span>'],
 ])('the text %j, filtered by %j, is shown as %j', (text, filterText, markup) => {
   expect(highlightFilterText(text, filterText)).toBe(markup)
+})
+
+test('a chip has the colour of the default category if its own category is missing', async () => {
+  const { margin } = await mountChips({})
+  const { borderInlineStartColor } = getComputedStyle(margin.querySelector('.chip-item-content')!)
+  expect(borderInlineStartColor).toBe('rgb(254, 254, 60)')
 })

@@ -106,6 +106,7 @@ const isDraftSaved = (draft: NoteDraft, savedNotes: AnnotationMaterial[]): boole
 
 /** Opens the note editor again if the page was closed or reloaded while the user was writing a note. */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
+  // If the user has signed out since then, the draft was moved out of local storage.
   if (!readDraft(bookId)) await drafts.restore(getKey(bookId))
   const draft = readDraft(bookId)
   if (!draft) return
@@ -120,5 +121,6 @@ export async function reopenDraft(store: AppStore, bookId: string): Promise<void
   const locator = deserialize(draft.locator)
   if (!(locator instanceof InTextRangeLocator)) return
   if (!annotation) await store.dispatch('MaterialsStore/setSelectedLocator', { locator })
+  // The editor finds the draft with `findDraft`.
   await openNoteEditor({ store }, annotation)
 }

@@ -16,7 +16,10 @@ interface EditedNote {
 
 const logger = getLogger('CreateAnnotationPopup')
 
-/** Runs `save`, but resolves as soon as the note is in the store. A failed save is repeated later. */
+/**
+ * Runs `save`, but resolves as soon as the note is in the store, so that the editor can close without waiting for the
+ * server. A failed save is repeated later.
+ */
 const saveUntilInStore = (store: RootStore, save: () => Promise<void>): Promise<void> =>
   new Promise((resolve, reject) => {
     const unsubscribe = store.subscribe(({ type }) => {

@@ -26,7 +26,10 @@ const queryBuilder = (materials: object, reqParams: MaterialsRequest): object =>
 const sendUpdate = (materials: object, reqParams: MaterialsRequest): Promise<ServiceResponse> =>
   RequestService.request('POST', 'Materials', 'update', queryBuilder(materials, reqParams))
 
-/** The requests that store the materials of a book. */
+/**
+ * The requests that store the materials of a book. `RequestService` can save annotations and categories on the device.
+ * The other requests use `RestClient`, because only the server can store study materials and create speech.
+ */
 export const MaterialsRequestService = {
   queryBuilder,
   processAnnotationRequest: (
@@ -45,6 +48,7 @@ export const MaterialsRequestService = {
     { paragraphNotes }: { paragraphNotes: Lists<Sendable<object>> },
     reqParams: MaterialsRequest,
   ) => {
+    // The server calls paragraph notes "comments".
     const comments = flatten(paragraphNotes).map(toRawMaterial)
     return RestClient.restRequest('POST', 'Materials', 'update', queryBuilder({ comments }, reqParams))
   },

@@ -82,7 +82,7 @@ export interface TypeStoreActions {
   readMeta: (publicationId: string) => PublicationMeta | null
   fetchBookSeo: (publicationId: string) => BookSeo | null
   /** Saves the changes of edit mode. Books have none. */
-  saveMetaData: (data: { compilationId?: string }) => void
+  saveMetaData: (data: { compilationId: string }) => void
   /** Loads the list of paragraphs. In a compilation, it contains their text. In a book, the next action loads that. */
   initPublicationContent: (payload: { publicationId: string }) => void
   /** Loads the text of some paragraphs. */

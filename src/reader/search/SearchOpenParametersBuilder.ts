@@ -20,6 +20,7 @@ export const SearchOpenParametersBuilder = {
     /** Not used: the hit contains its locator. */
     _locator: string | undefined,
     query: Partial<SearchQuery> | null | undefined,
+    /** Only stored. The reader does not use it at present. */
     reload: boolean,
   ): RawOpenParameters {
     const locator = hit.bookMeta ? hit.bookMeta.locator : hit.locator

@@ -11,14 +11,15 @@ interface LibraryRequest {
   /** Empty if the text is too short. Then only the categories of the language are needed. */
   text: string
   categories: { name: string; genres: string[] }[]
-  [other: string]: unknown
 }
 
 type SearchStore = AppStore<'SwResultsStore'>
 
+/** The size of the server's pages. */
 const BOOKS_PER_PAGE = 10
 
 const logger = getLogger('SearchElement')
+/** Shared by `searchLibrary` and `loadMoreBooks`: after a new search, more books of the last one are not added. */
 const beginRequest = createRequestTracker()
 
 /** Creates the request for the current language, search text and filter. */
@@ -49,6 +50,7 @@ export async function searchLibrary(store: SearchStore): Promise<void> {
   const request = createLibraryRequest(store)
   const { language, text } = request
   const requestJson = JSON.stringify(request)
+  // Without a text, only the categories are loaded.
   const isLoaded = text
     ? requestJson === getters['SwResultsStore/results'].request
     : getters['SwFilterStore/getFilterReady'](language)
@@ -73,10 +75,10 @@ export async function searchLibrary(store: SearchStore): Promise<void> {
 export function searchLibraryOnChange(store: SearchStore): void {
   const { getters } = store
   watch(
-    () =>
-      getters['SwResultsStore/results'].isShown &&
-      getters['ContextStore/isOnline'] &&
-      JSON.stringify(createLibraryRequest(store)),
+    () => {
+      const canSearch = getters['SwResultsStore/results'].isShown && getters['ContextStore/isOnline']
+      return canSearch ? JSON.stringify(createLibraryRequest(store)) : ''
+    },
     (request) => {
       if (request) void searchLibrary(store)
     },
@@ -104,7 +106,7 @@ export async function loadMoreBooks(store: SearchStore): Promise<void> {
   if (isNewest()) store.commit('SwResultsStore/set', { isSearching: false })
 }
 
-/** Loads more passages of a book that was found. */
+/** Loads more passages of a book that was found. Rejects if the request fails. */
 export async function loadMorePassages(store: SearchStore, publicationId: string): Promise<void> {
   const { request, text, books } = store.getters['SwResultsStore/results']
   const from = books.find((book) => book.publicationId === publicationId)?.passages.length ?? 0

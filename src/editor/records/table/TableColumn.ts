@@ -9,6 +9,6 @@ export interface TableColumn {
 }
 
 export interface Sorting {
-  category: string
+  sortKey: string
   direction: 'asc' | 'desc'
 }

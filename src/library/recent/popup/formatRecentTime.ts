@@ -13,8 +13,6 @@ const narrowLocale: ILocale = {
   ...english,
   name: 'en-recent-narrow',
   relativeTime: {
-    future: '',
-    past: '',
     s: '1 Min',
     m: '%d Min',
     mm: '%d Mins',
@@ -32,8 +30,6 @@ const wideLocale: ILocale = {
   ...english,
   name: 'en-recent-wide',
   relativeTime: {
-    future: 'in %s',
-    past: '%s ago',
     s: 'less a min. ago',
     m: 'about a min. ago',
     mm: '%d min ago',
@@ -53,6 +49,8 @@ export function formatRecentTime(time: Dayjs, isNarrow: boolean): string {
   const now = DateUtils.get()
   const days = Math.round(Math.abs(now.diff(time)) / DAY_MS)
   if (days > MAX_RELATIVE_DAYS) return time.format('MMM DD, YYYY')
-  const isEnglish = now.locale() === 'en'
-  return (isEnglish ? time.locale(isNarrow ? narrowLocale : wideLocale) : time).from(now, true)
+  // Other languages have no short texts.
+  const localizedTime = now.locale() === 'en' ? time.locale(isNarrow ? narrowLocale : wideLocale) : time
+  // With `true`, Day.js adds no "ago". The English texts above contain it where it is needed.
+  return localizedTime.from(now, true)
 }
