@@ -21,6 +21,7 @@ export interface CompilationDetails {
 
 /** The details of a compilation that the reader and lists show. */
 export interface CompilationView extends PublicationInfoView {
+  /** The same as `id`. */
   _id: string
   title: string
   description: string

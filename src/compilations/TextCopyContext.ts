@@ -19,7 +19,7 @@ export interface TextCopyContext {
   quote: string
   /** Opens the book at the quote. Replaced by a short link when there is one. */
   shareLink: string
-  /** Whether the title of the book already contains the author. */
+  /** Whether the title of the book already contains the author. At present, no caller sets this. */
   isAuthorInTitle: boolean
   author: string
   paraNum: string | number

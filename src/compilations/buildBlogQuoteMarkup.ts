@@ -7,7 +7,7 @@ export interface BlogQuote {
   slug: string
   /** The locators of the words. If the paragraph is not narrated, this is "", like `audioOffsets` and `audio`. */
   locators: string
-  /** The start and end times of the words in ms. */
+  /** The start and end times of the words in ms, for example "0-300,300-650,". */
   audioOffsets: string
   /** The URL of the audio. */
   audio: string

@@ -6,7 +6,10 @@ interface State {
 export interface MediaRecord {
   common?: Partial<State['common']>
   library?: Partial<State['library']>
-  /** Whether the on-screen keyboard may be open. Not stored, only for subscribers of the mutation. */
+  /**
+   * Whether the window may have changed because of the on-screen keyboard. Not stored: it is for the reader, which
+   * subscribes to the mutation and then keeps the text selection.
+   */
   isKeyboardMayBeOpen?: boolean
 }
 

@@ -30,7 +30,10 @@ function applyZoom(store: ReadStore): void {
   )
 }
 
-/** The zoom level of the interface. It is applied through the viewport's `<meta>` element. */
+/**
+ * The zoom level of the interface. It is applied through the viewport's `<meta>` element. No page lets the user change
+ * it yet.
+ */
 export const ZoomStore = {
   state: (): State => ({ options: zoomOptions, zoomType: '', MIN_WIDTH }),
   getters: {

@@ -7,9 +7,11 @@ export async function syncUserData(store: AppStore): Promise<void> {
   const { getters } = store
   if (getters['UserStore/isGuestUser'] || !getters['UserStore/isAuthenticated']) return
   const { synced, progressEvent, isOnline } = await agentService.syncData()
+  // With `progressEvent`, the server is unreachable or the replication still continues. Neither needs a message.
+  const hasFailed = !synced && !progressEvent && isOnline
   const isFramed = getters['ContextStore/clientNodeContextGetter'].iFrameDetection
   const isEditor = getters['ContextStore/appModeGetter'] === AppModes.EDITOR
-  if (synced || progressEvent || !isOnline || isFramed || isEditor) return
+  if (!hasFailed || isFramed || isEditor) return
   await store.dispatch('ManagePopupStore/openErrorToaster', {
     text: 'Oops! Something went wrong with sync data',
   })

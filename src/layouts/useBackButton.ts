@@ -22,6 +22,20 @@ declare global {
  *   the phone application.
  * - On every device, going back does not close a popup with unsaved text.
  * - Before any other step that would lose unsaved text, the user is asked.
+ *
+ * A web page cannot prevent a step in the history: it can only make the same step in the other direction. For example,
+ * the user has opened a popup on the page "book", and goes back:
+ * ```
+ * library  [book]    the popup is open
+ * [library]  book    the browser has gone back and reports this; `undoStep` goes forward again
+ * library  [book]    the popup is closed, the page is still open
+ * ```
+ * The router must not notice these steps. So `handleHistoryStep` runs before the router's own listener, see
+ * `listenForHistorySteps`.
+ *
+ * While a popup is open, the browser of a phone reports the back button to a `CloseWatcher`, without a step in the
+ * history. Browsers without `CloseWatcher` would leave the first page without an event. So this page gets a second entry,
+ * see `duplicateFirstEntry`.
  */
 export function useBackButton(): void {
   const store = useAppStore()
@@ -32,27 +46,23 @@ export function useBackButton(): void {
   let isUndoingStep = false
   let backWatcher: InstanceType<NonNullable<Window['CloseWatcher']>> | undefined
 
+  /** Returns false while a book is loading, and if it could not be opened: then there is only a popup that says so. */
+  function hasPageBelowPopups(): boolean {
+    if (getters['ManagePopupStore/isPopupOpened'](PopupNames.BOOK_NOT_DOWNLOADED_POPUP)) return false
+    const isReader = router.currentRoute.value.name === RouteNames.PRESENT_PUBLICATION
+    return !isReader || getters['ContextStore/getIsPresentPublicationMounted']
+  }
+
   /** Whether going back should close a popup, and not leave the page. */
   function shouldClosePopupOnBack(): boolean {
-    const isOpened = getters['ManagePopupStore/isPopupOpened']
-    // If a book could not be opened, there is no page below the popup that says so.
-    const isPageBelow =
-      !isOpened(PopupNames.BOOK_NOT_DOWNLOADED_POPUP) &&
-      (getters['ContextStore/getIsPresentPublicationMounted'] ||
-        router.currentRoute.value.name !== RouteNames.PRESENT_PUBLICATION)
-    const isPopupOpen = pagePopups.isAnyOpen() || isOpened()
-    return getters['ContextStore/isDeviceBrowser'] && isPageBelow && isPopupOpen
+    const isPopupOpen = pagePopups.isAnyOpen() || getters['ManagePopupStore/isPopupOpened']()
+    return getters['ContextStore/isDeviceBrowser'] && isPopupOpen && hasPageBelowPopups()
   }
+
+  const shouldStayOnBack = (): boolean => hasUnsavedTextInPopup() || shouldClosePopupOnBack()
 
   const leadsToOtherPage = ({ state }: PopStateEvent): boolean =>
     router.resolve(String(state?.current ?? location.hash.slice(1))).path !== router.currentRoute.value.path
-
-  /** Closes the topmost popup, unless going back should leave the page. Returns whether the page must stay open. */
-  function closePopupInsteadOfPage(): boolean {
-    const mustStay = hasUnsavedTextInPopup() || shouldClosePopupOnBack()
-    if (mustStay) closeTopPopup(store)
-    return mustStay
-  }
 
   /** Returns to the current page. The router does not notice the step, because the event does not reach it. */
   function undoStep(event: PopStateEvent, steps: number): void {
@@ -80,7 +90,8 @@ export function useBackButton(): void {
       undoStep(event, steps)
       return
     }
-    if (steps < 0 && closePopupInsteadOfPage()) {
+    if (steps < 0 && shouldStayOnBack()) {
+      closeTopPopup(store)
       undoStep(event, steps)
       return
     }
@@ -89,16 +100,15 @@ export function useBackButton(): void {
       void repeatStepIfAllowed(steps)
       return
     }
-    // The user leaves the first page, which has two entries. See `duplicateFirstEntry`.
+    // The browser has only gone from the second entry of the first page to its first entry. It must go back once more
+    // to leave the page.
     if (steps === -1 && routerHistory.state.isPageRepeated) history.back()
   }
 
-  /**
-   * Adds a second history entry for the first page. Without it, going back would close the page without an event. When
-   * the user leaves the page, `handleHistoryStep` skips the first entry.
-   */
+  /** Adds a second history entry for the first page, so that the next step back is reported as an event. */
   function duplicateFirstEntry(): void {
-    if (routerHistory.state.back) return
+    const isFirstPage = !routerHistory.state.back
+    if (!isFirstPage) return
     const position = Number(routerHistory.state.position) + 1
     const state = {
       ...history.state,
@@ -121,7 +131,7 @@ export function useBackButton(): void {
     }
     backWatcher = new window.CloseWatcher()
     backWatcher.onclose = () => {
-      closePopupInsteadOfPage()
+      if (shouldStayOnBack()) closeTopPopup(store)
       // A `CloseWatcher` reports only one step.
       renewBackWatcher()
     }

@@ -5,7 +5,8 @@ import { LocalizationService } from '@/i18n/LocalizationService'
 
 /**
  * Loads a component when the page is idle, or when `waitUntilNeeded` resolves. If that fails, it tries again when the
- * device is online again, and shows no error.
+ * device is online again, and shows no error. Also loads the English messages, because at the start there are only
+ * those of the first screen.
  */
 export function useDeferredComponent(
   load: () => Promise<{ default: Component }>,

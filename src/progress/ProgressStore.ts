@@ -179,6 +179,7 @@ export const ProgressStore = {
       saved: { publicationId: string; record: ReadingRecord; library: StoredSummary; activity: UserActivity },
     ): Promise<void> {
       const { publicationId, record, library, activity } = saved
+      // If the user has left the reader since, the store no longer contains the record.
       if (store.state.progressData[publicationId]) {
         const type = PublicationTypes.BOOK
         store.commit('ProgressStore/setPublicationProgress', {
@@ -187,6 +188,7 @@ export const ProgressStore = {
           publicationProgress: record,
         })
       }
+      // Unlike in `fillLibraryProgress`, days on which the user has read for less than a minute count, too.
       const summary = addReadingDays(library.progressSummary, activity.activity)
       store.commit('ProgressStore/setLibraryProgress', summary)
       if (store.getters['UserStore/isGuestUser']) void saveGuestReading(store, library.progressSummary)

@@ -28,6 +28,7 @@ export function openFacebookDialog(
   const { getters } = store
   const settings = getters['ContextStore/getSocialSharingConfig'].facebook
   if (!settings?.dialogHref) throw new Error('The configuration contains no Facebook dialog')
+  // `linkToShare` is set if the user shares a link instead of a book or text. Then there is no cover or quote.
   const shared = linkToShare
     ? { link: linkToShare, text: '', imageUrl: '' }
     : { link, text, imageUrl: getCoverUrl(store, bookId) }

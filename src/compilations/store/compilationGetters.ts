@@ -53,8 +53,6 @@ export const compilationGetters = {
   /** Whether the user has unsaved changes in edit mode. */
   isEdited: (state: State): boolean => state.isEditMode && hasChanges(state),
   getEditMeta: ({ editContext }: State): CompilationMeta | null => editContext.meta,
-
-  getSelections: (state: State) => (): readonly ExcerptOrSection[] => state.selections,
   getSections: (state: State): SectionEntry[] => {
     const { selections } = getShownText(state)
     const sections = selections.flatMap((section, index) => (isSection(section) ? [{ section, index }] : []))
@@ -63,83 +61,11 @@ export const compilationGetters = {
       return { section, index, selectionsNum: end - index - 1 }
     })
   },
-  getSelectionByParaId:
-    (state: State) =>
-    (_compilationId: string, paraId: string): ExcerptOrSection | undefined =>
-      findItem(state, paraId),
-  getSelectionIdByParaId:
-    (state: State) =>
-    (_compilationId: string, paraId: string): string | undefined =>
-      findItem(state, paraId)?._id,
-  getSectionTitleByParaId:
-    (state: State) =>
-    (_compilationId: string, paraId: string): string | undefined => {
-      const item = findItem(state, paraId)
-      return isSection(item) ? item.title : undefined
-    },
-  /**
-   * Returns the position for a copy of the item. The copy of the last item is inserted before it, which gives the same
-   * result as after it.
-   */
-  getNextSelectionIndex:
-    ({ selections }: State) =>
-    (_compilationId: string, paraId: string): number =>
-      Math.min(getItemIndex(paraId) + 1, selections.length - 1),
-  /** Returns the data for a copy of an excerpt. Undefined for a section, or if the position in the book is unknown. */
-  getCopySelectionQueryByParaId:
-    (state: State) =>
-    (_compilationId: string, paraId: string): CompilationSelection | undefined => {
-      const item = findItem(state, paraId)
-      if (!isExcerpt(item) || !item.locator) return undefined
-      const { locator, location, audio, content, wordsCount, language, alignment, publication } = item
-      return {
-        locator,
-        location,
-        audio,
-        content,
-        wordsCount,
-        language,
-        alignment,
-        publication: publication as CompilationSelection['publication'],
-        type: 'Selection',
-      }
-    },
-
-  getFullCompilationData:
-    ({ compilations, selections }: State) =>
-    (
-      compilationId: string,
-    ): { compilation: CompilationDocument | undefined; selections: readonly ExcerptOrSection[] } => ({
-      compilation: compilations[compilationId],
-      selections,
-    }),
   getCompilationView:
     (_state: State) =>
     (record: CompilationDetails): CompilationView =>
       createCompilationView(record),
-  /** Like `getCompilationView`, but finds the compilation in this store, and also passes on its items. */
-  getCompilationInfoView:
-    ({ compilations, selections }: State) =>
-    (compilationId: string): CompilationView | null => {
-      const compilation = compilations[compilationId]
-      return compilation ? createCompilationView(compilation, selections) : null
-    },
-  getCompilationDuration:
-    ({ selections }: State) =>
-    (_compilationId: string): number =>
-      computeAudioDuration(selections.filter(isExcerpt)),
-  hasAudio:
-    ({ selections }: State) =>
-    (_compilationId: string): boolean =>
-      selections.some((item) => isExcerpt(item) && Boolean(item.audio)),
   isCurrentCompilationEmpty: ({ selections }: State): boolean => selections.length === 0,
-  canBeEdited:
-    ({ compilations }: State, store: ReadStore) =>
-    (compilationId: string): boolean => {
-      const compilation = compilations[compilationId]
-      if (!compilation) return false
-      return !compilation.isShared || compilation.authorId === store.getters['UserStore/getUserId']
-    },
 
   /** Returns "" if the server has no such cover. */
   getCompilationCoverUrl:
@@ -170,5 +96,79 @@ export const compilationGetters = {
         locator: item.locator,
         blockIds: [item.blockId, item.blockId],
       })
+    },
+
+  // The application does not use the getters below at present.
+  getSelections: (state: State) => (): readonly ExcerptOrSection[] => state.selections,
+  getSelectionByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): ExcerptOrSection | undefined =>
+      findItem(state, paraId),
+  getSelectionIdByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): string | undefined =>
+      findItem(state, paraId)?._id,
+  getSectionTitleByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): string | undefined => {
+      const item = findItem(state, paraId)
+      return isSection(item) ? item.title : undefined
+    },
+  getFullCompilationData:
+    ({ compilations, selections }: State) =>
+    (
+      compilationId: string,
+    ): { compilation: CompilationDocument | undefined; selections: readonly ExcerptOrSection[] } => ({
+      compilation: compilations[compilationId],
+      selections,
+    }),
+  /** Like `getCompilationView`, but finds the compilation in this store, and also passes on its items. */
+  getCompilationInfoView:
+    ({ compilations, selections }: State) =>
+    (compilationId: string): CompilationView | null => {
+      const compilation = compilations[compilationId]
+      return compilation ? createCompilationView(compilation, selections) : null
+    },
+  getCompilationDuration:
+    ({ selections }: State) =>
+    (_compilationId: string): number =>
+      computeAudioDuration(selections.filter(isExcerpt)),
+  hasAudio:
+    ({ selections }: State) =>
+    (_compilationId: string): boolean =>
+      selections.some((item) => isExcerpt(item) && Boolean(item.audio)),
+  canBeEdited:
+    ({ compilations }: State, store: ReadStore) =>
+    (compilationId: string): boolean => {
+      const compilation = compilations[compilationId]
+      if (!compilation) return false
+      return !compilation.isShared || compilation.authorId === store.getters['UserStore/getUserId']
+    },
+  /**
+   * Returns the position for a copy of the item. The copy of the last item is inserted before it, which gives the same
+   * result as after it.
+   */
+  getNextSelectionIndex:
+    ({ selections }: State) =>
+    (_compilationId: string, paraId: string): number =>
+      Math.min(getItemIndex(paraId) + 1, selections.length - 1),
+  /** Returns the data for a copy of an excerpt. Undefined for a section, or if the position in the book is unknown. */
+  getCopySelectionQueryByParaId:
+    (state: State) =>
+    (_compilationId: string, paraId: string): CompilationSelection | undefined => {
+      const item = findItem(state, paraId)
+      if (!isExcerpt(item) || !item.locator) return undefined
+      const { locator, location, audio, content, wordsCount, language, alignment, publication } = item
+      return {
+        locator,
+        location,
+        audio,
+        content,
+        wordsCount,
+        language,
+        alignment,
+        publication: publication as CompilationSelection['publication'],
+        type: 'Selection',
+      }
     },
 }

@@ -68,6 +68,7 @@ export const editMutations = {
   addSection(state: State, section: SectionItem): void {
     setEditedItems(state, [section, ...state.editContext.selections])
   },
+  /** Not used at present. */
   addSelectionToIndex(
     state: State,
     { selection, index }: { selection: ExcerptOrSection; index: number },

@@ -85,7 +85,7 @@ export const readingActions = {
       store.commit('CompilationsStore/setAudioLinks', Object.fromEntries(links))
     }
   },
-  /** Assigns the audio file of the paragraph `source` to the paragraph `target`. */
+  /** Assigns the audio file of the paragraph `source` to the paragraph `target`. Not used at present. */
   async setAudioLink(
     store: Store,
     { compilationId, source, target }: { compilationId: string; source: string; target: string },

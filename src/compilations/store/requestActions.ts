@@ -32,6 +32,7 @@ interface AppendPayload extends CompilationPayload {
   position?: number
   /** The id of the open book. */
   bookId?: string
+  /** The types of files that are not updated on the device. By default, all are. */
   excludeAssetNames?: AssetType[]
 }
 
@@ -58,20 +59,6 @@ export const requestActions = {
     for (const record of store.getters['LibraryStore/searchPublications'](searcher)) {
       store.commit('CompilationsStore/setCompilation', toCompilationDocument(record))
     }
-  },
-  /** Loads a compilation without its items. */
-  async loadById(store: Store, compilationId: string): Promise<void> {
-    store.commit('CompilationsStore/setCompilation', await loadCompilation(compilationId))
-  },
-  /** Loads the items of a compilation that is already in the store. */
-  async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
-    const ids = store.state.compilations[compilationId]?.items ?? []
-    const selections = parseItems(await loadCompilationItems(ids))
-    store.commit('CompilationsStore/setSelection', { selections })
-  },
-  async loadFullCompilationData(store: Store, compilationId: string): Promise<void> {
-    await store.dispatch('CompilationsStore/loadById', compilationId)
-    await store.dispatch('CompilationsStore/loadSelectionsItems', compilationId)
   },
 
   async create(
@@ -132,13 +119,6 @@ export const requestActions = {
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId, excludeAssetNames })
     return selections
   },
-  /** Adds a copy of an excerpt next to it. */
-  async duplicateSelection(store: Store, { compilationId, paraId }: ItemKey): Promise<void> {
-    const selection = store.getters['CompilationsStore/getCopySelectionQueryByParaId'](compilationId, paraId)
-    if (!selection) throw new Error(`There is no excerpt at ${paraId}`)
-    const position = store.getters['CompilationsStore/getNextSelectionIndex'](compilationId, paraId)
-    await store.dispatch('CompilationsStore/appendSelection', { compilationId, selection, position })
-  },
 
   /** For administrators: makes a compilation a default one, which all users see, or an ordinary one again. */
   async changeDefaultCompilation(
@@ -188,5 +168,28 @@ export const requestActions = {
     } catch (error) {
       logger.error(`The change of ${compilationId} was saved, but is not shown everywhere: ${error}`)
     }
+  },
+
+  // The application does not use the actions below at present.
+  /** Loads a compilation without its items. */
+  async loadById(store: Store, compilationId: string): Promise<void> {
+    store.commit('CompilationsStore/setCompilation', await loadCompilation(compilationId))
+  },
+  /** Loads the items of a compilation that is already in the store. */
+  async loadSelectionsItems(store: Store, compilationId: string): Promise<void> {
+    const ids = store.state.compilations[compilationId]?.items ?? []
+    const selections = parseItems(await loadCompilationItems(ids))
+    store.commit('CompilationsStore/setSelection', { selections })
+  },
+  async loadFullCompilationData(store: Store, compilationId: string): Promise<void> {
+    await store.dispatch('CompilationsStore/loadById', compilationId)
+    await store.dispatch('CompilationsStore/loadSelectionsItems', compilationId)
+  },
+  /** Adds a copy of an excerpt next to it. */
+  async duplicateSelection(store: Store, { compilationId, paraId }: ItemKey): Promise<void> {
+    const selection = store.getters['CompilationsStore/getCopySelectionQueryByParaId'](compilationId, paraId)
+    if (!selection) throw new Error(`There is no excerpt at ${paraId}`)
+    const position = store.getters['CompilationsStore/getNextSelectionIndex'](compilationId, paraId)
+    await store.dispatch('CompilationsStore/appendSelection', { compilationId, selection, position })
   },
 }

@@ -74,7 +74,7 @@ export const sharingActions = {
   /** Shares the compilation and returns its public link. */
   share: (store: Store, compilationId: string): Promise<string> =>
     runSharingInTurn(() => shareCompilation(store, compilationId)),
-  /** Like `share`, but saves the link neither in the compilation nor in the store. */
+  /** Like `share`, but saves the link neither in the compilation nor in the store. Not used at present. */
   persistForSharing: async (_store: Store, compilationId: string): Promise<{ url: string }> => ({
     url: await sharedCopies.publish(compilationId),
   }),

@@ -33,13 +33,14 @@ export function isPreviewOpen(store: AppStore): boolean {
   return (
     getters['OpenParameterStore/isPreviewMode'] &&
     getters['OpenParameterStore/getSlug'] === getters['ContextStore/getPreviewConfig'].slug &&
+    // True when the preview has been opened completely.
     getters['PublicationStore/isApplyAllParams']
   )
 }
 
 /**
  * Applies the user's reading settings to the preview. If the user has never selected a scrolling mode, the text follows
- * the narration line by line.
+ * the narration line by line. The preview can open before this has finished.
  */
 async function applyReadingSettings(store: ReaderStore, publicationId: string): Promise<void> {
   const scrollingMode = ScrollingModes.EACH_LINE
@@ -47,6 +48,8 @@ async function applyReadingSettings(store: ReaderStore, publicationId: string): 
     publicationId,
     scrollingMode,
   })
+  // The configuration contains a default for this setting, which replaces the mode above. So the mode is set again, unless
+  // the user has selected one. `UnifiedSettingService` cannot tell a selected mode from the default.
   const savedSettings = LocalStorageJson.get<{ scrollingMode?: string }>(
     UnifiedSettingService.getGroup(READER_SETTINGS).storageKey,
   )
@@ -57,6 +60,7 @@ async function openPreviewInStores(store: ReaderStore, isStillWanted: () => bool
   const { getters } = store
   const { slug = '', previewKey } = getters['ContextStore/getPreviewConfig']
   logger.info('Start build book preview')
+  // Removes the publication that was open before. These actions change the stores immediately.
   void store.dispatch('PublicationStore/destroyPublicationState')
   void store.dispatch('OpenParameterStore/destroyOpenParams')
   store.commit('PublicationStore/setIsApplyAllParams', false)
@@ -78,6 +82,7 @@ async function openPreviewInStores(store: ReaderStore, isStillWanted: () => bool
   if (!parameters || !isStillWanted()) return undefined
   const { publicationId } = parameters
   void applyReadingSettings(store, publicationId)
+  // The page shows the preview only online. `usePreview` opens it again when the device is online.
   if (!getters['ContextStore/isOnline']) return undefined
   await store.dispatch('PublicationStore/readMeta', publicationId)
   if (!isStillWanted()) return undefined

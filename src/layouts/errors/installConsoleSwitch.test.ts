@@ -31,3 +31,16 @@ test.each([
     expect(localStorage.getItem('showLogs')).toBe('true')
   },
 )
+
+test('the browser reports unhandled rejections in the console only while messages are shown', () => {
+  const isReported = (): boolean => {
+    const promise = Promise.resolve()
+    return window.dispatchEvent(
+      new PromiseRejectionEvent('unhandledrejection', { promise, cancelable: true }),
+    )
+  }
+  installConsoleSwitch()
+  expect(isReported()).toBe(false)
+  window.showConsoleLogs?.()
+  expect(isReported()).toBe(true)
+})

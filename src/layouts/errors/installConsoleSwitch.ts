@@ -16,9 +16,13 @@ function saveSetting(isShown: boolean): void {
   }
 }
 
+/** Stops the browser from reporting an unhandled rejection in the console. */
 const preventErrorMessage = (event: Event): void => event.preventDefault()
 
-/** Hides the output of the console. To see it, call `showConsoleLogs()` in the console. */
+/**
+ * Hides the output of the console and the browser's reports of errors. To see them, call `showConsoleLogs()` in the
+ * console. The choice is stored for the next start.
+ */
 export function installConsoleSwitch(): void {
   const original = Object.fromEntries(METHODS.map((method) => [method, console[method]]))
   const silenced = Object.fromEntries(METHODS.map((method) => [method, () => {}]))
@@ -26,8 +30,8 @@ export function installConsoleSwitch(): void {
   function setConsoleShown(isShown: boolean): void {
     saveSetting(isShown)
     Object.assign(console, isShown ? original : silenced)
+    // The browser does not report an error if this handler returns true.
     window.onerror = () => !isShown
-    window.onunhandledrejection = () => !isShown
     if (isShown) window.removeEventListener('unhandledrejection', preventErrorMessage)
     else window.addEventListener('unhandledrejection', preventErrorMessage)
   }

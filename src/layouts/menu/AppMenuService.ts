@@ -3,11 +3,11 @@ import { getMenuItemBuilder, type MenuItem } from '@/controls/menus/MenuItem'
 import type { AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
 import { ApplicationMenuItems, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
-import { createMenuHandlers } from '@/layouts/menu/createMenuHandlers'
+import { createMenuClickHandler } from '@/layouts/menu/createMenuClickHandler'
 import type { MenuContext } from '@/layouts/menu/MenuContext'
 import { menuItemRules } from '@/layouts/menu/menuItemRules'
 
-let findHandler: ReturnType<typeof createMenuHandlers> | undefined
+let handleClick: ReturnType<typeof createMenuClickHandler> | undefined
 
 function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem {
   const rule = menuItemRules[id]
@@ -17,7 +17,7 @@ function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem
     .setIcon(typeof rule.icon === 'function' ? rule.icon(context) : rule.icon)
     .setIsVisible(rule.isVisible(context))
     .setDisabled(rule.isDisabled?.(context) ?? false)
-    .setHandler(() => findHandler?.(id)())
+    .setHandler(() => handleClick?.(id))
   if (rule.testId) item.setAutoTestId(rule.testId)
   if (id === ApplicationMenuItems.LOGOUT) item.setColor('red')
   if (id === ApplicationMenuItems.PROFILE) {
@@ -30,11 +30,12 @@ function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem
 
 /** Creates the entries of the application menu. */
 export const AppMenuService = {
-  /** Only the first call has an effect. */
+  /** Must be called before an entry is clicked. Only the first call has an effect, because the application has one store. */
   init({ router, store }: { router: Router; store: AppStore }): void {
-    findHandler ??= createMenuHandlers(store, router)
+    handleClick ??= createMenuClickHandler(store, router)
   },
   createMenuItem,
+  /** Despite its name, returns the entries. Callers must remove the invisible ones. */
   createMenuSections: (ids: ApplicationMenuItem[], context: MenuContext): MenuItem[] =>
     ids.map((id) => createMenuItem(id, context)),
 }

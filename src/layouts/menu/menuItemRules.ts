@@ -13,7 +13,7 @@ export interface MenuItemRule {
   testId?: string
   isVisible: Condition
   isDisabled?: Condition
-  /** The page or popup that a click opens, unless `createMenuHandlers` has a special handler for the entry. */
+  /** The page or popup that a click opens, unless `createMenuClickHandler` has a special handler for the entry. */
   page?: RouteName
   popup?: PopupName
 }

@@ -20,5 +20,6 @@ export function usePageHead(extend: (common: CommonHead) => ReactiveHead = (comm
   const store = useAppStore()
   const routeName = String(useRoute().name ?? '')
   useHead(() => extend(getCommonHeadSettings(store, routeName)), { head: documentHead })
+  // Each page sorts the catalogue when it opens, if it has changed.
   void store.dispatch('LibraryStore/transformToClientData')
 }

@@ -60,8 +60,10 @@ export const toolbarItemRules = {
   downloadApp: {
     controlName: 'DownloadAppControl',
     isHidden: ({ isDevice, mediaSize, isEditor, isVorla }) =>
+      // The width is unknown until the toolbar is mounted.
       isDevice || mediaSize.narrow === undefined || isEditor || !isVorla,
   },
+  /** Replaces the logo in the reader and on the page that edits a library set. */
   toLibrary: {
     controlName: 'BackFromPublicationControl',
     isHidden: (context) =>
@@ -101,6 +103,7 @@ export const toolbarItemRules = {
     isHidden: isSignInHidden,
   },
   signUp: { controlName: 'SingUpControl', isHidden: isSignInHidden },
+  /** Wide screens have the button `library` instead, unless there is a search field in the toolbar. */
   library_icon: {
     controlName: 'ToLibraryIconControl',
     isHidden: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>

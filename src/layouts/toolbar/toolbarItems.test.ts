@@ -33,13 +33,7 @@ const notMounted = { mediaSize: {} }
 /** Lists the class of the toolbar and the items of each group. Highlighted items are in brackets. */
 function describeToolbar(changes: Partial<ToolbarContext>, hasAssessmentTitle = false): string {
   const context = { ...guestInLibrary, ...changes }
-  const { isEditor, isVorla, appState } = context
-  const { groups, contentClass } = getToolbarLayout({
-    routeName: appState,
-    isEditor,
-    isVorla,
-    hasAssessmentTitle,
-  })
+  const { groups, contentClass } = getToolbarLayout(context, hasAssessmentTitle)
   const descriptions = groups.map((ids) =>
     listToolbarItems(ids, context)
       .map(({ id, isActive }) => (isActive ? `[${id}]` : id))

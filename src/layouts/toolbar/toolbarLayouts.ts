@@ -1,17 +1,11 @@
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import type { ToolbarContext } from '@/layouts/toolbar/ToolbarContext'
 import type { ToolbarItemId } from '@/layouts/toolbar/toolbarItemRules'
 
 export interface ToolbarLayout {
   contentClass: string
   /** Groups of items, from the start to the end of the toolbar. */
   groups: ToolbarItemId[][]
-}
-
-interface ToolbarPage {
-  routeName: string
-  isEditor: boolean
-  isVorla: boolean
-  hasAssessmentTitle: boolean
 }
 
 const defaultGroups: ToolbarItemId[][] = [
@@ -31,7 +25,7 @@ const defaultGroups: ToolbarItemId[][] = [
   ],
 ]
 
-// Depending on the width, the stylesheet hides the icons of the third group or the same icons in the fourth.
+// On wide screens, the stylesheet hides the third group. On others, it hides the same icons in the fourth.
 const searchGroups: ToolbarItemId[][] = [
   ['logo', 'appName'],
   ['searchHeader'],
@@ -56,8 +50,10 @@ const assessmentGroups: ToolbarItemId[][] = [
 const onboardingGroups: ToolbarItemId[][] = [[], ['onboardingPageTitle'], ['onboardingBackButton']]
 
 /** Returns the groups of items for a page. Some of the items can be hidden, see `toolbarItemRules`. */
-export function getToolbarLayout(page: ToolbarPage): ToolbarLayout {
-  const { routeName, isEditor, isVorla, hasAssessmentTitle } = page
+export function getToolbarLayout(
+  { appState: routeName, isEditor, isVorla }: ToolbarContext,
+  hasAssessmentTitle: boolean,
+): ToolbarLayout {
   if (routeName === RouteNames.SEARCH) return { contentClass: '-search', groups: searchGroups }
   if (routeName === RouteNames.ASSESSMENT && hasAssessmentTitle) {
     return { contentClass: '-assessment', groups: assessmentGroups }

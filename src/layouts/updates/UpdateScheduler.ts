@@ -1,5 +1,7 @@
-const CLOCK_CHECK_PERIOD_MS = 600_000
-const AUTO_CHECK_PERIOD_MS = 10_800_000
+const MINUTE_MS = 60_000
+/** How often the scheduler checks whether a task is due. */
+const CLOCK_CHECK_PERIOD_MS = 10 * MINUTE_MS
+const AUTO_CHECK_PERIOD_MS = 3 * 60 * MINUTE_MS
 
 type ScheduleName = 'autoUpdate' | 'reminder'
 

@@ -48,6 +48,7 @@ const changesByEvent: Record<UpdateEvent, (state: State) => Partial<State>> = {
   }),
   [UpdateEvents.UPDATE_NOT_AVAILABLE]: ({ isDownloaded }) => ({
     isCheckingForUpdate: false,
+    // An earlier check may have found an update. It is offered again, even if the user has postponed it.
     isUpdateAvailable: isDownloaded,
   }),
   [UpdateEvents.UPDATE_ERROR]: () => ({ isCheckingForUpdate: false }),
@@ -79,7 +80,10 @@ export const UpdateStore = {
     },
   },
   actions: {
-    /** Returns undefined in the desktop application, which reports the result later as an event. */
+    /**
+     * Returns undefined in the desktop application, which reports the result later as an event. By default, a failed
+     * check counts as "no update", because the user has not asked for it.
+     */
     async checkForUpdates(
       store: Store,
       eventOnFailure: UpdateEvent = UpdateEvents.UPDATE_NOT_AVAILABLE,
@@ -127,11 +131,12 @@ export const UpdateStore = {
     /** Installs the update. On phones, opens the app store instead. */
     async updateNow(store: Store): Promise<void> {
       await pauseNarration(store)
-      if (ClientNodeContext.isElectron) ElectronBridge.provokeUpdate()
-      else {
-        const url = getStoreUrl(store.getters['ContextStore/contextGetter'])
-        await store.dispatch('ContextStore/openUrl', { url, openTarget: '_system' })
+      if (ClientNodeContext.isElectron) {
+        ElectronBridge.provokeUpdate()
+        return
       }
+      const url = getStoreUrl(store.getters['ContextStore/contextGetter'])
+      await store.dispatch('ContextStore/openUrl', { url, openTarget: '_system' })
     },
 
     /** Postpones the update for a day. */

@@ -12,7 +12,10 @@ const ONE_DAY = 1
 const ALL_TIME = Infinity
 const LAST_DAYS = [7, 30, 90, 180]
 
-/** Returns the first day of the period as "YYYY-MM-DD", or '' if there is no limit. */
+/**
+ * Returns the first day of the period as "YYYY-MM-DD", or '' if there is no limit. "Last 7 days" means today and the
+ * 7 days before it.
+ */
 function getFirstDate(period: number, today: Dayjs): string {
   if (period === ALL_TIME) return ''
   const first = period === ONE_DAY ? today : today.subtract(period, 'day')

@@ -25,13 +25,13 @@ export function createGoalWeek(
   return week.map(({ name, dayIndex, date, today, timestamp }) => {
     const activity = days.findLast((day) => day.date === date)
     const { goal = 0, minutesRead = 0, achievedGoal = false } = activity ?? {}
-    const newSettings = settings && (today || timestamp >= settings.changedAt) ? settings : undefined
-    const hasNewGoal = newSettings?.weekdays?.some(({ day }) => day === dayIndex)
+    const isAfterChange = settings && (today || timestamp >= settings.changedAt)
+    const hasNewGoal = isAfterChange && settings.weekdays?.some(({ day }) => day === dayIndex)
     return {
       index: dayIndex,
       text: name,
       today,
-      goal: newSettings && hasNewGoal ? newSettings.goal : goal,
+      goal: hasNewGoal ? settings.goal : goal,
       minutesRead,
       progress: goal ? Math.min((minutesRead / goal) * 100, 100) : 0,
       achievedGoal,

@@ -8,8 +8,8 @@ import {
 import type { InTextLocator } from '@/reader/text/LocatorModel'
 import type { ProgressRange } from '@/reader/tracking/ProgressRange'
 
-/** Whether this range was read silently and ends at `position`. */
-const wasReadSilentlyUntil = ({ ignore, type, range }: ProgressRange, position: InTextLocator): boolean =>
+/** Returns whether a range was read silently, ends in the paragraph of `position`, and starts before `position`. */
+const isOlderReadingOf = ({ ignore, type, range }: ProgressRange, position: InTextLocator): boolean =>
   !ignore &&
   type === 'reading' &&
   !range.startLocator.follows(position) &&
@@ -69,8 +69,8 @@ export class ReadRanges {
   }
 
   /**
-   * Adds a range that ends at `position`. If the user has already read the paragraph silently up to there, the new
-   * range replaces the old one.
+   * Adds a range that ends at `position`. If there is a range of the same paragraph that was read silently, the new
+   * range replaces it.
    */
   add(added: ProgressRange, position: InTextLocator, paragraphs: ExtraContentFields): void {
     const replacedRange = this.addOrReplace(added, position)
@@ -93,7 +93,7 @@ export class ReadRanges {
   private addOrReplace(added: ProgressRange, position: InTextLocator): ProgressRange | undefined {
     const { prefixedParagraphId: paraId } = added.range.startLocator
     const paragraphRanges = this.rangesByParaId.get(paraId) ?? []
-    const replacedIndex = paragraphRanges.findIndex((range) => wasReadSilentlyUntil(range, position))
+    const replacedIndex = paragraphRanges.findIndex((range) => isOlderReadingOf(range, position))
     const replacedRange = paragraphRanges[replacedIndex]
     if (replacedRange) {
       this.rangesByParaId.set(paraId, paragraphRanges.with(replacedIndex, added))
@@ -107,7 +107,8 @@ export class ReadRanges {
   private findPreviousPositions(paragraphs: ExtraContentFields): ProgressRange[] {
     const ranges = this.listRead()
     const { lastFarRange } = this
-    // Ranges that were added after `lastFarRange` do not change the result, so they are left out.
+    // Ranges that were added after `lastFarRange` do not change the result, so they are left out. Gaps are not filled
+    // then: the ranges in the gaps get the current date, so one of them would count as the newest position.
     const relevantRanges = lastFarRange
       ? ranges.filter(({ date }) => date <= lastFarRange.date)
       : fillShortParagraphGaps(ranges, paragraphs)

@@ -32,7 +32,7 @@ export interface ProgressState {
   progressData: Record<string, { record: ReadingRecord }>
   /** What was read or heard of each paragraph since the reader was opened, by paragraph id. */
   readParagraphRanges: Record<string, InTextRangeLocator[]>
-  /** Queue of tasks for `PositionTracker`; the first one is the current one. */
+  /** Tasks for `PositionTracker`; the first one is the current one. */
   trackingTasks: TrackingTask[]
   /** The user's progress by publication id; null until it is loaded. */
   progressSummary: Record<string, PublicationProgressSummary> | null

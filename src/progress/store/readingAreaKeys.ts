@@ -117,6 +117,7 @@ export const readingAreaMutations = {
 }
 
 export const readingAreaActions = {
+  /** Unlike the mutation with the same name, also clears the area to which the text returns after a rotation. */
   async clearReadingArea(store: ActionStore<ProgressState>): Promise<void> {
     store.commit('ProgressStore/clearReadingArea')
     store.commit('ProgressStore/clearReturnReadingArea')

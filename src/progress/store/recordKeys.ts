@@ -60,8 +60,9 @@ export function parsePosition(position?: Partial<StoredPosition>): ReadingPositi
 }
 
 /**
- * Stores the record of a publication. This must be repeated after a change in the record, which is not reactive: only
- * the new object around it makes Vue update the getters.
+ * Stores the record of a publication. This must be repeated after its ranges have changed: the record is not reactive,
+ * and only the new object around it makes Vue update what depends on them. It is not repeated when only the position has
+ * changed, which happens with each word. Nothing on the page depends on that.
  */
 const setRecord = (state: ProgressState, publicationId: string, record: ReadingRecord): void => {
   state.progressData[publicationId] = { record }
@@ -80,6 +81,7 @@ type LocatorUpdate = BookReference & { currentLocator: string }
 
 /** The progress in single publications. */
 export const recordGetters = {
+  /** The type of the publication is ignored here and below, because only books have a record. */
   isReadParagraph:
     (state: ProgressState) =>
     (_type: string, publicationId: string, paraId: string): boolean =>
@@ -169,6 +171,8 @@ export const recordMutations = {
   },
   setReadingCurrentLocator(state: ProgressState, { bookId, currentLocator }: LocatorUpdate): void {
     const record = getOrCreateRecord(state, bookId)
+    // This position is estimated, and also changes while a page is only left open. So unlike the audio position, it does
+    // not count as a move of the user.
     if (record) record.readingCurrentLocator = currentLocator
   },
   setAudioCurrentLocator(state: ProgressState, { bookId, currentLocator }: LocatorUpdate): void {

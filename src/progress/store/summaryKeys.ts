@@ -52,9 +52,6 @@ function countWordsInSuggestedBooks(state: ProgressState, store: ReadStore): Sug
   const { progressSummary, suggestionsProgressData } = state
   const books = store.getters['LibraryStore/getSuggestedBooks']
   if (!books || !progressSummary) return undefined
-  if (!Object.keys(progressSummary).length) {
-    return { totalWordInSuggestionSet: 0, readWordsInSuggestionSet: 0 }
-  }
   const startedBooks = books.filter(({ id }) => id in progressSummary)
   return {
     // The catalogue and the user's progress can have different word counts for the same book.

@@ -12,7 +12,7 @@ import {
   type PublicationOpenParameters,
 } from '@/reader/opening/PublicationOpenParameters'
 import type { RawOpenParameters } from '@/reader/opening/RawOpenParameters'
-import { type StoredHighlight, TextHighlight } from '@/reader/publication/TextHighlight'
+import { TextHighlight } from '@/reader/publication/TextHighlight'
 
 interface State {
   openParams: PublicationOpenParameters
@@ -106,7 +106,7 @@ export const OpenParameterStore = {
     getOpenOffset: createGetter('openOffset'),
     getRenderedParagraphNumber: createGetter('renderedParaNum'),
     getStartRenderCount: createGetter('startRenderedParaCount'),
-    getTextHighlight: (state: State): TextHighlight | StoredHighlight | null => state.openParams.highlight,
+    getTextHighlight: createGetter('highlight'),
     isOpenFromLink: createGetter('isOpenFromLink'),
     getEditMode: createGetter('editMode'),
     isPreviewMode: createGetter('previewMode'),
@@ -171,6 +171,8 @@ export const OpenParameterStore = {
       // From here on, the getters of `PublicationStore` return data of this type of publication.
       await store.dispatch('PublicationStore/setStoreNameByPubType', type)
 
+      // A request for another position in the open publication keeps its paragraph range, and below its highlight.
+      // Before the reader opens another publication, `destroyOpenParams` removes both.
       const paraRange = request.paraRange || openParams.paraRange
       let position = {
         paraId: request.paragraphId || paraRange?.start || '',
@@ -193,7 +195,6 @@ export const OpenParameterStore = {
         slug: publication.slug || id,
         publicationId: id,
         publicationType: type as PublicationType,
-        materialId: '',
         highlight,
         paraRange,
         renderedParaNum: request.renderedParaNum || defaultSizes.renderedParaNum,
@@ -206,6 +207,8 @@ export const OpenParameterStore = {
     async destroyOpenParams(store: Store): Promise<void> {
       store.commit('OpenParameterStore/setOpenParameters', createOpenParameters())
     },
+
+    // These actions only call the mutations with the same names.
     async changeSlug(store: Store, slug: string): Promise<void> {
       store.commit('OpenParameterStore/changeSlug', slug)
     },

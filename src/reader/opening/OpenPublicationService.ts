@@ -45,11 +45,13 @@ export const OpenPublicationService = {
 
   /** Opens a library set for editing. A published set is not changed: the user edits a copy of it. */
   async openEditLibrarySetById(setId: string, store: AppStore): Promise<void> {
-    const get = store.getters['LibraryStore/getPublicationById']
-    const original = get(setId)
-    const set = (original?.copyId && get(original.copyId)) || original
+    const findSet = store.getters['LibraryStore/getPublicationById']
+    const requestedSet = findSet(setId)
+    const existingCopy = requestedSet?.copyId && findSet(requestedSet.copyId)
+    const set = existingCopy || requestedSet
     const { publicationStatus: status, isOriginal, copyId } = set ?? {}
-    if (set && (status === PublicationStatuses.DRAFT || isOriginal === false)) {
+    const isDraftOrCopy = status === PublicationStatuses.DRAFT || isOriginal === false
+    if (set && isDraftOrCopy) {
       await openLibrarySetById(set.id)
     } else if (set && isOriginal && !copyId) {
       const newCopyId = await store.dispatch('LibraryStore/createCopy', { originalSetId: set.id })

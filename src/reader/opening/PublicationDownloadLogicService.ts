@@ -25,7 +25,6 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   await PublicationNavigateLogicService.openPublication(store, router, {
     openSamePara: true,
     paragraphId: store.getters['OpenParameterStore/getParaId'],
-    openOffset: 0,
   })
 }
 
@@ -51,6 +50,7 @@ export const PublicationDownloadLogicService = {
     const type = store.getters['OpenParameterStore/getPublicationType']
     if (!canUpdateBooks(store) || !publicationId || !type) return
     try {
+      // With `forced`, this asks the server for a newer version.
       await store.dispatch('PublicationStore/initBookAssets', { bookId: publicationId, forced: true })
       const isStillOpen = canUpdateBooks(store) && getOpenPublicationId(store) === publicationId
       if (type === PublicationTypes.COMPILATION || !isStillOpen) return

@@ -53,7 +53,10 @@ async function removeDamagedDownload(store: AppStore, openError: OpenError): Pro
   }
 }
 
-/** Deletes the downloaded files. Returns false if the publication is not on the device. */
+/**
+ * Deletes the downloaded files. Returns false if the publication is not on the device. Otherwise the error counts as
+ * handled, even if the files could not be deleted.
+ */
 async function removeDownloadIfPresent(store: AppStore): Promise<boolean> {
   try {
     const view = await AssetsManager.getPublicationTrackingItemView(getOpenPublicationId(store))
@@ -119,6 +122,7 @@ export const PublicationErrorHandlingLogicService = {
     openError: unknown,
   ): Promise<void> {
     try {
+      // `Object` makes it possible to read the fields of any value, because `undefined` can be thrown, too.
       await handleOpenError(store, localize, Object(openError) as OpenError)
     } catch (error) {
       logger.error(`Get error on handle open error: ${error}`)

@@ -5,13 +5,17 @@ import type { AppStore } from '@/core/readerStore'
 import { keepPositionOnRotate } from '@/reader/opening/keepPositionOnRotate'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
-/** Without an id or slug, the request is for the open publication. */
+/**
+ * Without an id or slug, the request is for the open publication. Its text moves when the open parameters change. If
+ * the publication was already opened at the requested position, and the user has scrolled since, they do not change.
+ * Then use `openSamePara` or `returnToParagraph`.
+ */
 export interface PublicationRequest extends ReaderRequest {
-  /** Loads the open publication again. All other parameters are then ignored. */
+  /** Loads the open publication again. In the reader, all other fields are then ignored. */
   reopen?: boolean
   /**
-   * Moves to `paragraphId` even if the publication was already opened there. Other parameters, such as `openOffset`,
-   * keep their old values. To change them too, use `returnToParagraph`.
+   * Always moves to `paragraphId`. In the reader, all other fields are then ignored: `openOffset`, for example, keeps
+   * its old value.
    */
   openSamePara?: boolean
 }
@@ -19,8 +23,8 @@ export interface PublicationRequest extends ReaderRequest {
 const logger = getLogger('PublicationNavigateLogicService')
 
 /**
- * Moves to another position in the open publication: `BookScroll` moves the text when the open parameters change. The
- * play button and the text selection are disabled until the text is stable there.
+ * Changes the open parameters, so that the text moves to another position. The play button and the text selection are
+ * disabled until the text is stable there.
  */
 async function moveToPosition(store: AppStore, request: PublicationRequest): Promise<void> {
   store.commit('PublicationStore/setIsFABDisabled', true)
@@ -62,8 +66,9 @@ async function openOrMoveToPosition(
   // A request without an id or slug moves inside the open publication, so a preview stays a preview.
   const previewMode =
     request.previewMode || (!identifier && store.getters['OpenParameterStore/isPreviewMode'])
-  const isReaderShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
-  if (isReaderShown) {
+  // A preview shows the text in another page than that of the reader.
+  const isTextShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
+  if (isTextShown) {
     if (request.reopen) {
       store.commit('OpenParameterStore/requestReload')
       return
@@ -87,11 +92,7 @@ async function openOrMoveToPosition(
   await navigateToReader(router, addSlug(store, request))
 }
 
-async function openPublication(
-  store: AppStore,
-  router: Router,
-  request: PublicationRequest = {},
-): Promise<void> {
+async function openPublication(store: AppStore, router: Router, request: PublicationRequest): Promise<void> {
   try {
     await openOrMoveToPosition(store, router, request)
   } catch (error) {
@@ -102,10 +103,7 @@ async function openPublication(
   }
 }
 
-/**
- * Moves to a paragraph, even if the publication was already opened there and the user has scrolled since. Unlike
- * `openSamePara`, this applies all parameters of the request.
- */
+/** Always moves to the paragraph, like `openSamePara`, but also applies the other parameters of the request. */
 async function returnToParagraph(
   store: AppStore,
   router: Router,
@@ -113,7 +111,7 @@ async function returnToParagraph(
 ): Promise<void> {
   const isSameParagraph = store.getters['OpenParameterStore/getParaId'] === request.paragraphId
   await openPublication(store, router, request)
-  // The open parameters have not changed, so `BookScroll` needs a request to move the text.
+  // The open parameters may not have changed. The text then only moves with this request.
   if (isSameParagraph) store.commit('OpenParameterStore/requestPlace')
 }
 
@@ -121,7 +119,7 @@ async function returnToParagraph(
 export const PublicationNavigateLogicService = {
   openPublication,
   returnToParagraph,
-  /** After the progress of a book was reset, shows its first paragraph. */
+  /** After the progress of a book was reset, `ResetProgressPopup` calls this with the first paragraph. */
   reopenOnResetProgress: returnToParagraph,
   reopenOnRotateKeepScrubberInViewport: keepPositionOnRotate,
 

@@ -36,26 +36,26 @@ export interface PublicationOpenParameters {
   selection: unknown
 }
 
-/** Adds the default values of missing parameters. */
+/** Adds the default values of missing parameters. The numbers of paragraphs also count as missing if they are 0. */
 export const createOpenParameters = (
   values: Partial<PublicationOpenParameters> = {},
 ): PublicationOpenParameters => ({
-  slug: values.slug ?? '',
-  publicationId: values.publicationId ?? '',
-  publicationType: values.publicationType ?? '',
-  materialId: values.materialId ?? '',
+  slug: values.slug || '',
+  publicationId: values.publicationId || '',
+  publicationType: values.publicationType || '',
   paraId: values.paraId || '',
   requiredLocator: values.requiredLocator || '',
-  showMetaBlock: values.showMetaBlock ?? false,
   highlight: values.highlight || null,
   openOffset: values.openOffset || 0,
-  reload: values.reload ?? false,
-  selection: values.selection || null,
-  isOpenFromLink: values.isOpenFromLink ?? false,
-  editMode: values.editMode ?? false,
+  isOpenFromLink: values.isOpenFromLink || false,
+  editMode: values.editMode || false,
   paraRange: values.paraRange || null,
-  previewMode: values.previewMode ?? false,
-  searchNavigation: values.searchNavigation ?? false,
+  previewMode: values.previewMode || false,
+  searchNavigation: values.searchNavigation || false,
   renderedParaNum: values.renderedParaNum || AppConstants.RENDERED_PARA_NUM,
   startRenderedParaCount: values.startRenderedParaCount || AppConstants.START_RENDERED_PARA_COUNT,
+  materialId: values.materialId || '',
+  showMetaBlock: values.showMetaBlock || false,
+  reload: values.reload || false,
+  selection: values.selection || null,
 })

@@ -21,7 +21,7 @@ export interface RawOpenParameters extends Partial<
     | 'selection'
   >
 > {
-  /** The position to open, such as "para_12" or "12.7". */
+  /** The position to open, such as "para_12" or "12.7". `PublicationOpenParameters` contains it as `paraId`. */
   paragraphId?: string
   paraRange?: ParagraphRange | null
   highlight?: RawHighlight | null

@@ -16,7 +16,8 @@ function consumeParameters(router: Router, names: string[]): Partial<LinkParamet
 /** Parses a paragraph id or a locator. Returns an empty object if it is damaged. */
 function parsePosition(text: string): Pick<RawOpenParameters, 'paragraphId' | 'requiredLocator'> {
   try {
-    if (!text.includes('.')) return { paragraphId: new ParagraphLocator(text).prefixedParagraphId }
+    const hasOffset = text.includes('.')
+    if (!hasOffset) return { paragraphId: new ParagraphLocator(text).prefixedParagraphId }
     const locator = deserialize(text)
     const start = locator instanceof RangeLocator ? locator.startLocator : locator
     if (!(start instanceof ParagraphLocator)) return {}
@@ -59,6 +60,7 @@ export const consumeLinkedPosition = (router: Router): RawOpenParameters =>
 export function consumeCourseLink(router: Router): { url: string; name: string } | undefined {
   const { courseUrl = '', courseName = '' } = consumeParameters(router, ['courseUrl', 'courseName'])
   const url = decodeUrlText(courseUrl)
+  // In the name, "+" is a space. In the URL, it can be a real plus sign.
   const name = decodeUrlText(courseName.replaceAll('+', '%20'))
   return /^https?:/i.test(url) && safeLink(url) && name ? { url, name } : undefined
 }

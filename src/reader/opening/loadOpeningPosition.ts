@@ -13,7 +13,10 @@ function getEndParagraphNumber(range: unknown): number | undefined {
   return end instanceof ParagraphLocator ? end._paragraphNumber : undefined
 }
 
-/** Returns whether the reading area reaches the end of the last text that the user has read or heard. */
+/**
+ * Returns whether the reading area reaches the end of the last text that the user has read or heard. If it does not,
+ * the user has gone back in a finished book, and continues there.
+ */
 function isAtEndOfProgress(
   store: AppStore,
   publication: { publicationId: string; type: string },
@@ -25,7 +28,10 @@ function isAtEndOfProgress(
   return progressEnd !== undefined && readingAreaEnd !== undefined && progressEnd <= readingAreaEnd
 }
 
-/** Returns the user's last reading position, or the start of the text if they have finished the book. */
+/**
+ * Returns the user's last reading position, or the start of the text if they have finished the book. Without a reading
+ * position, for example in the editor, returns `defaultPosition`.
+ */
 export async function loadOpeningPosition(
   store: AppStore,
   publicationId: string,

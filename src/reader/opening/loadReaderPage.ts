@@ -30,6 +30,7 @@ export async function loadReaderPage(store: AppStore, to: RouteLocationNormalize
   const preparation = prepareReaderOpen(store, { ...request, ...linkedPosition })
   const { errors, collectionId } = await preparation.finally(() => clearTimeout(loaderTimer))
   const hasLeftReader = store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION
+  // The reader's page is then not created, so it cannot hide the loader.
   if (hasLeftReader) void store.dispatch('ManagePopupStore/finishLoader')
   return { request, linkedPosition, errors, collectionId }
 }

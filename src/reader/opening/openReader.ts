@@ -37,7 +37,10 @@ function waitForFirstText(store: AppStore, publicationId: string): Promise<unkno
   return Promise.race([firstText, PromiseUtils.wait(MAX_TEXT_WAIT_MS)])
 }
 
-/** Clears the reader and starts to open a publication. If it is a collection, returns only its slug or id. */
+/**
+ * Clears the reader and starts to open a publication. If it is a collection, returns only its slug or id. There is an
+ * error if the publication is not found.
+ */
 export async function prepareReaderOpen(
   store: AppStore,
   request: RawOpenParameters,
@@ -61,6 +64,7 @@ export async function prepareReaderOpen(
   // If the publication is missing, the caller shows a popup. `buildOpenParameters` would show a second message.
   const parameters = publication && (await store.dispatch('OpenParameterStore/buildOpenParameters', request))
   if (parameters) await waitForFirstText(store, parameters.publicationId)
+  // The search bar stays open only if the user has opened a search result.
   if (!store.getters['OpenParameterStore/hasSearchNavigation']) {
     await store.dispatch('BookStore/resetSearchNavigation')
   }

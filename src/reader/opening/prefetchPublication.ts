@@ -18,6 +18,7 @@ let stopWaitingForCatalogue = (): void => undefined
 
 function prefetchFiles(store: AppStore, { id, isContentDownloaded }: Publication): void {
   const isOnline = store.getters['ContextStore/isOnline']
+  // These calls are made in this order, but the second one does not wait for the first one.
   Promise.all([
     // The publication may have been published again since it was last open, so the old list of its files is discarded.
     isOnline && AssetsManager.destroyPublicationAssetState(id),
@@ -57,9 +58,12 @@ export function prefetchPublicationOfRoute(
   stopWaitingForCatalogue()
   prefetchedId = ''
   const publication = findPublication()
-  if (publication) return prefetchPublication(store, publication)
-  // If a link starts the application, the catalogue is still loading. The files are requested when it has arrived. The
-  // code of the reader arrives even later.
+  if (publication) {
+    prefetchPublication(store, publication)
+    return
+  }
+  // If a link starts the application, the catalogue is still loading. The files are requested when it has arrived. That
+  // still saves time, because the reader would only request them after its code has loaded.
   stopWaitingForCatalogue = watch(
     findPublication,
     (found) => {

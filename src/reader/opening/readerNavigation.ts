@@ -9,7 +9,7 @@ export interface ReaderRequest extends RawOpenParameters {
   staticRedirectFromAbout?: boolean
 }
 
-/** The request for which `navigateToReader` is changing the route. */
+/** The request for which `navigateToReader` is changing the route. The browser's history does not contain it yet. */
 let pendingRequest: ReaderRequest | undefined
 
 /**

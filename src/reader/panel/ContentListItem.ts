@@ -12,6 +12,7 @@ export interface ContentListItem {
   isReadChapter: boolean
 }
 
+/** Some books have titles in the field `title` instead of `text`. */
 interface Entry extends Omit<TocEntry, 'text'> {
   text?: string
   title?: string
@@ -23,7 +24,7 @@ interface EntryInfo {
   isCompilation: boolean
 }
 
-/** By the level of the entry, which begins with 1. */
+/** CSS classes by the level of the entry. Levels begin with 1, and only the deeper ones are indented. */
 const indentationClasses = ['', '', 'indentation-second', 'indentation-third', 'indentation-fourth']
 
 /** Creates the rows of the table of contents. Entries without a title are left out. */

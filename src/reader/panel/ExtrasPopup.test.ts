@@ -90,7 +90,6 @@ test('the table of contents selects the visible chapter, and a click opens anoth
   await expect.poll(getSelected).toBe('Three')
   expect(returnToParagraph).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.anything(), {
     paragraphId: 'para_80',
-    openOffset: 0,
   })
 })
 

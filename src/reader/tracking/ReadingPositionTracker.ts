@@ -23,7 +23,10 @@ const isUnread = ([start, end]: OffsetPair, ranges: InTextRangeLocator[]): boole
       end <= startLocator.logicalCharOffset || start >= endLocator.logicalCharOffset,
   )
 
-/** The estimated position of a user who reads without narration. It moves through the unread words of the book. */
+/**
+ * The estimated position of a user who reads without narration. It moves through the unread words of the book, from
+ * paragraph to paragraph: `PositionTracker` decides when. "Next" always means the next unread word or paragraph.
+ */
 export class ReadingPositionTracker {
   position = new InTextLocator(0, 0)
   /** Where the user began to read the current paragraph. */
@@ -66,7 +69,7 @@ export class ReadingPositionTracker {
 
   /** Starts a paragraph at its first unread word after the position. Returns false if there is none. */
   fillParagraphData({ paragraphId, logicalCharOffset }: InTextLocator, ranges: ReadRanges): boolean {
-    const paragraph = this.findParagraph(`para_${paragraphId}`)
+    const paragraph = document.getElementById(`para_${paragraphId}`)
     const text = paragraph ? extractContent(paragraph) : ''
     const read = ranges[`para_${paragraphId}`] ?? []
     this.words = collectWordsStableOffsets(text).filter((word) => isUnread(word, read))
@@ -82,15 +85,15 @@ export class ReadingPositionTracker {
     return true
   }
 
-  /** Starts the next unread paragraph. Returns false if there is none in the rendered text. */
+  /** Starts the paragraph after the current one. Returns false if there is none in the rendered text. */
   setNextPara(ranges: ReadRanges): boolean {
     const next = this.findNextParagraph(this.position.prefixedParagraphId)
     return next !== null && this.fillParagraphData(next, ranges)
   }
 
   /**
-   * Returns the given position if its paragraph is unread, or else the start of the next unread paragraph. Returns null
-   * if there is none in the rendered text.
+   * Despite its name, returns where to begin: at the given position if its paragraph is unread, or else at the start of
+   * the next paragraph. Returns null if there is none in the rendered text.
    */
   getLastReadLocator(locator: PublicationLocator): InTextLocator | null {
     if (!(locator instanceof InTextLocator)) return null
@@ -100,11 +103,9 @@ export class ReadingPositionTracker {
       : this.findNextParagraph(prefixedParagraphId)
   }
 
-  private findParagraph = (paraId: string): HTMLElement | null => document.getElementById(paraId)
-
   private findNextParagraph(paraId: string): InTextLocator | null {
     const getNext = this.store.getters['PublicationStore/getNextParaId']
-    for (let next = getNext(paraId); next && this.findParagraph(next); next = getNext(next)) {
+    for (let next = getNext(paraId); next && document.getElementById(next); next = getNext(next)) {
       if (this.updateHighlightAndCheckUnread(next)) return new InTextLocator(next, 0)
     }
     return null
@@ -115,7 +116,7 @@ export class ReadingPositionTracker {
     const { bookId, publicationType } = this.book
     const isRead = this.store.getters['ProgressStore/isReadParagraph'](publicationType, bookId, paraId)
     void this.store.dispatch('ProgressStore/applyParaHighlightIfNeed', { paraId, isRead })
-    const paragraph = this.findParagraph(paraId)
+    const paragraph = document.getElementById(paraId)
     return !isRead && paragraph !== null && extractContent(paragraph).trim() !== ''
   }
 

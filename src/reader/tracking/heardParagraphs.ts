@@ -11,6 +11,7 @@ interface TrackedBook {
 
 const logger = getLogger('AudioTracker')
 
+/** Parses the locator of a spoken word. */
 export function parseWord(text: string | null | undefined): InTextRangeLocator | undefined {
   const locator = text ? deserialize(text) : undefined
   return locator instanceof InTextRangeLocator ? locator : undefined
@@ -25,6 +26,7 @@ export const findLastNarratedWord = (
   paraId: string,
 ): InTextRangeLocator | undefined => parseWord(getNarratedWords(store, bookId, paraId).at(-1))
 
+/** Unlike `getWordsCount`, this also works for a paragraph that is not rendered. */
 const countWords = ({ getters }: ReadStore, paraId: string): number =>
   getters['BookStore/getPublicationParaMeta'](paraId)?.words || getWordsCount(document.getElementById(paraId))
 

@@ -85,8 +85,11 @@ function createSpecialHandlers(
   }
 }
 
-/** Returns a function that returns the click handler of a menu entry. */
-export function createMenuHandlers(store: AppStore, router: Router): (id: ApplicationMenuItem) => Handler {
+/** Returns a function that does what a click on a menu entry should do. */
+export function createMenuClickHandler(
+  store: AppStore,
+  router: Router,
+): (id: ApplicationMenuItem) => Promise<unknown> {
   const specialHandlers = createSpecialHandlers(store, router)
 
   async function openPageOrPopup(id: ApplicationMenuItem): Promise<void> {
@@ -95,5 +98,8 @@ export function createMenuHandlers(store: AppStore, router: Router): (id: Applic
     if (popup) await store.dispatch('ManagePopupStore/openPopup', { name: popup })
   }
 
-  return (id) => specialHandlers[id] ?? (() => openPageOrPopup(id))
+  return (id) => {
+    const handleSpecialEntry = specialHandlers[id]
+    return handleSpecialEntry ? handleSpecialEntry() : openPageOrPopup(id)
+  }
 }
