@@ -8,7 +8,10 @@ const NIGHT_THEME = '.night-theme-template'
 /** Matches only the marks in the text. They are `<span>` elements, so `:not(li)` does not exclude any of them. */
 const TEXT_MARK = '.nota-annotation-reader'
 
-/** The `box-shadow` values that look like an underline. The colour is added at the end. */
+/**
+ * The `box-shadow` values that look like an underline. The colour is added at the end. `AnnotationCategory` only uses
+ * `pencilUnderline` at present.
+ */
 const underlineShadows: Record<string, string | undefined> = {
   penUnderline: 'inset 0 -1px 0 ',
   pencilUnderline: 'inset 0 -2px 0 ',
