@@ -1,6 +1,9 @@
 import type { ReadStore } from '@/core/store'
 
-/** Returns undefined if the user has no photo, or if the server cannot be reached. */
+/**
+ * Returns the URL of the photo with this hash, by default that of the user's saved photo. Returns undefined if there is
+ * none, or if the server cannot be reached.
+ */
 export function getUserPhotoUrl(
   { getters }: ReadStore,
   fileHash = getters['UserStore/getUserPhotoHash'],

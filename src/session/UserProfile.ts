@@ -21,7 +21,9 @@ export interface UserProfile {
   sync: SyncCredentials | null
   photo: { fileHash?: string }
   id: string
+  /** The same as `id`. Lists of users can contain only one of the two. */
   userId: string
+  /** False if the user has only signed in with a provider such as Google. */
   hasPassword: boolean
 }
 
@@ -33,6 +35,7 @@ export const isApprovedOrGuest = ({ active }: UserRecord): boolean =>
   active === ApprovalStatuses.APPROVED || active === ApprovalStatuses.UNKNOWN
 
 export const UserProfile = {
+  /** Copies the known fields of a record, and fills in those that are missing. */
   create: (record: UserRecord): UserProfile => ({
     email: record.email || '',
     registeredAt: record.registeredAt || 0,

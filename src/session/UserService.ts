@@ -9,6 +9,7 @@ import { agentService } from '@/data/agent/agentService'
 import { getFileUrl } from '@/data/attachments'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
+import { requestOrThrow } from '@/data/requestOrThrow'
 import { RestClient } from '@/data/RestClient'
 import { flushSavedSets } from '@/data/savedSet'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
@@ -43,6 +44,8 @@ export interface RegistrationRecord {
   confirm: true
 }
 
+type TaskType = 'RegisterUserProfile' | 'ResetPassword'
+
 /** The server's response to the code of an emailed link. `data` is missing if the server does not know the code. */
 export interface ConfirmResult {
   data?: { taskType: TaskType; status: 'Confirm' | 'Processed' | 'Expired' }
@@ -62,7 +65,25 @@ interface ProfileResponse {
   userProfileStatus?: { hasPassword?: boolean }
 }
 
-type TaskType = 'RegisterUserProfile' | 'ResetPassword'
+interface LogoutOptions {
+  /** Also deletes documents that the server has not received yet. */
+  discard?: boolean
+  /** Called when the session has ended, before other tabs reload. */
+  beforeTabsReload?: () => void
+}
+
+interface SignInOptions {
+  /**
+   * Called when the server has accepted the sign-in, before the new user's documents are opened. If it returns `false`,
+   * the new session is not used.
+   */
+  beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
+  /**
+   * Whether the account gets the work of this device's guest. Only true if the user has started the sign-in on this
+   * device: a link could lead to another person's account.
+   */
+  withGuestWork?: boolean
+}
 
 /** The action of the server's `Session` controller that starts a guest session. */
 const SKIP_LOGIN = 'skiplogin'
@@ -96,11 +117,9 @@ async function requestSession(record: LoginRecord, action: string): Promise<Sign
   const refusalStatuses = hasPassword ? [401, 403] : []
   try {
     const login = { ...record, configInfo: createConfigInfo(context.parameters) }
-    return (
-      await RestClient.restRequest<SignInResponse>('post', 'Session', action, login, {
-        expectedStatuses: refusalStatuses,
-      })
-    ).data
+    const options = { expectedStatuses: refusalStatuses }
+    const { data } = await RestClient.restRequest<SignInResponse>('post', 'Session', action, login, options)
+    return data
   } catch (error) {
     logger.error('Error authenticating user', error)
     const isPasswordRefused = error instanceof HttpFailure && refusalStatuses.includes(error.request.status)
@@ -139,26 +158,6 @@ async function onAuth(
   if (user.sync) await setAgentUser(user, { startWithInitData: true, withGuestWork })
 }
 
-interface LogoutOptions {
-  /** Also deletes documents that the server has not received yet. */
-  discard?: boolean
-  /** Called when the session has ended, before other tabs reload. */
-  beforeTabsReload?: () => void
-}
-
-interface SignInOptions {
-  /**
-   * Called when the server has accepted the sign-in, before the new user's documents are opened. If it returns `false`,
-   * the new session is not used.
-   */
-  beforeAuth?: (user: UserRecord) => Promise<unknown> | boolean
-  /**
-   * Whether the account gets the work of this device's guest. Only true if the user has started the sign-in on this
-   * device: a link could lead to another person's account.
-   */
-  withGuestWork?: boolean
-}
-
 /**
  * Starts a session for a user or guest, and opens their documents. Returns undefined if the sign-in was refused or
  * failed. With a password, a failed request throws instead.
@@ -180,7 +179,9 @@ async function authenticate(
     firstVisit.end()
   }
   await onAuth(sessionId, user, runId, withGuestWork)
-  if (!isGuest) trackSignIn(record, isNewUser === true || action === AuthTypes.HASHCODE)
+  // An emailed link signs in only users who have just confirmed their registration.
+  const isSignUp = isNewUser === true || action === AuthTypes.HASHCODE
+  if (!isGuest) trackSignIn(record, isSignUp)
   return { status: getSignInStatus(user), message: '', user, runId, sessionId, isRegistered, isNewUser }
 }
 
@@ -202,6 +203,7 @@ export const UserService = {
     context = newContext
   },
 
+  /** Opens the documents of the user whose session is stored on this device. */
   async initAgentUser(): Promise<void> {
     if (storedSession.getSessionId()) await setAgentUser(storedSession.getProfile())
   },
@@ -211,7 +213,7 @@ export const UserService = {
   onAuth,
   endAgentSession,
 
-  /** Starts a guest session. */
+  /** Starts a guest session. If `isStillWanted` returns false when the server has responded, it is not used. */
   async skipLogin(isStillWanted?: () => boolean): Promise<AuthResult | undefined> {
     const userId = storedSession.getGuestId() || uuid()
     storedSession.setGuestId(userId)
@@ -229,21 +231,25 @@ export const UserService = {
     return requestEmailWithLink(registration.email, 'RegisterUserProfile')
   },
 
+  /** Returns the URL at which the server forwards the user to a provider, who sends them back to `returnUrl`. */
   getOAuthURI(provider: string, returnUrl = location.href): string {
     const entry = `${context.serverUrl}${context.parameters.EpubConfig.oauthPath}`
     const returnURI = encodeURIComponent(returnUrl)
     return `${entry}${entry.includes('?') ? '&' : '?'}provider=${provider}&returnURI=${returnURI}`
   },
 
+  /** Sends the code of an emailed link, and returns what the link is for and whether it is still valid. */
   confirmAuthorizedTask: (
     taskConfirmationHashCode: string,
     confirm?: string,
   ): Promise<HttpResponse<ConfirmResult>> =>
     RestClient.restRequest('post', 'Users', 'confirm', { taskConfirmationHashCode, confirm }),
 
+  /** Requests an email with a link for choosing a new password. */
   resetPasswordTask: (email: string): Promise<HttpResponse<StatusResponse>> =>
     requestEmailWithLink(email, 'ResetPassword'),
 
+  /** Saves the new password. `taskConfirmationHashCode` is the code of the emailed link. */
   resetPassword: (
     password: string,
     taskConfirmationHashCode: string,
@@ -307,6 +313,5 @@ export const UserService = {
     return response
   },
 
-  cancelDeleteAccount: (): Promise<HttpResponse> =>
-    RestClient.restRequest('post', 'Users', 'cancelDeleteAccount'),
+  cancelDeleteAccount: (): Promise<HttpResponse> => requestOrThrow('post', 'Users', 'cancelDeleteAccount'),
 }

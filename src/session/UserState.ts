@@ -9,6 +9,7 @@ export interface EditedUser {
   photo?: { fileHash?: string }
 }
 
+/** What users have said about themselves. The account page calls this "Demographic data". */
 export interface UserSegmentationData {
   roles?: string[]
   /** The lowest and the highest age, in years. */
@@ -19,7 +20,9 @@ export interface UserSegmentationData {
 export interface UserState {
   /** A registered user or a guest. After a sign-out, this is still the last user until the next one is set. */
   user: UserRecord
+  /** Identifies the session when it is ended. "" while there is no session. */
   sessionId: string
+  /** The secret key of the session, which is sent with each request. "" while the server has no session. */
   runId: string
   tempUserData: EditedUser
   /** The timer of the next refresh of the user. */
@@ -28,6 +31,7 @@ export interface UserState {
   appleSignInState: string
   /** False if the user has hidden the banner that suggests the assessment. */
   isSuggestedBannerVisible: boolean
+  /** As saved on the server. `UserSegmentationDataStore` contains what the user is entering. */
   userSegmentationData: UserSegmentationData
   isUserSegmentationFormValid: boolean
   loggingOut: boolean

@@ -400,8 +400,18 @@ test('a sign-in provider sends the user back to the paragraph that they were rea
   expect(vi.mocked(goToUrl).mock.lastCall?.[0]).toContain(`returnURI=${expectedUrl}`)
 })
 
-test('sending a contact message rejects if the server refuses it', async () => {
-  vi.spyOn(RestClient, 'restRequest').mockResolvedValueOnce(createResponseForTest({ message: 'Too many' }))
-  const message = { name: 'Ann', email: 'ann@example.com', message: 'Hello' }
-  await expect(store.dispatch('UserStore/sendContactUsMessage', message)).rejects.toThrow('refused')
+test.each([
+  [
+    'sending a contact message',
+    () =>
+      store.dispatch('UserStore/sendContactUsMessage', {
+        name: 'Ann',
+        email: 'ann@x.example',
+        message: 'Hi',
+      }),
+  ],
+  ['canceling the deletion of the account', () => store.dispatch('UserStore/cancelDeleteAccount')],
+])('%s rejects if the server refuses it', async (_request, sendRequest) => {
+  vi.spyOn(RestClient, 'restRequest').mockResolvedValueOnce(createResponseForTest({ message: 'No' }))
+  await expect(sendRequest()).rejects.toThrow('refused')
 })

@@ -33,7 +33,12 @@ export const endedSessions = {
   add: (id: string): void => saveSessionIds([...loadSessionIds(), id]),
   /** Ends the sessions on the server now, and again each time the device is online again. */
   endWhenOnline(): void {
-    OnlineStatusMonitor.register({ id: KEY, notifyFn: (isOnline) => isOnline && void endSessionsOnServer() })
+    OnlineStatusMonitor.register({
+      id: KEY,
+      notifyFn(isOnline) {
+        if (isOnline) void endSessionsOnServer()
+      },
+    })
     void endSessionsOnServer()
   },
 }

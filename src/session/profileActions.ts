@@ -37,21 +37,21 @@ function createPersistingInfo({ currentPassword, newPassword }: Passwords): Prof
 
 /** Loads the profile from the server. Returns false if the user has changed in the meantime. */
 async function refreshProfile(store: UserActionStore): Promise<boolean> {
-  const { user } = store.state
-  const response = await requestForCurrentUser(store, () => UserService.getUserProfileById(user.userId ?? ''))
+  const { userId = '', sync: previousSync } = store.state.user
+  const response = await requestForCurrentUser(store, () => UserService.getUserProfileById(userId))
   if (!response) return false
   const { userProfileInfo, userProfileStatus } = response
   if (!userProfileInfo) throw new Error('The server has sent no profile')
   const hasPassword = userProfileStatus?.hasPassword ?? false
-  const { user: previous, tempUserData } = store.state
-  const current = { ...previous, ...userProfileInfo, hasPassword }
+  const { user, tempUserData } = store.state
+  const current = { ...user, ...userProfileInfo, hasPassword }
   store.commit('UserStore/setUser', current)
   // The name may have been changed on another device. The form shows it, unless the user has edited the name here.
-  if (tempUserData.name === previous.name) {
+  if (tempUserData.name === user.name) {
     store.commit('UserStore/setTempUserData', { ...tempUserData, name: current.name })
   }
   // A new password also changes the credentials for the document server, so the agent needs the new ones.
-  if (current.sync?.pass !== user.sync?.pass) await UserService.setAgentUser(current)
+  if (current.sync?.pass !== previousSync?.pass) await UserService.setAgentUser(current)
   return true
 }
 
@@ -92,6 +92,7 @@ export const profileActions = {
     if (oldHash && oldHash !== profile.photo.fileHash) {
       await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
     }
+    // Loads the credentials for the document server, which a new password has changed.
     if (newPassword) await store.dispatch('UserStore/getUserProfile')
   },
 
@@ -126,7 +127,10 @@ export const profileActions = {
     if (!response?.fileHash || response.status === 'ERROR') throw new Error('The photo was not uploaded')
     store.commit('UserStore/setTempUserPhoto', response.fileHash)
   },
-  /** Uploads a file, then deletes the file `fileHash` that it replaces. Returns undefined if the upload has failed. */
+  /**
+   * Uploads a file, then deletes the file `fileHash` that it replaces. Returns undefined if the upload has failed. Photos
+   * are uploaded without `fileHash`, because the old one is needed until the profile is saved.
+   */
   async uploadAttachment(
     store: UserActionStore,
     { blob, fileHash }: { blob: Blob; fileHash?: string },

@@ -32,7 +32,9 @@ async function tryToRenewSession(store: AppStore, runId: string): Promise<boolea
   const isRenewed = (): boolean => ![runId, ''].includes(store.getters['UserStore/getRunId'])
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
-    if (data?.valid !== false || isRenewed()) return isRenewed()
+    if (isRenewed()) return true
+    // The session has not ended, so the server has refused the request for another reason.
+    if (data?.valid !== false) return false
     if (store.getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
     else await showSessionEndedMessage(store)
     return isRenewed()
@@ -46,6 +48,7 @@ async function tryToRenewSession(store: AppStore, runId: string): Promise<boolea
  * another session. Guests get a new session automatically; registered users have to sign in again.
  */
 export async function renewSession(store: AppStore, runId: string): Promise<boolean> {
+  // The session has ended or was replaced while the server handled the request.
   if (runId !== store.getters['UserStore/getRunId']) return true
   // A guest without a session has already requested one.
   if (!runId) return false

@@ -24,6 +24,7 @@ import {
   type StatusResponse,
 } from '@/session/UserService'
 
+/** Without `sessionId` and `runId`, there is no session. */
 interface SessionData {
   user?: UserRecord
   sessionId?: string
@@ -53,7 +54,10 @@ async function signOutOtherUser(store: AppStore, { id }: UserRecord): Promise<vo
   await clearUserData(store)
 }
 
-/** Signs in with a provider's response. The account takes over the notes and books of this device's guest. */
+/**
+ * Signs in with a provider's response. The account takes over the notes and books of this device's guest. If the user
+ * has no account yet, the server turns the guest into the user of a new one.
+ */
 async function authenticateByProvider(
   store: AppStore,
   loginInfo: LoginRecord,
@@ -67,7 +71,8 @@ async function authenticateByProvider(
     beforeAuth: (user) => signOutOtherUser(store, user),
     withGuestWork: isRequestedHere,
   })
-  if (guestId && result?.user.id === guestId) storedSession.setGuestId(null)
+  const isGuestRegistered = guestId && result?.user.id === guestId
+  if (isGuestRegistered) storedSession.setGuestId(null)
   return result
 }
 
@@ -94,12 +99,12 @@ export const signInActions = {
     store.commit('UserStore/setAssessmentBannerVisibility', storedSession.isAssessmentBannerVisible())
     if (runId && user.id) sessionCookies.write(runId, user)
   },
-  /** Starts a session that the server has already created. */
+  /** Starts a session that the server has already created. The application does not use this action. */
   async fillServerUser(store: AppStore, result: AuthResult): Promise<void> {
     await store.dispatch('UserStore/fillUserStore', result)
     await UserService.onAuth(result.sessionId, result.user, result.runId)
   },
-  /** Ends the session in the store if it belongs to the given user. */
+  /** Ends the session in the store if it belongs to the given user. The application does not use this action. */
   async clearServerUser(store: AppStore, server?: { user?: UserRecord }): Promise<void> {
     const id = server?.user?.id
     if (!id || id !== store.getters['UserStore/getUserId']) return
@@ -123,6 +128,7 @@ export const signInActions = {
     // Whether a guest session is still needed. The page is already usable, so the user can sign in before the response
     // arrives.
     const isStillWanted = (): boolean => !store.getters['UserStore/isLoggedIn']
+    // Checked before the request, because `UserService.skipLogin` stores a guest id.
     const isFirstVisit = !storedSession.getGuestId() && !storedSession.getProfile().id
     const result = (await UserService.skipLogin(isStillWanted)) ?? localFakeSession
     if (!isStillWanted()) return 'loggedIn'
@@ -166,7 +172,10 @@ export const signInActions = {
     const { status, isRegistered, isNewUser } = result
     return { status, isRegistered, isNewUser }
   },
-  /** Signs in with the code of an emailed link. */
+  /**
+   * Signs in with the code of an emailed link that has confirmed a registration. Unlike the other actions, it does not
+   * sign out another user first, because the application ignores such links while a registered user is signed in.
+   */
   async loginByHashcode(
     store: AppStore,
     { taskConfirmationHashCode }: { taskConfirmationHashCode: string },

@@ -23,6 +23,7 @@ async function saveLastChanges({ getters }: AppStore): Promise<void> {
 
 /** Deletes what is left of the session in memory, in cookies, in the browser's cache and in `UserStore`. */
 async function removeSession(store: AppStore): Promise<void> {
+  // Since `UserService.logout` has deleted the session, a late response can have stored the user's profile again.
   storedSession.resetValues()
   sessionCookies.remove()
   PwaService.removeCacheStorageByCacheName('couchdb-user')

@@ -88,8 +88,8 @@ async function saveProfile(
 }
 
 /**
- * The list of all users, their statistics and the editing of their profiles, for administrators. The signed-in user is
- * in `UserStore`.
+ * The list of all users, their statistics and the editing of their profiles, for administrators. Only `ProfilePopup`
+ * uses this module: no page shows the list or the statistics yet. The signed-in user is in `UserStore`.
  */
 export const ManageUsersStore = {
   state: (): State => ({

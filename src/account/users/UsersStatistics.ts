@@ -16,11 +16,13 @@ export interface StatisticsEntry {
 /** The platforms in the order in which they are shown. */
 const platformNames = ['email', 'google', 'facebook', 'apple']
 
+/** Returns -1 for an unknown platform, which is therefore shown first. */
 const getPlatformIndex = ({ _id }: PlatformUsers): number => platformNames.indexOf(_id)
 
 /** Adds the platforms without users, which the server leaves out, and sorts them. */
 export const addMissingPlatforms = (statistics: StatisticsEntry[]): StatisticsEntry[] =>
   statistics.map((entry) => {
+    // Only the entry about registered users is divided by platform.
     if (entry.name !== 'users') return entry
     const usedPlatforms = entry.platforms ?? []
     const missingNames = platformNames.filter((name) => !usedPlatforms.some(({ _id }) => _id === name))

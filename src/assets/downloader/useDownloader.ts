@@ -79,6 +79,7 @@ export function useDownloader(
     if (state.phase === 'canceling') return
     state.phase = 'canceling'
     try {
+      // Starts with the audio, because the publication can no longer be read after a part of its text has been deleted.
       for (const assetType of state.queue.toReversed()) {
         await AssetsManager.cancelDownloadingAsset(bookId, assetType)
       }

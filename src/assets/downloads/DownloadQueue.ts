@@ -4,7 +4,7 @@ import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 /** A requested download. */
 export interface QueueItem {
   publicationId: string
-  /** Undefined if the whole publication is downloaded. */
+  /** The asset type. Undefined if the whole publication is downloaded. */
   assetName?: AssetType
 }
 

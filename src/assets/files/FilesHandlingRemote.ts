@@ -52,6 +52,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
     return Object.assign(super.getUnavailableError(), { type: ErrorTypes.NETWORK_ERROR })
   }
 
+  /** Creates the URL of a file. The server needs no run id for byte ranges and images. */
   override async createFileSourcePath(path: string, { accessType }: ReadOptions): Promise<string> {
     if (accessType === ContentReadModes.CHUNKED) return `${this.serverUrl}chunked/${path}`
     const url = `${this.serverUrl}files/${path}`

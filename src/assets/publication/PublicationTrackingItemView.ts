@@ -1,6 +1,7 @@
 /** Which files of a publication are on this device, for the user interface. */
 export interface PublicationTrackingItemView {
   id: string
+  /** Whether the device has all files that are needed to read the publication. Audio is not needed for this. */
   isContentDownloaded: boolean
   isAudioDownloaded: boolean
   isAudioOnSDCard: boolean

@@ -31,6 +31,7 @@ export interface DocumentRow<T> {
 
 interface DocumentRows<T> {
   rows: DocumentRow<T>[]
+  /** Like `offset`, this is -1 in databases whose ids have a suffix. The application uses neither. */
   total_rows: number
   offset: number
 }
@@ -43,7 +44,7 @@ interface Options {
   checkOwner?: (pouch: Pouch) => Promise<void>
   /** The ending of the stored ids, such as "_ann". Callers pass and receive ids without it. */
   suffix?: string
-  /** Whether `put` adds the suffix to the id. */
+  /** Whether `put` adds the suffix to the id. Copies of server documents do not need this: their ids are complete. */
   addsSuffix?: boolean
   /** Called with the stored id after each `put`. */
   onPut?: (storedId: string) => void

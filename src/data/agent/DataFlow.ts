@@ -221,6 +221,7 @@ export class DataFlow {
       })
     })
     if (!live && record.push) updateSentState({ sequence: Number(record.push.last_seq) })
+    // Waits until the changes that have arrived are merged and reported.
     await runNext(() => undefined)
     return record
   }

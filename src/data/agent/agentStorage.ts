@@ -1,6 +1,5 @@
 import type { Context } from '@/core/configuration/Context'
 import { getLogger } from '@/core/logging/Logger'
-import { LocalStorageKeys } from '@/core/storage/LocalStorageKeys'
 import type { StoredDocument } from '@/core/StoredDocument'
 import {
   createAgentConfig,
@@ -13,7 +12,8 @@ import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { createFailure, describeFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
-import { switchDatabaseOwner, getUnsentDatabaseName } from '@/data/agent/switchDatabaseOwner'
+import { assignDatabases, getLastOwner, saveLastOwner } from '@/data/agent/assignDatabases'
+import { getUnsentDatabaseName } from '@/data/agent/switchDatabaseOwner'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
 import { DataFlow, type RunResult } from '@/data/agent/DataFlow'
 import { loadOwner } from '@/data/agent/documentOwner'
@@ -22,7 +22,7 @@ import { moveGuestDocuments, mergeGuestDocuments } from '@/data/agent/guestWork'
 import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { LocalDatabases } from '@/data/agent/LocalDatabases'
 import { loadPouch, type Pouch } from '@/data/agent/loadPouch'
-import { mayDatabaseExist, repairDatabase } from '@/data/agent/repairDatabase'
+import { repairDatabase } from '@/data/agent/repairDatabase'
 import { tabChannel } from '@/data/agent/tabChannel'
 import { pushAllDocuments } from '@/data/agent/pushAllDocuments'
 import { reloadPage } from '@/data/agent/reloadPage'
@@ -40,9 +40,6 @@ import { deleteWaitingStates } from '@/data/waitingStates'
 // 3. `startSync`, which starts the replication with the document server.
 // 4. `logout`, which deletes the documents of an account from this device when the server has them.
 
-/** The keys in local storage of the owner and the edition that last used the databases. */
-const OWNER_KEY = '_pouch_owner'
-const PREFIX_KEY = '_pouch_db_prefix'
 const { userRW } = DatabaseNames
 
 const logger = getLogger('agentStorage')
@@ -106,42 +103,15 @@ function init(initContext: Context): void {
   }
 }
 
-/**
- * Prepares the databases for this owner. If another owner or another edition of the application has used them, the
- * copies of server documents in them are deleted.
- */
-async function assignDatabases(
-  newDatabases: LocalDatabases,
-  { dbPrefix, isGuestMode: isGuest }: AgentConfig,
-  owner: string,
-): Promise<void> {
-  const isOtherEdition = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
-  const isOtherOwner = !isGuest && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner
-  const isForeign = isOtherEdition || isOtherOwner
-  if (isForeign) {
-    logger.log('Wrong user or agentConfig.dbPrefix detected. Clearing databases')
-    const names: string[] = [DatabaseNames.query, DatabaseNames.user]
-    if (isOtherEdition) names.push(DatabaseNames.public)
-    else logger.log('Keep public DB data')
-    await Promise.all(
-      names.map(async (name) => {
-        if (await mayDatabaseExist(newDatabases.getLocalName(name))) await newDatabases.destroy(name)
-      }),
-    )
-  }
-  const { openLocal } = newDatabases
-  await switchDatabaseOwner({ open: openLocal, name: userRW, owner, isGuest, isForeign, closeInOtherTabs })
-}
-
+/** Opens the databases of this owner. Waits for running changes first, and repairs damaged databases. */
 async function openStorage(session: AgentConfig, owner: string): Promise<{ initialized: true }> {
   const newDatabases = new LocalDatabases(await loadPouch(), session)
   await waitForQueues()
   const names = [...Object.values(DatabaseNames), getUnsentDatabaseName(owner)]
   await Promise.all(names.map((name) => repairDatabase(newDatabases.getLocalName(name))))
-  await assignDatabases(newDatabases, session, owner)
+  await assignDatabases(newDatabases, session, owner, closeInOtherTabs)
   Object.values(DatabaseNames).forEach((name) => newDatabases.get(name))
-  LocalStorageKeys.setStorageKey(OWNER_KEY, owner)
-  LocalStorageKeys.setStorageKey(PREFIX_KEY, session.dbPrefix)
+  saveLastOwner(owner, session.dbPrefix)
   databases = newDatabases
   tabChannel.listen(newDatabases.get(userRW))
   session.initialized = true
@@ -268,7 +238,7 @@ async function initSync(name: string): Promise<DataFlow | undefined> {
     config,
     database: ownerDatabases.get(name),
     openRemote: () => ownerDatabases.openRemote(name),
-    readStoredOwner: () => LocalStorageKeys.getStorageKey(OWNER_KEY),
+    readStoredOwner: getLastOwner,
   })
   flows.set(name, flow)
   void flow.start()

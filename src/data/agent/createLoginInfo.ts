@@ -1,7 +1,10 @@
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { SyncCredentials } from '@/data/agent/agentConfigBuilder'
 
-/** The fields of the user record that the agent uses. */
+/**
+ * The fields of the user record that the agent uses. Some can have one of two names, such as `registeredAt` and
+ * `created`.
+ */
 export interface AgentUser {
   id?: string
   userId?: string
@@ -25,6 +28,7 @@ export interface AgentUser {
   sync?: Partial<SyncCredentials>
 }
 
+/** A copy of the user record on the device. At present, only `saveLoginInfo` reads it. */
 export interface LoginInfo extends StoredDocument {
   id?: string
   userId?: string

@@ -40,7 +40,7 @@ export function isPreviewOpen(store: AppStore): boolean {
 
 /**
  * Applies the user's reading settings to the preview. If the user has never selected a scrolling mode, the text follows
- * the narration line by line.
+ * the narration line by line. The preview can open before this has finished.
  */
 async function applyReadingSettings(store: ReaderStore, publicationId: string): Promise<void> {
   const scrollingMode = ScrollingModes.EACH_LINE

@@ -15,6 +15,7 @@ const logger = getLogger('default')
 function removeUrlParameters(): void {
   const { router } = currentLayout
   try {
+    // The error may have happened before the layout exists.
     if (!router) throw new Error('no router')
     if (Object.keys(CookieQueryParamsService.getAllParams(router)).length) {
       CookieQueryParamsService.removeAllParams(router)

@@ -21,6 +21,7 @@ export function getCommonHeadSettings(store: ReadStore, routeName: string) {
       lang,
       class: [
         ...getters['ContextStore/getPlatformHtmlClassList'],
+        // Lets the document itself scroll, instead of an element in the page.
         AppConstants.MANAGE_PUBLICATION_SCROLL_CLASS,
       ],
     },

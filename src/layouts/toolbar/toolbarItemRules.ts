@@ -103,6 +103,7 @@ export const toolbarItemRules = {
     isHidden: isSignInHidden,
   },
   signUp: { controlName: 'SingUpControl', isHidden: isSignInHidden },
+  /** Wide screens have the button `library` instead, unless there is a search field in the toolbar. */
   library_icon: {
     controlName: 'ToLibraryIconControl',
     isHidden: ({ appState, isVorla, mediaSize, isEditor, toolbarVisible }) =>

@@ -45,6 +45,7 @@ export async function loadCollectionPage(
   if (collection?.language) store.commit('ContextStore/setCurrentLanguage', collection.language)
   const searcher = searcherToBuilder(getPreviousSearcher(store))
     .setState(ManagePublicationsStates.COLLECTION)
+    // The category of the previous page must not hide books of the collection.
     .setCategories([])
     .setCollectionId(collectionId)
     .setLanguage(getters['ContextStore/currentLanguageGetter'])

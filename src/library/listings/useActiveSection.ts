@@ -29,6 +29,7 @@ export function useActiveSection(listSections: () => ListingSection[]): {
 
   onMounted(async () => {
     if (!('IntersectionObserver' in window)) return
+    // Observes the part of the window between 20 % and 40 % of its height.
     observer = new IntersectionObserver(updateActiveSection, { rootMargin: '-20% 0px -60% 0px' })
     await nextTick()
     for (const element of listSections().map(findSectionElement)) if (element) observer.observe(element)

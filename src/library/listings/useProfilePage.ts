@@ -20,6 +20,7 @@ export function useProfilePage(
     ...toHeadTags({ meta, link: [] }),
   }))
   useScrollRestoration()
+  // Unlike most pages, these pages do not save their own route, but that of the page before.
   onBeforeUnmount(() => savePreviousRoute(getPreviousRoute()))
   return { ...usePublicationSearch(page, saveSearcher), backRoute: findBackRoute(getPreviousRoute()) }
 }

@@ -6,6 +6,8 @@ export type PreviousRoute = { name?: unknown } | null | undefined
 /**
  * Saves the route to which the back buttons lead after a reload: those of the library's pages, which call
  * `findBackRoute`, and that of the reader.
+ *
+ * Most pages pass `getPreviousNotBookRoute` when the user leaves them. It is then the route of that page itself.
  */
 export const savePreviousRoute = (route: PreviousRoute | RouteLocationRaw): void =>
   SessionStorageJson.set('previousRoute', route)

@@ -35,6 +35,7 @@ export function createProfileRequests<StoredProfile extends Profile, SearchResul
   controller: 'Authors' | 'Genres',
   emptyResult: SearchResult,
 ) {
+  // For authors, these are "Author", "author" and "authors".
   const typeName = controller.slice(0, -1)
   const fieldPrefix = typeName.toLowerCase()
   const listField = controller.toLowerCase()

@@ -20,6 +20,7 @@ const sendRequest = <Data>(
 
 /** Requests for the user's recent publications. For editors, they always go to the server. */
 export const recentRequests = {
+  /** Returns null if the server refuses the request, and throws if no connection is possible. */
   async fetchItems(appMode: AppMode): Promise<RecentDocument | null> {
     const { ok, data } = await sendRequest<RecentDocument>('get', 'getRecentBooks', appMode)
     return ok ? data : null

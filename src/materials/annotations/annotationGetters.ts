@@ -1,6 +1,7 @@
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { ReadStore } from '@/core/readerStore'
 import type { AnnotationsState, AnnotationsByBlock } from '@/materials/annotations/AnnotationsState'
+import { listParagraphAnnotations } from '@/materials/marks/listParagraphAnnotations'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { getBlockId } from '@/materials/records/blockFinder'
 import { createHighlightedQuote } from '@/materials/records/HighlightedQuote'
@@ -15,16 +16,6 @@ interface BookBlock {
 const { read } = createFieldAccessors<AnnotationsState>()
 
 const isNotDeleted = ({ isDeleted }: AnnotationMaterial): boolean => !isDeleted
-
-/**
- * Returns the annotations of a paragraph without the deleted ones. They are stored by block id or, if that was unknown
- * when they were created, by paragraph id.
- */
-const listParagraphAnnotations = (
-  blocks: AnnotationsByBlock | undefined,
-  blockId: string,
-  paraId: string,
-): AnnotationMaterial[] => (blocks?.[blockId] ?? blocks?.[paraId] ?? []).filter(isNotDeleted)
 
 /**
  * Getters of `AnnotationsStore`. Those with "View" in their names return copies of the annotations, which components

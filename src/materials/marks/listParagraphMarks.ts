@@ -1,8 +1,8 @@
 import type { ReadStore } from '@/core/readerStore'
 import { getShownCategoryId } from '@/materials/categories/findCategoryOrDefault'
+import { listParagraphAnnotations } from '@/materials/marks/listParagraphAnnotations'
 import type { Mark } from '@/materials/marks/updateParagraphMarks'
 import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
-import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 
 export interface ParagraphIds {
   bookId: string
@@ -15,22 +15,14 @@ function getLength({ material }: Mark): number {
   return endLocator.logicalCharOffset - startLocator.logicalCharOffset
 }
 
-/** Returns the annotations of a paragraph, in the order of the text. Leaves out deleted ones. */
-export function listParagraphAnnotations(
-  { getters }: ReadStore,
-  { bookId, blockId, paraId }: ParagraphIds,
-): AnnotationMaterial[] {
-  const blocks = getters['AnnotationsStore/getAllPublicationAnnotation'](bookId)
-  return (blocks[blockId] ?? blocks[paraId] ?? []).filter(({ isDeleted }) => !isDeleted)
-}
-
 /**
  * Returns the marks of a paragraph, the longest first. Later marks cover earlier ones, so this way no short mark is
  * hidden.
  */
 export function listParagraphMarks(store: ReadStore, ids: ParagraphIds): Mark[] {
   const { getters } = store
-  const annotations = listParagraphAnnotations(store, ids)
+  const blocks = getters['AnnotationsStore/getAllPublicationAnnotation'](ids.bookId)
+  const annotations = listParagraphAnnotations(blocks, ids.blockId, ids.paraId)
   const bookmarks = getters['BookmarkStore/getBookmarksByBlockId'](ids)
   if (!annotations.length && !bookmarks.length) return []
   const getClass = (category: number): string =>

@@ -12,10 +12,9 @@ import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
  * - Another device can change the note while the editor is open. Its text and hashtags are shown here, unless the user
  *   has also changed them in this editor.
  *
- * `annotation` is null for a new note on the selected words. `getCategoryId` returns the chosen category, for the
- * draft.
+ * `annotation` is null for a new note on the selected words.
  */
-export function useNoteContent(annotation: AnnotationMaterial | null, getCategoryId: () => number | '') {
+export function useNoteContent(annotation: AnnotationMaterial | null) {
   const { getters } = useAppStore()
   const bookId = getters['OpenParameterStore/getPublicationId']
   const range = annotation ? getMaterialRange(annotation) : getters['MaterialsStore/getSelectedLocator']
@@ -59,7 +58,7 @@ export function useNoteContent(annotation: AnnotationMaterial | null, getCategor
 
   const discardDraft = autosaveDraft(bookId, () => {
     if (!isUnsaved()) return null
-    const categoryId = getCategoryId()
+    const { categoryId } = getters['AnnotationsStore/getEditingAnnotationData']
     return { ...noteReference, basis: originalNote.value, note: note.value, tags: hashtags.value, categoryId }
   })
 

@@ -25,6 +25,7 @@ export function createGoalWeek(
   return week.map(({ name, dayIndex, date, today, timestamp }) => {
     const activity = days.findLast((day) => day.date === date)
     const { goal = 0, minutesRead = 0, achievedGoal = false } = activity ?? {}
+    // If the settings were changed today, that was after the start of the day, which is `timestamp`.
     const isAfterChange = settings && (today || timestamp >= settings.changedAt)
     const hasNewGoal = isAfterChange && settings.weekdays?.some(({ day }) => day === dayIndex)
     return {

@@ -171,8 +171,8 @@ export const OpenParameterStore = {
       // From here on, the getters of `PublicationStore` return data of this type of publication.
       await store.dispatch('PublicationStore/setStoreNameByPubType', type)
 
-      // A request for another position in the open publication keeps its paragraph range, and below its highlight.
-      // Before the reader opens another publication, `destroyOpenParams` removes both.
+      // Without a new paragraph range or highlight, the old one stays, because the request may only move to another
+      // position. Before the reader opens another publication, `destroyOpenParams` removes both.
       const paraRange = request.paraRange || openParams.paraRange
       let position = {
         paraId: request.paragraphId || paraRange?.start || '',

@@ -24,6 +24,7 @@ export function useSearchBar(handleError: (type: string, data?: unknown) => unkn
     store.commit('ContextStore/setIsFromSearchShown', false)
   }
 
+  // The bar also closes when the device is offline, or when the user clicks the search button of the toolbar again.
   watch(isSearchShown, (isNowShown) => {
     if (!isNowShown) closeSearchBar()
   })

@@ -68,6 +68,7 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
         store.commit('ContextStore/setIsFromSearchShown', true)
         await store.dispatch('SwContextStore/setOpenedPublicationId', bookId)
         await PublicationNavigateLogicService.openPublication(store, router, parameters)
+        // The module is loaded with the reader, so it is missing if the reader could not be opened.
         if (!hasStoreModule(store, 'BookStore')) return
         await store.dispatch('BookStore/initSearchNavigation', { bookId, searchNavigation })
       } catch (error) {
@@ -75,6 +76,7 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
       }
     },
 
+    /** Returns the long link if it cannot be shortened. */
     async getShortenLink({ shouldGeneratePubLink, locator, bookId = '', sourceUrl }) {
       let link = sourceUrl
       try {

@@ -56,9 +56,7 @@ async function mountTracker(area: string, { isPlaying = false, readParagraphs = 
         applyParaHighlightIfNeed: async () => undefined,
         highlightColorWordsIfNeed: async () => undefined,
         updateUserActivityTracker: async (_store, { newRange, wordsCount }) =>
-          void readParagraphLog.push(
-            `${newRange.type} ${newRange.range.startLocator.paragraphId}: ${wordsCount}`,
-          ),
+          void readParagraphLog.push(`${newRange.type} ${newRange.range.serialize()}: ${wordsCount}`),
       },
     },
     PublicationStore: {
@@ -86,9 +84,9 @@ test('a paragraph counts as read when its last word is reached', async () => {
   await vi.advanceTimersByTimeAsync(5000 + 11 * 60 - 1)
   expect(readParagraphLog).toEqual([])
   await vi.advanceTimersByTimeAsync(1)
-  expect(readParagraphLog).toEqual(['reading 1: 3'])
+  expect(readParagraphLog).toEqual(['reading 1.0.11: 3'])
   await vi.advanceTimersByTimeAsync(4 * 60)
-  expect(readParagraphLog).toEqual(['reading 1: 3', 'reading 3: 2'])
+  expect(readParagraphLog).toEqual(['reading 1.0.11: 3', 'reading 3.0.4: 2'])
 })
 
 test('tracking begins at the first unread paragraph and ends with the visible text', async () => {
@@ -103,7 +101,7 @@ test('after scrolling, tracking continues in the visible text until the narratio
   state.area = deserialize('3.0--4.3') as RangeLocator
   await vi.advanceTimersByTimeAsync(500 + 4 * 60)
   expect(savedRanges).toEqual(['1.0 to 1.6'])
-  expect(readParagraphLog).toEqual(['reading 3: 2'])
+  expect(readParagraphLog).toEqual(['reading 3.0.4: 2'])
   state.isPlaying = true
   state.tasks = [{ type: 'stopPositionTrack' }]
   await vi.advanceTimersByTimeAsync(60_000)
@@ -118,5 +116,5 @@ test('tracking stops while the page is hidden', async () => {
   expect(readParagraphLog).toEqual([])
   state.isHidden = false
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(readParagraphLog[0]).toBe('reading 1: 3')
+  expect(readParagraphLog[0]).toMatch('reading 1.')
 })

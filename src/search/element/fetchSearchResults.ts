@@ -1,6 +1,7 @@
 import { RequestService } from '@/data/RequestService'
 import type { SearchPassage, SearchQuery } from '@/search/SearchPassage'
 
+/** The search field allows less, but users can also search for a passage that they have selected in a book. */
 const MAX_TEXT_LENGTH = 300
 
 export interface BookSearchResult {

@@ -5,11 +5,13 @@ import { FormValidators } from '@/session/FormValidators'
 import { UserSegmentationDataService } from '@/session/UserSegmentationDataService'
 
 interface State {
+  /** The language is in lower case here, and in upper case on the server. */
   segmentationData: { roles: string[]; ageRange: number[]; language: string }
 }
 
 type Store = ActionStore<State>
 
+// The logs use this name, although `UserDemographicDataStore` is another module.
 const logger = getLogger('UserDemographicDataStore')
 
 const createState = (): State => ({ segmentationData: { roles: [], ageRange: [], language: '' } })
@@ -62,6 +64,7 @@ export const UserSegmentationDataStore = {
       if (language) store.commit('UserSegmentationDataStore/setUserLanguage', language.toLowerCase())
       else await store.dispatch('UserSegmentationDataStore/initUserLanguage')
     },
+    /** Selects the user's probable language, unless a language is already selected. */
     async initUserLanguage(store: Store): Promise<void> {
       const guessedLanguage = store.getters['UserSegmentationDataStore/getGuessedLanguage']
       const language = store.state.segmentationData.language.toLowerCase() || guessedLanguage

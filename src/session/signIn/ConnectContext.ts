@@ -5,7 +5,10 @@ export interface ConnectContext {
   initState?: LoginPopupState
   /** False if the user should stay on the same page after signing in. */
   needRouteChange?: boolean
-  /** Awaited after a sign-in, before the popup closes. */
+  /**
+   * Awaited after a sign-in, before the popup closes. Runs only if `needRouteChange` is false, because otherwise the
+   * popup closes earlier.
+   */
   loginCallback?: () => unknown
   /** The URL to which a provider returns after the sign-in. By default, the current page. */
   returnUrl?: string

@@ -10,5 +10,6 @@ export const ConnectEvents = {
 
 export interface ConnectAction {
   type: (typeof ConnectEvents)[keyof typeof ConnectEvents]
+  /** Only sent with `LOGIN_BY_EMAIL`. The popup does not need it. */
   data?: { isLoggedIn: boolean }
 }

@@ -18,7 +18,10 @@ interface State {
   forgotEmail: string
   /** Whether the URL may change after the sign-in: see `ConnectContext`. */
   needRouteChange: boolean
-  /** The name of the route that opens after a new user's first sign-in. Pages outside of the application set it. */
+  /**
+   * The name of the route that opens after a new user's first sign-in. Pages outside of the application store it in local
+   * storage, and `fetchSeoRedirectRoute` loads it from there.
+   */
   seoRedirectRoute: string | null
 }
 
@@ -28,7 +31,7 @@ type Outcome = Partial<SignInOutcome>
 
 const SEO_REDIRECT_KEY = 'seoRedirectRoute'
 /** In local storage: true if the user has answered or closed the questions about themselves. */
-const POPUP_CLOSED_KEY = 'popupClosed'
+export const POPUP_CLOSED_KEY = 'popupClosed'
 
 /** URL parameters that are still needed after signing in: the reading position, and a publication to open. */
 const KEPT_PARAMETERS = ['paraId', 'uri']
@@ -41,7 +44,10 @@ const createState = (): State => ({
   seoRedirectRoute: null,
 })
 
-/** Whether to ask the user for their age and language. Not offline, because earlier answers cannot be loaded then. */
+/**
+ * Whether to ask the user about themselves: if their age or language is missing, but not if only their role is. Not
+ * offline, because earlier answers cannot be loaded then.
+ */
 function shouldAskAboutUser(store: Store): boolean {
   const { getters } = store
   const { ageRange = [], language } = getters['UserStore/getUserSegmentationData'] ?? {}
@@ -182,7 +188,10 @@ export const LoginStore = {
       store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
       await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })
     },
-    /** Removes the parameters of the link from the URL. For a new user, `seoRedirectRoute` opens if it is set. */
+    /**
+     * Removes the parameters of the link from the URL, and closes the sign-in popup. For a new user, `seoRedirectRoute`
+     * opens if it is set. After a sign-in by link, this runs without `onLogin`.
+     */
     async routeAfterLogin(store: Store, authResult?: Outcome): Promise<void> {
       const names = Object.keys(CookieQueryParamsService.getAllParams(router))
       CookieQueryParamsService.removeParams(
@@ -229,7 +238,7 @@ export const LoginStore = {
         await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: { closePopupCallback } })
       } else if (store.getters['UserStore/isLoggedIn']) await closePopupCallback()
     },
-    /** Restores `seoRedirectRoute` from local storage. */
+    /** Loads `seoRedirectRoute` from local storage. */
     async fetchSeoRedirectRoute(store: Store): Promise<void> {
       store.commit('LoginStore/setSeoRedirectRoute', LocalStorageJson.get<string>(SEO_REDIRECT_KEY))
     },

@@ -14,7 +14,10 @@ import {
 } from '@/session/subscriptions/SubscriptionRequestFactory'
 
 interface State {
-  /** True until the user changes a preference. */
+  /**
+   * True until the user changes a preference. Otherwise, "saveState" sends the preferences of a guest after the sign-in.
+   * Deleting a recipient does not count, because "saveState" only adds recipients.
+   */
   pristine: boolean
   userId: string
   /** The other people who receive reports on the user's reading. */
@@ -55,6 +58,7 @@ export type SubscriptionUpdate =
       data: { reportType: ReportPeriod }
     }
   | { type: 'changeTeacherReportType'; data: ReportRecipient }
+  /** Sends all preferences. */
   | { type: 'saveState'; data: null }
 
 type Store = ActionStore<State, 'SubscriptionStore'>
@@ -75,8 +79,16 @@ const createState = (): State => ({
   unsubscribePageUrl: '',
 })
 
+const createView = (state: State): SubscriptionView => ({
+  emailList: state.emailList,
+  selfNotify: state.selfNotify,
+  selfNotifyReportType: state.selfNotifyReportType || ReportPeriods.WEEKLY,
+  newsNotify: state.newsNotify,
+  newsNotifyReportType: state.newsNotifyReportType || ReportPeriods.WEEKLY,
+})
+
 function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRequest | undefined {
-  const { userId, emailList, selfNotify, newsNotify } = state
+  const { userId } = state
   const factory = SubscriptionRequestFactory
   switch (update.type) {
     case 'addTeacherEmail':
@@ -96,9 +108,7 @@ function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRe
     case 'changeTeacherReportType':
       return factory.createTeacherReportTypeRequest(update.data.email, update.data.reportType, userId)
     case 'saveState': {
-      const selfNotifyReportType = state.selfNotifyReportType || ReportPeriods.WEEKLY
-      const newsNotifyReportType = state.newsNotifyReportType || ReportPeriods.WEEKLY
-      const preferences = { selfNotify, selfNotifyReportType, newsNotify, newsNotifyReportType }
+      const { emailList, ...preferences } = createView(state)
       return factory.createUserSubscribeRequest(emailList, preferences, userId)
     }
     default:
@@ -116,13 +126,7 @@ export const SubscriptionStore = {
   getters: {
     getSubscriptionUserId: read('userId'),
     isPristine: read('pristine'),
-    getUserSubscriptionView: (state: State): SubscriptionView => ({
-      emailList: state.emailList,
-      selfNotify: state.selfNotify,
-      selfNotifyReportType: state.selfNotifyReportType || ReportPeriods.WEEKLY,
-      newsNotify: state.newsNotify,
-      newsNotifyReportType: state.newsNotifyReportType || ReportPeriods.WEEKLY,
-    }),
+    getUserSubscriptionView: createView,
     getUnsubscribePageUrl: read('unsubscribePageUrl'),
   },
   mutations: {

@@ -8,18 +8,21 @@ export function useFormValidation<Field extends string>(
   getValues: () => Record<Field, string>,
 ) {
   const fields = Object.keys(rules) as Field[]
+  /** The message keys of the errors that are shown. */
   const messages = shallowRef<Partial<Record<Field, string>>>({})
   const editedFields = reactive(new Set<string>())
   const isSending = ref(false)
 
+  /** Shows the errors of all fields. Returns whether there are none. */
   function validateFields(): boolean {
     const values = getValues()
-    const invalidFields = fields.filter((field) => rules[field](values[field]))
-    fields.forEach((field) => editedFields.add(field))
-    messages.value = Object.fromEntries(
-      invalidFields.map((field) => [field, rules[field](values[field])]),
-    ) as Partial<Record<Field, string>>
-    return invalidFields.length === 0
+    const errors: Partial<Record<Field, string>> = {}
+    for (const field of fields) {
+      editedFields.add(field)
+      errors[field] = rules[field](values[field])
+    }
+    messages.value = errors
+    return Object.values(errors).every((error) => !error)
   }
 
   return {

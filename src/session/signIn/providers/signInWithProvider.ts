@@ -46,6 +46,7 @@ async function waitForProvider<T>(
   }
 }
 
+/** Signs in with the phone application's plugin. Elsewhere, the page of the provider opens instead. */
 export async function signInWithGoogle(store: AppStore): Promise<void> {
   const request = phoneShell.signInWithGoogle()
   if (!request) return store.dispatch('UserStore/loginOauth', { provider: AuthTypes.GOOGLE })
@@ -56,6 +57,7 @@ export async function signInWithGoogle(store: AppStore): Promise<void> {
   if (response) await finishSignIn(store, { state: 'google', access_token: response.accessToken })
 }
 
+/** Like `signInWithGoogle`. */
 export async function signInWithFacebook(store: AppStore): Promise<void> {
   const request = phoneShell.signInWithFacebook()
   if (!request) return store.dispatch('UserStore/loginOauth', { provider: AuthTypes.FACEBOOK })
@@ -80,6 +82,7 @@ async function signInWithAppleScript(store: AppStore): Promise<void> {
   const response = await waitForProvider(appleSignIn.signIn(), isAppleCanceled, appleMessages)
   if (!response) return
   const { authorization, user } = response
+  // Another website may have caused this response, which could sign the user in to a stranger's account.
   if (authorization.state !== store.getters['UserStore/getAppleSignInState']) {
     logger.warn('Registered states are not equal for Sign in with Apple')
     return
@@ -88,6 +91,7 @@ async function signInWithAppleScript(store: AppStore): Promise<void> {
   await finishSignIn(store, { state: 'apple', identityToken: authorization.id_token, isWeb: true, ...name })
 }
 
+/** Signs in with the phone application's plugin. Elsewhere, Apple's script opens a window. */
 export async function signInWithApple(store: AppStore): Promise<void> {
   const request = phoneShell.signInWithApple()
   if (!request) return signInWithAppleScript(store)
