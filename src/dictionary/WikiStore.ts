@@ -3,7 +3,7 @@ import { LookupTabIds, type LookupTabId } from '@/core/constants/materials/Looku
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
-import { hasStoreModule, type DocumentArrival } from '@/core/store'
+import type { DocumentArrival } from '@/core/store'
 import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { splitByWords } from '@/core/text/splitByWords'
 import { createRequestTracker } from '@/core/utilities/createRequestTracker'
@@ -25,6 +25,14 @@ import {
   type WikiExplanation,
 } from '@/dictionary/lookup/ExploreData'
 import type { LookupSelection } from '@/dictionary/lookup/createExploreData'
+import {
+  findDefaultTranslationLanguage,
+  getBookLanguage,
+  getInitialTranslationLanguage,
+  getSelectionLanguage,
+  isTranslatorLanguage,
+  LANGUAGE_SETTING,
+} from '@/dictionary/lookup/translationLanguages'
 import { WikiService } from '@/dictionary/WikiService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -52,8 +60,6 @@ interface State {
 
 type Store = ActionStore<State>
 
-/** The setting with the translation language: its group and its name. */
-const LANGUAGE_SETTING = ['TranslatorSettings', 'translationLanguage'] as const
 const ENGLISH_ARTICLES = ['a', 'an', 'the']
 const MAX_WIKI_WORDS = 3
 const ONLINE_LISTENER_ID = 'translatorLanguages'
@@ -66,11 +72,6 @@ const beginExploreData = createRequestTracker()
 /** Resolves when the store has the explore data of the newest selection. */
 let exploreDataTask: Promise<void> | undefined
 
-const isTranslatorLanguage = (value: unknown): value is TranslatorLanguage => {
-  const { language, name } = (value ?? {}) as Partial<TranslatorLanguage>
-  return typeof language === 'string' && language !== '' && typeof name === 'string'
-}
-
 /**
  * Returns the words to look up in Wikipedia, without diacritics. Articles such as "the" are left out if there are only
  * one or two words.
@@ -81,40 +82,9 @@ function getWikiWords(text: string): string[] {
   return words.filter((word) => !ENGLISH_ARTICLES.includes(word.toLowerCase()))
 }
 
-/** Returns the language of the open book, or "" if none has been opened yet. */
-const getBookLanguage = (store: ReadStore): string => store.getters['BookStore/getBookLanguage'] ?? ''
-
 /** Two lookups with the same key have the same definition. */
 const getCacheKey = ({ term, publicationId, selectedLocator, translatorLanguage }: ExploreData): string =>
   [term, publicationId, selectedLocator?.serialize() ?? '', translatorLanguage.name].join('_')
-
-/** Returns English, or the language of the interface if the book is in English. Returns {} if neither is supported. */
-function findDefaultTranslationLanguage({ getters }: ReadStore): Partial<TranslatorLanguage> {
-  const find = (code: string) =>
-    getters['WikiStore/getSupportedLanguages'].find(({ language }) => language === code)
-  const english = getBookLanguage({ getters }) === 'en' ? undefined : find('en')
-  return english ?? find(getters['ContextStore/getSystemLanguage']) ?? {}
-}
-
-/** Returns the language that the user has saved or, if the book is in that language, the default one. */
-function getInitialTranslationLanguage(store: Store): Partial<TranslatorLanguage> {
-  const saved = UnifiedSettingService.getSetting(...LANGUAGE_SETTING)
-  return isTranslatorLanguage(saved) && saved.language !== getBookLanguage(store)
-    ? saved
-    : findDefaultTranslationLanguage(store)
-}
-
-/** Returns the language of the paragraph in which the selection begins. Returns undefined if nothing is selected. */
-function getSelectionLanguage(store: AppStore): string | undefined {
-  if (!hasStoreModule(store, 'MaterialsStore')) return undefined
-  const start = store.getters['MaterialsStore/getSelectedLocator']?.startLocator
-  const paraId = start && 'paragraphId' in start ? String(start.paragraphId) : undefined
-  if (!paraId) {
-    logger.warn(`No paraId in translation: ${paraId}`)
-    return undefined
-  }
-  return store.getters['BookStore/getParaLanguage'](paraId) || getBookLanguage(store)
-}
 
 /** Repeats the failed request for the translation languages when the application is online again. */
 function loadLanguagesWhenOnline(store: Store): void {

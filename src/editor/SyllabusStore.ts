@@ -59,6 +59,7 @@ const savedSyllabuses = createSavedSet<StoredSyllabus | undefined>({
     await requestOrThrow('post', 'StudyCourses', 'persist', { studyCourse })
     serverVersions.set(id, studyCourse)
     changedSyllabuses.get(id)?.handleSaved(studyCourse)
+    // This action expects the id in the field `_id`.
     await rootStore.dispatch('LibraryStore/actualizeSyllabus', {
       studyCourse: { ...studyCourse, _id: studyCourse.id },
     })

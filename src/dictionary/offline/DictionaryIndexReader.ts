@@ -10,7 +10,9 @@ export interface FileMapView {
 
 /** The indexes in memory, by dictionary id. */
 export type WordIndex = Record<string, IndexFamilies | undefined> & {
-  /** The ids of the dictionaries, in the order in which they were loaded. An index that is loaded twice is listed twice. */
+  /**
+   * The ids of the dictionaries, in the order in which they were loaded. An index that is loaded twice is listed twice.
+   */
   dictNames: string[]
 }
 
@@ -50,8 +52,9 @@ export class DictionaryIndexReader {
   }
 
   /**
-   * Loads the indexes, unless all of them are in memory. If one file of a dictionary cannot be read, none of its files is
-   * used, and `invalidResponses` contains the error. Throws if an index is damaged, but only after loading the others.
+   * Loads the indexes, unless all of them are in memory. If one file of a dictionary cannot be read, none of its files
+   * is used, and `invalidResponses` contains the error. Throws if an index is damaged, but only after loading the
+   * others.
    */
   async getDictionaryIndexes(
     dictIds: readonly string[],

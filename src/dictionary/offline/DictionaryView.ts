@@ -6,6 +6,7 @@ export interface DictionaryInfo {
   id: string
   dictType: DictionaryType
   name: string
+  // The server also sends these two fields. Nothing uses them.
   bookSize: number
   originalId: string | null
 }

@@ -15,8 +15,8 @@ export type DictionaryPlacement = 'top' | 'bottom'
 
 /**
  * Returns the height limit of a popup in px. `space` is the free height above or below the selected text. If it is not
- * more than `MAX_HEIGHT`, a part of it stays free as a margin. In a small space, the limit is larger than the space, and
- * the popup can cover the text.
+ * more than `MAX_HEIGHT`, a part of it stays free as a margin. In a small space, the limit is larger than the space,
+ * and the popup can cover the text.
  */
 export function getMaxPopupHeight(space: number): number {
   if (space <= MIN_HEIGHT) return MIN_HEIGHT

@@ -16,8 +16,8 @@ const getChangedFields = <T extends object>(before: T, current: T): Partial<T> =
 
 /**
  * Creates the actions that load, generate and save records. The list page shows `rows`, and the edit page
- * `currentRecord`. No action rejects: if a request fails, an error message is shown. `getMutationKey` returns the full key
- * of a mutation of `createRecordState`.
+ * `currentRecord`. No action rejects: if a request fails, an error message is shown. `getMutationKey` returns the full
+ * key of a mutation of `createRecordState`.
  */
 export function createRecordActions<Stored extends StoredRecord, Row extends { _id: string }>(
   source: RecordSource<Stored, Row>,
@@ -31,6 +31,10 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
   const beginSearch = createRequestTracker()
   const beginLoad = createRequestTracker()
 
+  /**
+   * Commits a mutation of this module. Its key is only known at run time, so TypeScript checks the payload here and not
+   * in `store.commit`.
+   */
   const commit = <Name extends keyof Mutations>(
     store: Store,
     name: Name,
@@ -64,6 +68,7 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
   const findRecord = (store: Store, id: string): Partial<Stored> | undefined =>
     isCurrentRecord(store, id) ? store.state.currentRecord : findRecordInList(store, id)
 
+  /** Does nothing if the list does not contain the record. */
   function replaceRecordInList(store: Store, id: string, record?: Partial<Stored>): void {
     const index = store.state.rows.findIndex((row) => row._id === id)
     commit(store, 'replaceRecord', { index, [source.payloadField]: cloneDeep(record) })
@@ -112,7 +117,10 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
     createReport: (store: Store, filters: object): Promise<string | undefined> =>
       tryRequest(store, `Error while gathering ${type}s-list report: `, () => source.createReport(filters)),
 
-    /** Loads the record for the edit page. Until it arrives, the current record is empty. `request` can be the id itself. */
+    /**
+     * Loads the record for the edit page. Until it arrives, the current record is empty. `request` can be the id
+     * itself.
+     */
     async loadRecord(store: Store, request: { id: string } | string): Promise<void> {
       const isNewest = beginLoad()
       commit(store, 'setCurrentRecord', {})

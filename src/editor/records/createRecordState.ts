@@ -10,7 +10,9 @@ export interface RecordState<Stored, Row> {
   rows: Row[]
   sortingCategory: string
   sortingDirection: SortingDirection
+  /** The text in the search field of the list page. Searches receive it from the page. */
   filterText: string
+  /** The parameters of every search. `limit` is the number of rows for each page. */
   filterData: { limit: number }
   /** The record that the edit page shows, with unsaved changes. Empty until it is loaded. */
   currentRecord: Partial<Stored>

@@ -9,6 +9,7 @@ export type AnyRecord = { _id: string; name: string } & Partial<AuthorProfile & 
 export type AnyRow = AnyRecord & { bookSeo?: AnyRecord }
 
 type Parts = RecordStoreParts<AnyRecord, AnyRow>
+/** The payload of a mutation or action, as a list with one item or none. */
 type Payload<F> = F extends (context: never, ...payload: infer P) => unknown ? P : never
 
 export interface RecordStore {

@@ -5,7 +5,8 @@ export class SyllabusItem {
   readonly id: string
   readonly type: string
   readonly text: string
-  // The following fields only concern the display. `SyllabusItems` sets them, depending on the item's type and position.
+  // The following fields only concern the display. `SyllabusItems` sets them, depending on the item's type and
+  // position.
   componentName = ''
   isFirst = false
   isLast = false
