@@ -15,7 +15,10 @@ const removedNames = new WeakMap<RouteLocationNormalized, string[]>()
 
 const countQueryParams = (route: RouteLocationNormalized): number => Object.keys(route.query).length
 
-/** Returns the route that is opening if it has more parameters than the current one, else the current one. */
+/**
+ * Returns the route that is opening if it has more parameters than the current one, else the current one. While the
+ * application starts, only the route that is opening has the parameters of the link.
+ */
 function getRouteWithMostParams({ currentRoute }: Router): RouteLocationNormalized {
   const current = currentRoute.value
   if (!pendingRoute) return current
@@ -88,6 +91,7 @@ function removeParams(router: Router, names: string[], isHashCleared = false): v
   void router.replace({ path: getPagePath(route), query, hash: isHashCleared ? '' : route.hash })
 }
 
+// Unlike `getAllParams`, these two functions prefer the cookie to the URL.
 const getQueryParamByRouter = (name: string, router: Router): string | undefined =>
   readCookie()[name] || getAllParams(router)[name]
 

@@ -15,6 +15,7 @@ export interface LayoutConsumer {
   layout: (context: LayoutContext) => void
 }
 
+/** While the user changes the size of the window, "resize" events follow each other quickly. */
 const RESIZE_DELAY_MS = 100
 
 const measureViewport = (): Viewport => ({ width: window.innerWidth, height: window.innerHeight })

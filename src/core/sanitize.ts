@@ -44,10 +44,13 @@ function createStrictPurifier(filterStyle: (text: string) => string) {
       attribute.keepAttr = attribute.attrValue !== ''
     } else if (urlAttributes.includes(name) && !isLink(element)) {
       attribute.keepAttr = isOwnUrl(value)
+      // DOMPurify itself would remove these URLs.
       attribute.forceKeepAttr = isBlobUrl(value)
     } else if (element.localName === 'svg' && ['overflow', 'transform'].includes(name)) {
+      // The image could cover other parts of the page.
       attribute.keepAttr = false
     } else if (/url\(\s*[^\s#]/i.test(value)) {
+      // SVG attributes such as `fill` can load a file. Only a reference to another element, "url(#id)", is safe.
       attribute.keepAttr = false
     }
   })

@@ -60,6 +60,7 @@ export type StoreKey<K extends Kind, Late extends LateStoreName = never> = {
   [M in (keyof StoreModules & string) | Late]: `${M}/${keyof AllStoreModules[M][K] & string}`
 }[(keyof StoreModules & string) | Late]
 
+/** The type of the getter, mutation or action with this full key. */
 type Entry<
   K extends Kind,
   Path,

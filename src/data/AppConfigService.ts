@@ -41,7 +41,9 @@ async function loadParameters(
 }
 
 export const AppConfigService = {
+  /** Returns the configuration of this deployment, which the build contains. */
   loadEnvParams: async (): Promise<ClientConfig> => ClientConfig,
+  // For a build without `BuiltInConfiguration`: it has to load the other parameters from the server.
   loadSharedParameters: (serverUrl: string, application: string): Promise<object | undefined> =>
     loadParameters('app-shared.json', serverUrl, application),
   loadClientParameters: (serverUrl: string, application: string): Promise<object | undefined> =>

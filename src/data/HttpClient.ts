@@ -19,12 +19,14 @@ export interface PendingResponse<T> extends Promise<HttpResponse<T>> {
 type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 
 const healthCheckUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
+/** With these statuses, the server says that it does not know the request. The application then stays online. */
 const UNSUPPORTED_STATUSES = [400, 501]
 const MAX_ATTEMPTS = 3
 /** In ms. If the browser has aborted a request, it would also abort a repetition that starts immediately. */
 const REPEAT_PAUSE = 50
 
 let store: ReadStore | undefined
+/** True from `switchOffline` until the server is healthy again. `checker` can also run while this is false. */
 let isConnectionLost = false
 
 const checker = new ConnectionChecker(checkConnection, () => {

@@ -50,7 +50,7 @@ interface Unsaved<T> {
 /**
  * Saves the set of one key, one request at a time. Of the changes that are made while a request runs, only the newest
  * state is saved. Unsaved changes belong to the user who made them, and are never saved in the documents of another
- * user.
+ * user. `SavedSet` describes the functions that have the same names there.
  */
 export class KeySaver<T> {
   /** False while `unsaved` may lack stored changes, which saving it would delete. */
@@ -116,7 +116,7 @@ export class KeySaver<T> {
     this.queueSave().catch(ignore)
   }
 
-  /** Changes that were made before the first user was set belong to that user. */
+  /** Sets the owner if there was none: changes that were made before the first user was set belong to that user. */
   belongsToCurrentUser(): boolean {
     this.owner ||= agentService.getOwner()
     return this.owner === agentService.getOwner()

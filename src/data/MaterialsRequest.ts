@@ -18,6 +18,7 @@ export class MaterialsRequest {
     this.materials = materials
   }
 
+  /** `isDownloaded` and `studyGuide` are always the same, but they are part of the request. */
   toJSON() {
     const { editor, bookId, classId, materials } = this
     return { editor, bookId, classId, isDownloaded: true, studyGuide: false, materials }

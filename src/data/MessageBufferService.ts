@@ -4,7 +4,7 @@ import type { Message } from '@/core/logging/Message'
 import { createQueue } from '@/core/utilities/createQueue'
 import { HttpClient } from '@/data/HttpClient'
 
-/** As soon as this number of messages is waiting, they are sent without a pause. */
+/** When this number of messages is waiting, they are sent without a pause. */
 const FULL_BATCH = 100
 /** In ms, like the following pauses. */
 const PAUSE_AFTER_MESSAGE = 5000
@@ -71,7 +71,9 @@ export const MessageBufferService = {
       return
     }
     flushAfterMessage()
-    if (buffer.length - sending.size === FULL_BATCH) setTimeout(flush)
+    // Further messages need no flush of their own: this one sends everything that is in the buffer by then.
+    const isBatchFull = buffer.length - sending.size === FULL_BATCH
+    if (isBatchFull) setTimeout(flush)
   },
 
   flush,

@@ -21,6 +21,7 @@ const MAX_LOGGED_DATA_LENGTH = 200
 const logger = getLogger('RequestService')
 let appMode: AppMode = AppModes.READER
 
+/** Creates the response to a request that nobody has carried out. */
 const createEmptyResponse = (): ServiceResponse<never> => ({
   ok: false,
   status: 200,
@@ -81,12 +82,16 @@ export const RequestService = {
       report(
         `Get error on request ${method}, ${controller}, ${action}, ${details}, error: ${describeFailure(error)}`,
       )
+      // Nothing was saved, because other changes were always faster. The caller sees that from `ok`.
       if (name === 'conflict') return createEmptyResponse()
+      // Must be checked first, because this error can also have the name "indexed_db_went_bad".
       if (isDeviceFull(error)) throw error
-      if (name !== 'indexed_db_went_bad') return sendToServer<T>(request)
-      // The browser's database has stopped working. It is opened again when the page is loaded.
-      reloadPage()
-      return createEmptyResponse()
+      if (name === 'indexed_db_went_bad') {
+        // The browser's database has stopped working. It is opened again when the page is loaded.
+        reloadPage()
+        return createEmptyResponse()
+      }
+      return sendToServer<T>(request)
     }
   },
 }

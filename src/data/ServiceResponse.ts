@@ -6,7 +6,7 @@ export interface ServiceResponse<T = unknown> {
   data: T | null
 }
 
-/** Returns a function that puts data into a successful response. */
+/** Returns a function that puts data into a successful response. `agentService` offers it in this form. */
 export const createFakeAjaxResponse =
   () =>
   <T>(data: T): ServiceResponse<T> => ({ ok: true, status: 200, statusText: 'OK', data })

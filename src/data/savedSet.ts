@@ -57,10 +57,13 @@ export function createSavedSet<T>(source: SetSource<T>): SavedSet<T> {
   const getSaver = (key: string): KeySaver<T> =>
     listOwnSavers().find((saver) => saver.key === key) ?? createSaver(key)
   const saveAllUnsaved = (): void => listOwnSavers().forEach((saver) => saver.startSaveIfNeeded())
+  /** Saves the changes that an earlier page has left on the device. */
   const resumeWaitingStates = async (): Promise<void> => {
     const owner = agentService.getOwner()
-    const waiting = (owner && (await source.waitingStates?.list(owner).catch(ignore))) || []
-    if (owner === agentService.getOwner()) waiting.forEach(([key]) => getSaver(key).startSave())
+    if (!owner) return
+    const waiting = (await source.waitingStates?.list(owner).catch(ignore)) ?? []
+    const isSameOwner = owner === agentService.getOwner()
+    if (isSameOwner) waiting.forEach(([key]) => getSaver(key).startSave())
   }
   OnlineStatusMonitor.register({
     id: `savedSet-${setCount++}`,
@@ -74,6 +77,7 @@ export function createSavedSet<T>(source: SetSource<T>): SavedSet<T> {
       void resumeWaitingStates()
     }),
   )
+  // Needed if the code that creates this set was loaded after the event.
   void resumeWaitingStates()
   return {
     load: (key) => getSaver(key).load(),

@@ -37,7 +37,7 @@ interface Row {
 const DATABASE = 'waiting-states'
 const TABLE = 'states'
 
-/** Returns the range of all row keys that begin with these parts. */
+/** Returns the range of all row keys that begin with these parts. IndexedDB sorts the list `[]` after every text. */
 const getKeyRange = (...parts: string[]): IDBKeyRange => IDBKeyRange.bound(parts, [...parts, []])
 
 /** Opens the database for one task only: it is seldom needed, and browsers may close a database that stays open. */

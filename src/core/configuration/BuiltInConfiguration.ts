@@ -5,6 +5,7 @@ import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 
 /**
  * The configuration of the application. The last entry adds the values of this deployment, which replace the others.
+ * Some values are not used at present.
  */
 export const BuiltInConfiguration = {
   target: 'web',
@@ -24,12 +25,14 @@ export const BuiltInConfiguration = {
     ar: 'اللغة العربية الفصحى',
     fa: 'فارسى',
   } as Record<string, string>,
+  /** Text-to-speech for selected words. */
   polly: { enabled: true, supportedLanguages: ['en'], maxWordNumber: 2 },
 
   showDifficulty: true,
   readerIsEqualToStudent: false,
   recentItems: { limit: 4 },
   errorMessages: { sendEmailNotAllowed: 'Send email not allowed' } as Record<string, string>,
+  /** By the name of the application: values that replace the others. */
   applicationSpecificConfigs: { searcher: { fonts: { customs: [] } } },
   daysOfWeek: ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'],
   userSegmentationData: {

@@ -10,6 +10,7 @@ export interface Context {
   downloadUrl: string
   mode: AppMode
   systemLanguage: string
+  /** Whether publications are also read from the device. */
   assetStretagy: AssetStrategyName
   initErrors: { code?: number }[]
 }

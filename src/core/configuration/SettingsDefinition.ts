@@ -4,7 +4,8 @@ import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 
 /**
  * The setting groups and their default values, in the form that `GroupDefinition` describes. The attributes
- * `$localStorage`, `$saveOnSet` and `$scope` have no effect: every change is stored in local storage immediately.
+ * `$localStorage`, `$saveOnSet` and `$scope` have no effect: every change is stored in local storage immediately. The
+ * keys inside `translationLanguage` have no effect either: its default value is null.
  */
 export const SettingsDefinition = {
   LibraryFilteringSettings: {
@@ -27,6 +28,7 @@ export const SettingsDefinition = {
   ReaderSettings: {
     $localStorage: true,
     $saveOnSet: true,
+    // No font has these names. Until the user chooses a font, the reader uses that of the book's category, or the first.
     fontName: { $scope: 'Shared', $defaultValue: 'gentiumplus' },
     'fontName.en': { $scope: 'Shared', $defaultValue: '' },
     'fontName.fa': { $scope: 'Shared', $defaultValue: 'helvetica' },

@@ -2,6 +2,7 @@ import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { HighlightModes } from '@/core/constants/materials/HighlightModes'
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 
+// A deployment can replace `recentItems`, so the limit can be missing.
 const { recentItems }: { recentItems?: { limit?: number } } = BuiltInConfiguration
 
 /** Values that several parts of the application share. Some of them are not used at present. */
@@ -30,11 +31,13 @@ export const AppConstants = {
   MIN_LINE_SPACING: 125,
   MAX_LINE_SPACING: 165,
   LINE_SPACING_STEP: 10,
+  /** Added to the line spacing of text from right to left. */
   RTL_SHIFT_LINE_SPACING: 20,
   DEFAULT_AUDIO_SPEED: 140,
   SHORT_AUDIO_SPEED_STEP: 5,
   LONG_AUDIO_SPEED_STEP: 10,
   AUDIO_STEPS_IN_EACH_SIDE: 5,
+  // Used if the user's choice cannot be saved. Before the user has made one, the values in `SettingsDefinition` apply.
   DEFAULT_HIGHLIGH_MOD: HighlightModes.DARKEN,
   DEFAULT_SCROLLING_MOD: ScrollingModes.EACH_PAGE,
 

@@ -26,7 +26,7 @@ export interface Logger {
 interface LogOptions {
   /** True if this message and all others that are waiting must be sent to the server immediately. */
   sendError?: boolean
-  /** Has no effect, except that a record with this field counts as options and so does not become part of the text. */
+  /** Only marks the record as options, without another effect. No call uses it at present. */
   stubError?: boolean
 }
 
@@ -51,6 +51,8 @@ function getLevelFromUrl(parameter: string, defaultLevel: LogLevel): LogLevel {
   return Object.entries<LogLevel>(LogLevels).find(([key]) => key === name)?.[1] ?? defaultLevel
 }
 
+// The URL can contain other thresholds, for example "?logLevel=warn". By default, all messages are sent to the server,
+// and none is written to the console.
 const consoleThreshold = getLevelFromUrl('logLevel', LogLevels.OFF)
 const serverThreshold = getLevelFromUrl('sendLogLevel', LogLevels.ALL)
 
@@ -96,7 +98,10 @@ export function initParams(params: Partial<MessageParams>): void {
   sharedParams = { ...sharedParams, ...params }
 }
 
-/** `name` is usually the name of the source file. It appears in each message. */
+/**
+ * `name` is the name of the source file, or a path such as "utils/publicationUtils". It appears in each message, with
+ * dots instead of "/" and ":".
+ */
 export function getLogger(name: string): Logger {
   const source = name.replace(/[/:]/g, '.')
   return {

@@ -94,6 +94,7 @@ export class SettingGroup {
     this.save()
   }
 
+  /** Removes a key, but only in memory, like `resetProperties`. */
   remove(key: string): void {
     this.values.delete(key)
   }
@@ -105,13 +106,15 @@ export class SettingGroup {
   }
 
   /**
-   * Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`.
+   * Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`. A
+   * sign-out removes them itself.
    */
   resetProperties(): void {
     for (const key of this.values.keys()) this.values.set(key, this.getDefault(key))
     this.changeTimes = {}
   }
 
+  /** Usually contains the name twice, for example "AppSettings_AppSettings". */
   get storageKey(): string {
     return `${getSettingAttributes(this.definition).$groupMapper(this.$groupName)}_${this.$groupName}`
   }

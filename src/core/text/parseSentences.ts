@@ -5,7 +5,7 @@ const logger = getLogger('SearchTextUtils')
 
 const TERMINATORS = '.?⁇﹖⁈⁉‽؟!\u01C3‼❕❗❢❣ꜝꜞꜟ﹗！…ຯ᠁ฯ⋮⋯⋰⋱︙\uE002'
 const DIGITS = '\\u06F0-\\u06F9\\u0660-\\u0669'
-/** In words. Longer Arabic clauses are split again. */
+/** In words. */
 const MAX_CLAUSE_LENGTH = 100
 
 const sentenceEnd = new RegExp(`[${TERMINATORS}]\\s+(?=\\(?[\\p{Lu}<#])`, 'gu')
@@ -64,6 +64,7 @@ function parseLatinSentences(text: string): string[] {
     if (!sentence.replace(onlyTerminators, '')) return []
     const whole = sentence + (separators[index] ?? '')
     if ((lead + body).includes(whole)) return [restore(whole)]
+    // There was a space before the separator, which is common in French: "Quoi ? Non." Such a sentence is left out.
     logger.warn(`Get incorrect parsed case for paragraph ${lead + body}`)
     return []
   })
@@ -75,7 +76,10 @@ function splitAfter(text: string, separator: RegExp): string[] {
   return parts.map((part, index) => part + (separators[index] ?? ''))
 }
 
-/** Splits Arabic text at its commas. It has no capital letters that mark the start of a sentence. */
+/**
+ * Splits Arabic text at its commas. It has no capital letters that mark the start of a sentence. A clause
+ * of more than 100 words is split again after each separate "and". The comma after such a clause is left out.
+ */
 function parseArabicClauses(text: string): string[] {
   const { parts, separators } = splitWithSeparators(normalizeSpaces(text.replace(arabicLead, '')), clauseEnd)
   return parts.flatMap((clause, index) =>

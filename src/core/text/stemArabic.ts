@@ -93,7 +93,9 @@ const stages: { length: number; findRoot: Rule; shorten: Rule }[] = [
   { length: 4, findRoot: findRootOfFour, shorten: shortenFour },
 ]
 
+/** Returns the root of a word. If no rule finds it, returns the word without its prefixes and suffixes. */
 export function stemArabic(word: string): string {
+  // If the rest begins with the letter alef and a mark, the second replacement removes that mark.
   const withoutAffixes = removeAffixes(word.replace(/\p{M}/gu, '')).replace(
     /^[\u0622\u0623\u0625](?=.{3})/,
     '\u0627',

@@ -20,6 +20,7 @@ export const Base62 = {
       const digit = alphabet.indexOf(character)
       return digit < 0 ? NaN : sum * 62 + digit
     }, 0)
+    // `-value` would return -0 for the text "-0".
     return isNegative ? 0 - value : value
   },
 

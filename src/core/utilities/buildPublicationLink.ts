@@ -4,7 +4,7 @@ export interface PublicationLinkParts {
   clientUrl: string
   /** The slug or the id of the publication. */
   identifier: string
-  /** Empty if the link must not identify the user. */
+  /** Empty if the link must not identify the user. Only links of the Qor edition contain it. */
   userId: string
   brand: string
 }

@@ -5,7 +5,10 @@ const urlSafeCharacters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0
 
 export const randomCryptoString = (length: number): string => createRandomText(urlSafeCharacters, length)
 
-/** Returns seven hexadecimal digits. They are unique enough for the ids of elements and compilations. */
+/**
+ * Returns seven hexadecimal digits, the last three from 8 to b. They are unique enough for the ids of elements and
+ * compilations.
+ */
 export const shortUuid = (): string => createRandomText(hexDigits, 4) + createRandomText('89ab', 3)
 
 /** Returns a random UUID (version 4). `crypto.randomUUID` does not exist on http pages. */

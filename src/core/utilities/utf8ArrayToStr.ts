@@ -1,3 +1,4 @@
+/** Despite its name, `ignoreBOM` keeps a byte order mark in the text, as `decodeInvalidUtf8` does. */
 const strictDecoder = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true })
 
 /** Skips invalid bytes. A replacement character would shift the offsets of all text after it. */

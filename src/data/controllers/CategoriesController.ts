@@ -10,7 +10,10 @@ import type { StoredMaterial, TagsDocument } from '@/data/documents/UserDocument
 
 const logger = getLogger('CategoriesController')
 
-/** The annotation categories of a study class or publication. `key` is the id of either. */
+/**
+ * The annotation categories of a study class or publication. `key` is the id of either. If it is missing, `get` returns
+ * an empty list, but `set` rejects: otherwise the caller would believe that the categories are saved.
+ */
 export const CategoriesController = {
   async get(userRW: AgentDatabase, key?: string): Promise<StoredMaterial[]> {
     if (!key) {

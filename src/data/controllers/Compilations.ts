@@ -91,7 +91,10 @@ const changeCompilationFields = (
     return { ...changes, fieldTimes: updateFieldTimes(stored, changes, modifiedAt), modifiedAt }
   })
 
-/** Creates or changes a compilation. `selections` are added to its items. */
+/**
+ * Creates or changes a compilation. `selections` are saved and added to its items. `Compilations` explains why the request
+ * data is changed.
+ */
 async function persistCompilation(
   request: PersistRequest,
   { userRW }: DocumentContext,
@@ -103,10 +106,11 @@ async function persistCompilation(
   await Promise.all(newItems.map((item) => compilationItems.save(userRW, _id, item)))
 
   return changeDocument<CompilationDocument>(userRW, _id, (stored) => {
-    const { items = getItemIds(stored), wordsCount = stored?.wordsCount ?? 0 } = compilation
+    const storedIds = getItemIds(stored)
+    const { items = storedIds, wordsCount = stored?.wordsCount ?? 0 } = compilation
+    const { knownItems = storedIds } = request
+    const addedElsewhere = difference(storedIds, [...knownItems, ...items])
     const added = newItems.filter((item) => !items.includes(item._id))
-    const { knownItems = getItemIds(stored) } = request
-    const addedElsewhere = difference(getItemIds(stored), [...knownItems, ...items])
     const allItems = [...items, ...addedElsewhere, ...added.map((item) => item._id)]
     const modifiedAt = getTimeAfter(stored?.modifiedAt)
     return {
@@ -114,9 +118,10 @@ async function persistCompilation(
       items: allItems,
       removedItems: listRemovedItems(stored, allItems),
       fieldTimes: updateFieldTimes(stored, compilation, modifiedAt),
-      orderedAt: isSameOrder(getItemIds(stored), allItems) ? stored?.orderedAt : modifiedAt,
+      orderedAt: isSameOrder(storedIds, allItems) ? stored?.orderedAt : modifiedAt,
       wordsCount: wordsCount + countWords(added),
       slug: compilation.slug ?? stored?.slug ?? shortUuid(),
+      // Only requests for a new compilation contain `selections`, so these are all of its items.
       ...(newItems.length && { audio: newItems.some(hasNarration) }),
       type: 'Compilation',
       language: 'common',

@@ -81,6 +81,7 @@ export const StudyClass = {
     return mergeClasses(lists.flat()).filter((document) => isActiveFor(document, owner))
   },
 
+  /** Returns only a class that the user has created or changed. */
   info: ({ classId }: ClassRequest, { userRW }: DocumentContext): Promise<StudyClassDocument | undefined> =>
     loadDocument(userRW, toDocumentId(classId)),
 

@@ -40,6 +40,7 @@ async function changeRecentLists(
     ...change(parseRecentLists(stored ?? previous)),
   }))
   if (!previous || previous._id === id) return
+  // The caller need not wait for this, because `loadRecentItems` now finds the new document first.
   changeDocument(userRW, previous._id, (stored) => stored && { _deleted: true }).catch((error) =>
     logger.error(`Error deleting obsolete doc: ${describeFailure(error)}`),
   )

@@ -18,7 +18,7 @@ const defaults: GoalSettings = {
 export const isDefaultGoal = ({ goal, weekdays = [], isDefault }: Partial<GoalSettings>): boolean =>
   isDefault ?? (goal === DEFAULT_GOAL && isEqual(weekdays, defaults.weekdays))
 
-/** The daily reading goal, in minutes for each weekday. */
+/** The daily reading goal, in minutes for each weekday. The setters are not used at present. */
 export class ActivitySettings {
   private goal: number
   private weekdays: WeekdayGoal[]

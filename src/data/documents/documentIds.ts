@@ -27,6 +27,7 @@ export const documentPrefixes = {
 } as const
 
 type Kind = keyof typeof documentPrefixes
+/** The kinds whose ids always end with the id of the owner, never with a random key. */
 type KeyRequired = 'recentBook' | 'notehashtags' | 'userSettings'
 type IdBuilders = { [K in Kind]: K extends KeyRequired ? (key: string) => string : (key?: string) => string }
 

@@ -1,4 +1,4 @@
-/** A day begins at 04:00. */
+/** A day begins at 04:00, as in `getReadingDay`. */
 const DAY_START_MS = 4 * 60 * 60 * 1000
 
 /** Returns the key in `studyItemWordsCountByDates` for the day of this time, in the form "YY.MM.DD". */

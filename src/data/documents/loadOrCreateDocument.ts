@@ -10,8 +10,9 @@ export async function loadOrCreateDocument<T extends StoredDocument>(
   database: AgentDatabase,
   newDocument: T,
 ): Promise<T> {
-  return (
-    (await changeDocument<T>(database, newDocument._id, (stored) => (stored ? undefined : newDocument))) ??
-    newDocument
+  const document = await changeDocument<T>(database, newDocument._id, (stored) =>
+    stored ? undefined : newDocument,
   )
+  // The document always exists now, but TypeScript does not know that.
+  return document ?? newDocument
 }

@@ -24,6 +24,13 @@ function chooseRanges(mine: StoredProgressRange[], other: StoredProgressRange[])
   return JSON.stringify(other) > JSON.stringify(mine) ? other : mine
 }
 
+/**
+ * Compares the numbers of two paragraphs. In damaged ranges, they can be invalid. Then the text decides, because both
+ * devices must get the same order.
+ */
+const compareParagraphs = (one: string, next: string): number =>
+  parseInt(one) - parseInt(next) || (one < next ? -1 : 1)
+
 /** Merges the ranges by paragraph, so that the words of a paragraph that was read on both devices count only once. */
 export function mergeProgressRanges(
   mine: readonly StoredProgressRange[],
@@ -31,14 +38,12 @@ export function mergeProgressRanges(
 ): StoredProgressRange[] {
   const [myParagraphs, otherParagraphs] = [groupByParagraph(mine), groupByParagraph(other)]
   const paragraphs = union(Object.keys(myParagraphs), Object.keys(otherParagraphs))
-  return paragraphs
-    .sort((one, next) => parseInt(one) - parseInt(next) || (one < next ? -1 : 1))
-    .flatMap((id) => {
-      const [ranges, otherRanges] = [myParagraphs[id], otherParagraphs[id]]
-      // Only one device has read the paragraph.
-      if (!ranges || !otherRanges) return ranges ?? otherRanges ?? []
-      return chooseRanges(ranges, otherRanges)
-    })
+  return paragraphs.sort(compareParagraphs).flatMap((id) => {
+    const [ranges, otherRanges] = [myParagraphs[id], otherParagraphs[id]]
+    // Only one device has read the paragraph.
+    if (!ranges || !otherRanges) return ranges ?? otherRanges ?? []
+    return chooseRanges(ranges, otherRanges)
+  })
 }
 
 /** Counts the words per day in the paragraphs that the other device has not read. */
@@ -60,7 +65,11 @@ interface Progress {
   days: DayWordCounts
 }
 
-/** Adds to each device's word counts what only the other one has read. Returns the larger sum for each day. */
+/**
+ * Merges the numbers of words per day. To the number of each device, adds the words of paragraphs that only the other one
+ * has read. A paragraph that both have read is not added, because its words would often count twice. If a device has read
+ * it on another day, its sum is too small. The larger sum is therefore the right one.
+ */
 export function mergeDayWordCounts(mine: Progress, other: Progress): DayWordCounts {
   const onlyOther = countUnsharedWords(other.ranges, groupByParagraph(mine.ranges))
   const onlyMine = countUnsharedWords(mine.ranges, groupByParagraph(other.ranges))

@@ -1,4 +1,7 @@
-/** Facts about the running application. They are set once, while it starts. */
+/**
+ * Facts about the running application. `ContextService` sets its name and the URLs of the reader and the editor. Nothing
+ * reads them at present.
+ */
 export const AppEnvironment = {
   application: '',
   serverUrl: '',

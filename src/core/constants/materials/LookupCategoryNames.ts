@@ -1,3 +1,4 @@
+/** The annotation categories for notes that the user creates in the dictionary popup. Each of its tabs has one. */
 export const LookupCategoryNames = {
   EXPLORE_CATEGORY_NAME: 'Explore',
   DEFINITION_CATEGORY_NAME: 'En-En Dictionary',

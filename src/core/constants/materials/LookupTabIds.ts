@@ -1,3 +1,4 @@
+/** The tabs of the dictionary popup. */
 export const LookupTabIds = {
   EXPLORE: 'exploreId',
   DICTIONARY: 'dictionaryId',

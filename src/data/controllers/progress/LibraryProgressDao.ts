@@ -21,7 +21,7 @@ export interface PublicationProgress {
 
 const isCompleted = (readPercent: number): boolean => readPercent >= AppConstants.COMPLETED_PERCENT_BORDER
 
-/** Corrects invalid values of a stored entry, such as a percentage above 100. */
+/** Limits the percentage to 100. Once a publication was completed, it stays completed, even if the percentage falls. */
 function normalizeEntry(entry: LibraryProgressEntry): LibraryProgressEntry {
   const { readPercent, totalWordsPerBook, readWords, startAt = Date.now(), endAt, resetAt } = entry
   const completed = entry.completed || isCompleted(readPercent)
@@ -43,23 +43,17 @@ const toProgressRecord = (userId: string, stored?: LibraryProgressDocument): Lib
   type: 'libraryProgress',
 })
 
-/** Returns the entry with the new progress. Once a publication was completed, it stays completed. */
-function createUpdatedEntry(
+const createUpdatedEntry = (
   entry: LibraryProgressEntry | undefined,
-  { readPercent, totalWordsPerBook, readWords, isReset }: PublicationProgress,
-): LibraryProgressEntry {
-  const completed = entry?.completed || isCompleted(readPercent)
-  const resetAt = isReset ? getTimeAfter(entry?.resetAt) : entry?.resetAt
-  return {
-    readPercent: Math.min(readPercent, 100),
-    completed,
-    totalWordsPerBook,
-    readWords,
+  { isReset, ...progress }: PublicationProgress,
+): LibraryProgressEntry =>
+  normalizeEntry({
+    ...progress,
+    completed: entry?.completed ?? false,
     startAt: entry?.startAt ?? Date.now(),
-    endAt: completed ? getTimeAfter(entry?.endAt ?? undefined) : null,
-    ...(resetAt && { resetAt }),
-  }
-}
+    endAt: getTimeAfter(entry?.endAt ?? undefined),
+    resetAt: isReset ? getTimeAfter(entry?.resetAt) : entry?.resetAt,
+  })
 
 /** How much of each publication the user has read. */
 export const LibraryProgressDao = {

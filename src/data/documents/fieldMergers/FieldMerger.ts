@@ -3,7 +3,10 @@ import { mergeLists, mergeMaps, type IsOtherLater, type MergeRule } from '@/data
 
 export type Documents = [mine: StoredDocument, other: StoredDocument]
 
-/** Merges the values of one field. `documents` are the two documents that contain them. */
+/**
+ * Merges the values of one field. `documents` are the two documents that contain them. `mergeDocuments` says which
+ * fields have such a function.
+ */
 export type FieldMerger = (
   mine: unknown,
   other: unknown,
@@ -11,6 +14,7 @@ export type FieldMerger = (
   documents: Documents,
 ) => unknown
 
+// A missing value counts as empty, and so does a damaged list.
 export const toList = <T>(value: unknown): T[] => (Array.isArray(value) ? value : [])
 export const toMap = <T>(value: unknown): Record<string, T> => Object(value ?? {}) as Record<string, T>
 
@@ -30,4 +34,5 @@ export const isOtherFieldLater = (
   isOtherLater: IsOtherLater,
 ): IsOtherLater => (time === otherTime ? isOtherLater : otherTime > time)
 
+/** Merges maps that contain times. Of each key, the latest time is kept. */
 export const mergeTimes = createMapMerger<number>({ merge: Math.max })

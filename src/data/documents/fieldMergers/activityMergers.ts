@@ -7,6 +7,7 @@ import type { ActivityDay, GoalSettings } from '@/data/documents/UserDocuments'
 
 type ReadWords = ActivityDay['publications'][string]
 
+/** Chooses the larger number of words instead of the sum, because both devices may have counted the same words. */
 const mergeReadWords = (mine: ReadWords, other: ReadWords): ReadWords => ({
   readWords: Math.max(mine.readWords || 0, other.readWords || 0),
   changedAt: Math.max(mine.changedAt, other.changedAt),

@@ -6,6 +6,7 @@ import type { RecentItem } from '@/data/documents/UserDocuments'
 
 const getRecentKey = (item: RecentItem): string => findRecentId(item) ?? item.publicationId ?? ''
 
+/** Keeps only the items that were opened last. */
 const mergeRecentItems: FieldMerger = (...args) => {
   const merge = createListMerger<RecentItem>(getRecentKey, { getTime: ({ lastOpenedAt }) => lastOpenedAt })
   const newestFirst = orderBy(merge(...args) as RecentItem[], ['lastOpenedAt', getRecentKey], ['desc', 'asc'])
