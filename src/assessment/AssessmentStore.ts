@@ -79,7 +79,10 @@ export const AssessmentStore = {
     ...forwardedGetters,
     getAssessmentSettings: createForwardingGetter('getSettings'),
     isAssessmentHistoryActualized: (state: State): boolean => state.isAssessmentHistoryActualized,
-    /** Whether the library invites the user to take the assessment. */
+    /**
+     * Whether the library invites the user to take the assessment. `getIsAssessmentAvailable` is only correct when the
+     * user's results and the library, which contains the suggested books, have been loaded.
+     */
     isSuggestedAssessmentBlockVisible: (state: State, store: ReadStore): boolean =>
       store.getters['ContextStore/isOnline'] &&
       state.isAssessmentHistoryActualized &&
@@ -139,6 +142,7 @@ export const AssessmentStore = {
     /** Refreshes the user's results now, and then regularly. */
     async startActualizeAssessmentHistory(store: Store): Promise<void> {
       const isNewest = beginRefresh()
+      // Not `AssessmentStore/fetchAllUserResults`, which does nothing before `initAssessmentStore`.
       const refresh = () => store.dispatch('VocabularyAssessmentStore/fetchAllUserResults')
       await refresh()
       if (!isNewest()) return

@@ -7,8 +7,8 @@ import { requestOrThrow } from '@/data/requestOrThrow'
 const logger = getLogger('VocabularyAssessmentService')
 
 /**
- * Sends a request. Returns undefined if it fails or is refused, and an object whose `data` is null for a response
- * without data.
+ * Sends a request. Returns undefined if it fails or is refused. `data` is null for a response without data, so that the
+ * caller can tell it from a failure.
  */
 async function request<T>(
   method: 'get' | 'post',
@@ -45,7 +45,7 @@ export const VocabularyAssessmentService = {
     return response && (response.data ?? {})
   },
 
-  /** Whether the server has the user's age, country and other demographic data. */
+  /** Returns true if the server has the user's age, country and other demographic data, otherwise undefined. */
   fetchIsDemographicDataSaved: async (): Promise<boolean | undefined> =>
     (await request<boolean>('get', 'AssessmentResults', 'fetchIsDemographicDataSaved'))?.data ?? undefined,
   saveDemographicData: async (userData: object): Promise<boolean> =>

@@ -43,13 +43,17 @@ interface CurrentAssessment {
   isAnswerTaken: boolean
   /** True from the first question until the assessment is cleared, or until the user leaves it early. */
   isAssessmentInProgress: boolean
-  /** The title that the toolbar shows on the assessment page. */
+}
+
+/** What the assessment page tells other components. */
+interface PageState {
+  /** The title for the toolbar. */
   assessmentPageHeader: { title?: string }
-  /** What the assessment page shows. */
+  /** The screen that the page shows. */
   currentAssessmentState: AssessmentState | null
 }
 
-interface State extends CurrentAssessment {
+interface State extends CurrentAssessment, PageState {
   /** Null until the results have been loaded. */
   latestResult: LatestResult | null
   allUserResults: AssessmentResult[]
@@ -65,15 +69,15 @@ const logger = getLogger('VocabularyAssessmentStore')
 const logFailure = createFailureLogger(logger, 'Unable to update the page after an assessment result:')
 const { read, write } = createFieldAccessors<State>()
 
-const createEmptyAssessment = (): CurrentAssessment => ({
-  progress: createProgress(),
+const createEmptyAssessment = (bookLevel?: number): CurrentAssessment => ({
+  progress: createProgress(bookLevel),
   questions: [],
   questionIndex: 0,
   isAnswerTaken: false,
   isAssessmentInProgress: false,
-  assessmentPageHeader: {},
-  currentAssessmentState: null,
 })
+
+const createPageState = (): PageState => ({ assessmentPageHeader: {}, currentAssessmentState: null })
 
 /** The settings of `AssessmentPlayer.vue`, which displays the questions. */
 const settings = {
@@ -92,6 +96,10 @@ const isHighestResult = ({ completed, bookLevel }: LatestResult): boolean =>
 
 /** The questions have no images and no audio. */
 const getEmptyUrl = (_fileId: string): string => ''
+
+/** Returns the result with the latest time, whatever the order of the list is. */
+const findLatestResult = (results: AssessmentResult[]): AssessmentResult | undefined =>
+  sortBy(results, ['passedAt']).at(-1)
 
 /** Returns a function that returns false when the current assessment has been cleared or another one has started. */
 function createSameAssessmentCheck({ state }: Store): () => boolean {
@@ -154,11 +162,12 @@ async function processAnswer(store: Store, isCorrect: boolean): Promise<void> {
 
 /**
  * The assessment, which finds the user's reading level with questions about words, and the results of earlier ones. The
- * components of the assessment use this module through `AssessmentStore`.
+ * components of the assessment use this module through `AssessmentStore`, except for the state of the assessment page.
  */
 export const VocabularyAssessmentStore = {
   state: (): State => ({
     ...createEmptyAssessment(),
+    ...createPageState(),
     latestResult: null,
     allUserResults: [],
     assessmentNumber: 0,
@@ -200,7 +209,7 @@ export const VocabularyAssessmentStore = {
     getMaxLevel: (): number => HIGHEST_RESULT_LEVEL,
     getMaxIntegerLevel: (): number => MAX_BOOK_LEVEL,
     isMaxBookLevel: ({ allUserResults }: State): boolean =>
-      isHighestResult(sortBy(allUserResults, ['passedAt']).at(-1) ?? {}),
+      isHighestResult(findLatestResult(allUserResults) ?? {}),
     getIsEndOfLevel: ({ progress }: State): boolean => progress.outcome !== undefined,
     getCalculatedBookLevel: ({ progress }: State): number => calculateBookLevel(progress),
     getQuestionsCountPerBookLevel: ({ progress }: State): number => getQuestionCount(progress),
@@ -214,19 +223,15 @@ export const VocabularyAssessmentStore = {
       ),
     /** The latest result, even if the user failed the level. Undefined if they have no results. */
     getLatestCompletedResult: ({ latestResult, allUserResults }: State): LatestResult | undefined =>
-      latestResult?.passedAt ? latestResult : allUserResults.at(-1),
+      latestResult?.passedAt ? latestResult : findLatestResult(allUserResults),
     getAssessmentPageHeader: read('assessmentPageHeader'),
     getCurrentAssessmentState: read('currentAssessmentState'),
   },
   mutations: {
     /** Replaces the current assessment with a new one, which starts at this book level or at level 1. */
     startClimb(state: State, bookLevel?: number): void {
-      Object.assign(state, createEmptyAssessment(), {
-        progress: createProgress(bookLevel),
-        assessmentPageHeader: state.assessmentPageHeader,
-        currentAssessmentState: state.currentAssessmentState,
-        assessmentNumber: state.assessmentNumber + 1,
-      })
+      Object.assign(state, createEmptyAssessment(bookLevel))
+      state.assessmentNumber += 1
     },
     countAnswer(state: State, isCorrect: boolean): void {
       state.progress = addAnswer(state.progress, isCorrect)
@@ -254,14 +259,14 @@ export const VocabularyAssessmentStore = {
     },
     setCurrentAssessmentState: write('currentAssessmentState'),
     setLatestResult: write('latestResult'),
-    /** The last item must be the latest result. */
     setAllUserResults(state: State, results: AssessmentResult[]): void {
       state.allUserResults = results
-      state.latestResult = results.at(-1) ?? {}
+      state.latestResult = findLatestResult(results) ?? {}
     },
     /** Ends the current assessment without a result. The results of earlier ones stay. */
     clearTest(state: State): void {
-      Object.assign(state, createEmptyAssessment(), { assessmentNumber: state.assessmentNumber + 1 })
+      Object.assign(state, createEmptyAssessment(), createPageState())
+      state.assessmentNumber += 1
     },
     clearResults(state: State): void {
       Object.assign(state, { latestResult: null, allUserResults: [] })
@@ -271,6 +276,8 @@ export const VocabularyAssessmentStore = {
     /** Starts an assessment at the level of the user's latest result. Does nothing if one is already running. */
     async initAssessment(store: Store): Promise<void> {
       if (store.state.isAssessmentInProgress) return
+      // Removes the question at which the user has left an earlier assessment. If the new one cannot start, the page
+      // would otherwise show that question.
       store.commit('VocabularyAssessmentStore/startClimb')
       const isStillWanted = createSameAssessmentCheck(store)
       if (!store.state.latestResult) await store.dispatch('VocabularyAssessmentStore/initLatestResult')

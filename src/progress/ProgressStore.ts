@@ -1,7 +1,6 @@
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
-import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { DocumentArrival } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { LibraryProgressDocument } from '@/data/documents/UserDocuments'
@@ -10,12 +9,8 @@ import type { UserActivity } from '@/progress/ActivityStore'
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import type { ReadingRecord } from '@/progress/record/ReadingRecord'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
-import {
-  hasReadingRecord,
-  LOCAL_POSITION_GROUP,
-  type LocalPosition,
-  positionActions,
-} from '@/progress/store/positionActions'
+import { saveLocalPosition } from '@/progress/store/localPosition'
+import { hasReadingRecord, positionActions } from '@/progress/store/positionActions'
 import {
   type BookReference,
   createProgressState,
@@ -161,12 +156,7 @@ export const ProgressStore = {
       if (getters['ContextStore/shouldNotTrackProgress'] || !hasReadingRecord(store, type)) return
       if (!record?.hasUnsavedChanges || wordsCount === undefined) return
       try {
-        const localPosition: LocalPosition = {
-          ...record.position,
-          placeAt: record.placeAt,
-          modifiedAt: Date.now(),
-        }
-        void UnifiedSettingService.setSetting(LOCAL_POSITION_GROUP, publicationId, localPosition)
+        saveLocalPosition(publicationId, record)
         const { progressStorage } = await loadRecordTools()
         await progressStorage.save(publicationId, { record, userId, wordsCount }, isUrgent)
       } catch (error) {

@@ -112,9 +112,9 @@ async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOption
  * request throws instead, so that the form can tell a lost connection from a wrong password.
  */
 async function requestSession(record: LoginRecord, action: string): Promise<SignInResponse | undefined> {
-  const hasPassword = action === AuthTypes.EMAIL
+  const isPasswordSignIn = action === AuthTypes.EMAIL
   // Some servers refuse a wrong password with one of these statuses. That must not count as a lost connection.
-  const refusalStatuses = hasPassword ? [401, 403] : []
+  const refusalStatuses = isPasswordSignIn ? [401, 403] : []
   try {
     const login = { ...record, configInfo: createConfigInfo(context.parameters) }
     const options = { expectedStatuses: refusalStatuses }
@@ -123,7 +123,7 @@ async function requestSession(record: LoginRecord, action: string): Promise<Sign
   } catch (error) {
     logger.error('Error authenticating user', error)
     const isPasswordRefused = error instanceof HttpFailure && refusalStatuses.includes(error.request.status)
-    if (hasPassword && !isPasswordRefused) throw error
+    if (isPasswordSignIn && !isPasswordRefused) throw error
     return undefined
   }
 }

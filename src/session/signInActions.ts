@@ -174,7 +174,7 @@ export const signInActions = {
   },
   /**
    * Signs in with the code of an emailed link that has confirmed a registration. Unlike the other actions, it does not
-   * sign out another user first, because the application ignores such links while a registered user is signed in.
+   * sign out another user first, because it is only called while no registered user is signed in.
    */
   async loginByHashcode(
     store: AppStore,

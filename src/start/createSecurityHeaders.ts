@@ -34,7 +34,12 @@ const getScriptHashes = (page: string): string[] =>
     ([, script = '']) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`,
   )
 
-/** @param page the content of index.html after the build */
+/**
+ * Creates the HTTP headers that say from where the application may load files, and which websites may show it in a
+ * frame.
+ *
+ * @param page the content of index.html after the build
+ */
 export function createSecurityHeaders(page: string, deployment: Deployment): Record<string, string> {
   const { serverUrl, agent, artifactUrl, supportPopup, editions, brand } = deployment
   const { siteUrl, analyticsReportUrl } = editions[brand as keyof typeof editions]
@@ -57,6 +62,7 @@ export function createSecurityHeaders(page: string, deployment: Deployment): Rec
   const sources: Record<string, string[]> = {
     'default-src': ["'self'"],
     'script-src': ["'self'", ...getScriptHashes(page)],
+    // index.html contains a <style> element, and Vuetify adds one with the colours of its theme.
     'style-src': ["'self'", "'unsafe-inline'"],
     'connect-src': ["'self'", 'blob:', 'data:', ...servers],
     // All https URLs, because profile images are on the server of the provider with which the user signed in.

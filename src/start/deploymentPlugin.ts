@@ -70,6 +70,7 @@ export function deploymentPlugin(file: string): Plugin {
       if (errors.length > 0) {
         throw new ConfigurationError(`Errors in the deployment configuration ${file}:\n${errors.join('\n')}`)
       }
+      // The covers can be outside the project, where Vite's development server would refuse to read them.
       const covers = readDeployment(file).firstPage.popularBooks.map(({ cover }) => getCoverPath(file, cover))
       return { server: { fs: { allow: covers } } }
     },

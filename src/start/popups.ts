@@ -3,7 +3,7 @@ import type { PopupTable } from '@/controls/popups/popupRegistry'
 /**
  * The components of all popups, by popup name. `PopupHost` does not render the popups without a component: the reader
  * shows `EssayTaskPopup` and `TestEditor` next to a paragraph, the offline dictionary shows `LookUp`, and the other
- * names only mark that something is open.
+ * names only mark that something is open. Popups with `isEager` are loaded right after the first screen.
  */
 export const popups: Required<PopupTable> = {
   AccountDeletedSuccessPopup: { load: () => import('@/account/deletion/AccountDeletedSuccessPopup.vue') },

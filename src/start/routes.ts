@@ -25,14 +25,20 @@ function importOnce(importLoader: () => Promise<PageDataLoader>): () => Promise<
   let loader: PageDataLoader | undefined
   return async () => (loader ??= await importLoader())
 }
+
 const getPageData = (route: RouteLocationNormalized): object => route.meta.pageData ?? {}
+
 const libraryPage = {
   component: () => import('@/library/page/LibraryPage.vue'),
+  // The library must not import the assessment, which is a later layer.
   props: () => ({ loadBanner: () => import('@/assessment/entry/LibraryBanner.vue') }),
   meta: { restoresScroll: true },
 }
 
-/** All pages of the application. */
+/**
+ * All pages of the application. `indexHtmlPlugin` reads the paths from the text of this file, so each of them must be
+ * written as `path: '/…'`.
+ */
 export const pages: PageRoute[] = [
   { path: '/library/', alias: '/', name: RouteNames.MANAGE_PUBLICATION, ...libraryPage },
   {
@@ -149,6 +155,8 @@ export const pages: PageRoute[] = [
   },
 
   { path: '/login/', name: RouteNames.LOGIN, component: loadLoginPage },
+  // Sign-in providers return to URLs such as "#state=…". Without these routes, the last route would add a slash to them
+  // before `findSignInRedirect` reads their parameters.
   { path: '/state/', name: 'state', component: loadLoginPage },
   { path: '/state:rest(.*)', name: 'state-answer', component: loadLoginPage },
   { path: '/access_token:rest(.*)', name: 'access_token', component: loadLoginPage },

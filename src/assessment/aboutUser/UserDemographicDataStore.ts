@@ -13,8 +13,8 @@ interface UserData {
 interface State {
   countryList: CountryRecord[]
   userData: UserData
-  /** True if the server has the data. Otherwise null. */
-  isDemographicDataSaved: boolean | null
+  /** True if the server is known to have the data. Null if it does not, or if the request has failed. */
+  isDemographicDataSaved: true | null
 }
 
 type Store = ActionStore<State>
@@ -37,8 +37,8 @@ const createState = (): State => ({
 })
 
 /**
- * The user's birth year, language, gender and country. No page uses this module yet: new users enter their age and
- * language in `UserSegmentationDataStore`.
+ * The user's birth year, language, gender and country. The server can already store them, but there is no form for them
+ * yet, so the application does not register this module. The form for new users uses `UserSegmentationDataStore`.
  */
 export const UserDemographicDataStore = {
   state: createState,

@@ -67,7 +67,11 @@ export function addAnswer(progress: AssessmentProgress, isCorrect: boolean): Ass
   return { ...progress, answerCount, correctAnswerCount, masteryLevel, outcome }
 }
 
-/** Returns the corpus level of the next questions. A corpus level that belongs to two book levels is used for both. */
+/**
+ * Returns the corpus level of the next questions. A corpus level that belongs to two book levels is used for both.
+ * `progress` already contains the next book level if the user has just passed one. That only happens in the last corpus
+ * level of a book level, because the questions of the others are too few.
+ */
 export const getNextCorpusLevel = ({ corpusLevel, bookLevel }: AssessmentProgress): number =>
   CorpusLevelBookLevels[corpusLevel]?.[1] === bookLevel ? corpusLevel : corpusLevel + 1
 

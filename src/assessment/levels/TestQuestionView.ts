@@ -23,6 +23,7 @@ export interface TestQuestionView {
   id: string
   question: string
   answers: TestAnswer[]
+  // The ids of files. The questions of the vocabulary assessment have none.
   audio?: string
   image?: string
 }

@@ -21,7 +21,7 @@ export const CorpusLevelBookLevels: readonly (readonly number[])[] = [
   [12],
 ]
 
-/** The number of questions to fetch for each corpus level. */
+/** The number of questions to fetch for each corpus level. Book levels 7 to 10 use only five of the ten questions. */
 export const CorpusLevelFetchAmounts = [0, 4, 3, 3, 5, 5, 10, 10, 10, 10, 10, 10, 10, 5, 5] as const
 
 /** The number of questions of each book level. */

@@ -15,7 +15,7 @@ interface ScreenButton {
   isLoading?: boolean
 }
 
-/** The content of a screen of the assessment. */
+/** The content of a screen of the assessment. No screen uses `info`, `secondaryButton` and `isDisabled` yet. */
 export interface AssessmentScreenState {
   cssClass?: string
   /** Replaces the texts, images and buttons. */
@@ -26,9 +26,10 @@ export interface AssessmentScreenState {
   description?: string
   info?: string
   images: ScreenImages
-  /** A second block of text with an image. The screen then also has a form for feedback. */
+  /** A second block of text with an image. */
   additionalContent?: { title: string; description: string; image: string; background: string }
   isSuggestedBooksShown?: boolean
+  isFeedbackFormShown?: boolean
   primaryButton?: ScreenButton
   secondaryButton?: ScreenButton
 }

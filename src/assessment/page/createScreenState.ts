@@ -25,8 +25,9 @@ const localizeWithValues = (key: string, values: Record<string, string | number 
   )
 
 /** Creates the screen at the end of an assessment. */
-const createResultScreen = ({ getters }: ReadStore): Omit<AssessmentScreenState, 'images'> => ({
+const createResultScreen = ({ getters }: ReadStore): AssessmentScreenState => ({
   cssClass: '-success',
+  images: { wide: AppPictures.picFlyingBooks, small: AppPictures.picFlyingBooks },
   title: localizeWithValues('VocabularyAssessment.passed.successful.contentTitle', {
     level: getters['AssessmentStore/getPassedBookLevel'],
   }),
@@ -40,22 +41,25 @@ const createResultScreen = ({ getters }: ReadStore): Omit<AssessmentScreenState,
     background: successBackground,
   },
   isSuggestedBooksShown: getters['LibraryStore/getSuggestedBooks'].length > 0,
+  isFeedbackFormShown: true,
 })
 
-/** Returns the title for the toolbar, or an empty object on screens without questions. */
-export function createPageHeader(state: AssessmentState | null, { getters }: ReadStore): { title?: string } {
-  if (state !== AssessmentStates.ASSESSMENT_IN_PROCESS) return {}
+/** Returns the title for the toolbar. Only the screen with the questions has one. */
+export function createToolbarTitle(
+  state: AssessmentState | null,
+  { getters }: ReadStore,
+): string | undefined {
+  if (state !== AssessmentStates.ASSESSMENT_IN_PROCESS) return undefined
+  // The label contains the current and the last level, for example "4/12".
   const [level, maxLevel] = (getters['AssessmentStore/getAssessmentLevelLabel'] ?? '').split('/')
-  return {
-    title: localizeWithValues('VocabularyAssessment.AssessmentPlayer.Header.label', { level, maxLevel }),
-  }
+  return localizeWithValues('VocabularyAssessment.AssessmentPlayer.Header.label', { level, maxLevel })
 }
 
 /** Returns the content of a screen. Until the results have loaded, the state is null, and there is only the image. */
 export function createScreenState(
   state: AssessmentState | null,
   store: ReadStore,
-  isStarting = false,
+  isStarting: boolean,
 ): AssessmentScreenState {
   const screen = { images: { wide: wideImage, small: smallImage } }
   switch (state) {
@@ -77,10 +81,8 @@ export function createScreenState(
     case AssessmentStates.ASSESSMENT_IN_PROCESS:
       return { ...screen, component: AssessmentPlayer }
     case AssessmentStates.ASSESSMENT_COMPLETED_SUCCESSFULLY:
-    case AssessmentStates.ASSESSMENT_COMPLETED_UNSUCCESSFULLY: {
-      const { picFlyingBooks } = AppPictures
-      return { ...createResultScreen(store), images: { wide: picFlyingBooks, small: picFlyingBooks } }
-    }
+    case AssessmentStates.ASSESSMENT_COMPLETED_UNSUCCESSFULLY:
+      return createResultScreen(store)
     case AssessmentStates.ASSESSMENT_MAX_BOOK_LEVEL_REACHED:
       return {
         ...screen,

@@ -45,14 +45,16 @@ function storeWaitingResults(results: WaitingResult[]): void {
   }
 }
 
-/** Removes a result, or replaces it with another one. Does nothing if another tab has removed it. */
-function replaceWaitingResult(result: WaitingResult, ...replacement: WaitingResult[]): void {
+/** Replaces a result. Does nothing if another tab has removed it. */
+function replaceWaitingResult(result: WaitingResult, replacements: WaitingResult[]): void {
   const waiting = getWaitingResults()
   const index = waiting.findIndex((other) => isEqual(other, result))
-  if (index >= 0) storeWaitingResults(waiting.toSpliced(index, 1, ...replacement))
+  if (index >= 0) storeWaitingResults(waiting.toSpliced(index, 1, ...replacements))
 }
 
-/** Sends a result, unless the server already has it. Returns whether the server has it now. */
+const removeWaitingResult = (result: WaitingResult): void => replaceWaitingResult(result, [])
+
+/** Sends a result, unless an earlier attempt has reached the server. Returns whether the server has it now. */
 async function sendResult({ result, wasSent }: WaitingResult, isSameUser: () => boolean): Promise<boolean> {
   if (wasSent) {
     const latest = await VocabularyAssessmentService.getLatestUserResult()
@@ -83,10 +85,11 @@ export function sendWaitingResults(
     const sent: UnsavedResult[] = []
     const sendAll = async (): Promise<boolean> => {
       for (let next = findNextResult(); next; next = findNextResult()) {
+        // Marked before it is sent, because the page can be closed before the response arrives.
         const marked = { ...next, wasSent: true }
-        replaceWaitingResult(next, marked)
+        replaceWaitingResult(next, [marked])
         if (!(await sendResult(next, isSameUser))) return false
-        replaceWaitingResult(marked)
+        removeWaitingResult(marked)
         sent.push(next.result)
       }
       return true

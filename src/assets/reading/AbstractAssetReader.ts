@@ -40,7 +40,7 @@ interface Preparation {
  *
  * A publication that is on the device can be read while the server is asked for a newer version. Methods that read a
  * file therefore use `getItemForReading`, which does not wait for the answer. Methods that report or change which files
- * are on the device use `getTrackingItem`, which does.
+ * are on the device use `getTrackingItem`, which does, and so do `readBookMetaFile` and `readContentIndexes`.
  */
 export abstract class AbstractAssetReader {
   /** Undefined if this reader cannot store files on the device. */

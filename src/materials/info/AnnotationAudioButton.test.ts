@@ -11,7 +11,7 @@ test('closing the info popup stops the audio, even if the user has switched to a
     AnnotationsStore,
     BookStore: { getters: { getParaLanguage: () => () => 'en' } },
     ContextStore: { getters: { isOnline: () => true } },
-    LibraryStore: { getters: { getPublicationById: () => () => undefined } },
+    LibraryStore: { getters: { getPublicationById: () => () => null } },
     OpenParameterStore: { getters: { getPublicationId: () => 'b' } },
     PlaybackStore: { getters: { getIsTtsCase: () => () => false } },
     PublicationStore: { getters: { isElementVoiced: () => () => true } },

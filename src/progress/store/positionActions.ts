@@ -2,15 +2,14 @@ import { AppModes } from '@/core/constants/application/AppModes'
 import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { firstVisit } from '@/core/firstVisit'
 import { getLogger } from '@/core/logging/Logger'
-import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { getPositionTime } from '@/data/documents/getPositionTime'
 import { getAreaStart } from '@/progress/record/getAreaStart'
 import type { ProgressData } from '@/progress/record/ReadingRecord'
-import type { StoredPosition } from '@/progress/record/StoredPosition'
 import { getOpeningLocators, type OpeningLocators } from '@/progress/store/getOpeningLocators'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
+import { getLocalPosition } from '@/progress/store/localPosition'
 import type { OpenedRecord, ProgressState, PublicationReference } from '@/progress/store/ProgressState'
 import { parsePosition } from '@/progress/store/recordKeys'
 import { OPENING_TIMEOUT } from '@/progress/store/summaryKeys'
@@ -24,24 +23,12 @@ interface RemoteUpdate {
   requiredLocator: string
 }
 
-/** Group of the settings in local storage that contains a `LocalPosition` for each publication. */
-export const LOCAL_POSITION_GROUP = 'ReadingProgress'
-
-/** Copy of the user's position in local storage, for when the reading record can't be loaded or saved in time. */
-export interface LocalPosition extends StoredPosition {
-  modifiedAt: number
-  placeAt?: number
-}
-
 const logger = getLogger('ProgressStore')
 const NO_UPDATE: RemoteUpdate = { hasRemoteUpdate: false, paraId: '', requiredLocator: '' }
 
 /** Only books have a reading record. The editor has none: it does not keep the user's documents on the device. */
 export const hasReadingRecord = (store: AppStore, type: string): boolean =>
   type === PublicationTypes.BOOK && store.getters['ContextStore/appModeGetter'] !== AppModes.EDITOR
-
-const getLocalPosition = (publicationId: string): Partial<LocalPosition> =>
-  (UnifiedSettingService.getSetting(LOCAL_POSITION_GROUP, publicationId) as LocalPosition | undefined) ?? {}
 
 /**
  * Creates a reading record from the local position if the store has none for this publication. When the saved record

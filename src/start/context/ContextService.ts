@@ -32,13 +32,12 @@ async function loadConfiguration(serverUrl: string, application: string): Promis
 /** Replaces shared parameters with those that the configuration contains only for this application. */
 function applyApplicationParameters(parameters: Configuration, application: string): Configuration {
   const { applicationSpecificConfigs = {}, ...shared } = parameters
-  const section = Object.entries<object>(applicationSpecificConfigs).find(
-    ([name]) => name === application.toLowerCase(),
-  )
-  return section ? ({ ...shared, ...section[1] } as Configuration) : parameters
+  const sections: Record<string, object> = applicationSpecificConfigs
+  const section = sections[application.toLowerCase()]
+  return section ? ({ ...shared, ...section } as Configuration) : parameters
 }
 
-/** Provides the configuration and sets `AppEnvironment`. */
+/** Provides the configuration and sets `AppEnvironment`. At present, every build contains a configuration. */
 export const ContextService = {
   async init(
     application: string,

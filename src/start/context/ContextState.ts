@@ -15,6 +15,7 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   Context: Partial<Context>
   /** The URLs of the installers. */
   artifactUrlConfig: ArtifactConfig | undefined
+  /** A copy of `ClientNodeContext`, so that nothing can change the original through the store. */
   clientNodeContext: typeof ClientNodeContext
   platformClassList: { html: string[]; body: string[] }
   isOnline: boolean
@@ -26,12 +27,12 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   systemLanguage: string
   /** The language of the books in the library. */
   currentLanguage: string | null
-  /** True when the user's data has loaded. */
+  /** Despite its name, true when the user's data has loaded, see `loadUserData`. */
   serviceClientInit: boolean
   /** True when the part of the start before the first page is complete. */
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
-  /** The name of the current route, or of the next one while it is loading. */
+  /** Despite its name, the name of the current route. While another one is loading, the name of that one. */
   nextRoute: string
   previousRoute: VisitedRoute | null
   /** The last route outside the reader. The next fields leave out other pages in the same way. */

@@ -128,6 +128,7 @@ export const ContextStore = {
     setPlatformHtmlClassList(state: ContextState, classes: string[]): void {
       state.platformClassList.html = classes
     },
+    /** Has an effect only in tests, which change `ClientNodeContext` after they have created the store. */
     updateClientNodeContext(state: ContextState): void {
       state.clientNodeContext = structuredClone(ClientNodeContext)
     },
@@ -242,8 +243,9 @@ export const ContextStore = {
     store.commit('ContextStore/setIsFromSearchShown', false)
     store.commit('ContextStore/setIsMetaBlockInViewport', false)
     store.commit('ContextStore/setIsStableContent', false)
-    if (store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION) return
-    void store.dispatch('ContextStore/setVuetifyDarkMode', false)
+    // If another publication opens in the reader, it keeps the theme.
+    const isReaderOpen = store.getters['ContextStore/appState'] === RouteNames.PRESENT_PUBLICATION
+    if (!isReaderOpen) void store.dispatch('ContextStore/setVuetifyDarkMode', false)
   },
   onReaderReset(store: AppStore): void {
     store.commit('ContextStore/setIsPresentPublicationMounted', false)

@@ -163,6 +163,7 @@ export const getCategoryPageHeadInfo = (
   buildHeadInfo('category', categorySlug, async (slug) => ({
     ...(await getListPageHeadInfo('category', (promptWord) => toSlug(promptWord) === slug)),
     link: [getCanonicalLink(`${clientReaderUrl}/category`, slug)],
+    // Not displayed: the page creates its title from the name of the category.
     title: slug,
   }))
 

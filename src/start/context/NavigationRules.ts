@@ -17,7 +17,7 @@ export interface NavigationRules {
   afterOauthRoute: RouteName
   /** Whether a visitor without a session gets a guest session. */
   isNeedAutoLogin: boolean
-  /** Whether a popup shows the result of a confirmation, for example of a registration. */
+  /** Whether a popup shows the result of a confirmation, for example of a registration. So far, it always does. */
   isNeedShowConfirmState: boolean
 }
 

@@ -78,6 +78,7 @@ export const configurationGetters = {
       if (email) url.searchParams.set('prefilled_email', email)
       return url.href
     },
+  /** The URL of the system in which the texts of the books are marked up, without "/" at the end. */
   getYrnUrl: (state: ContextState): string => (getParameters(state).yrnUrl ?? '').replace(/\/+$/, ''),
   getBaseDeeplink: createParameterGetter('deeplink', ''),
   getAppleWebClientId: createParameterGetter('appleWebClientId', ''),
@@ -103,6 +104,7 @@ export const configurationGetters = {
       return (key && key === previewKey && paraRange) || {}
     },
 
+  // The configuration for text-to-speech is called "polly".
   getMaxWordsNumberTts: (state: ContextState): number => getParameters(state).polly?.maxWordNumber ?? 2,
   getSupportedTtsLangs: (state: ContextState): string[] =>
     getParameters(state).polly?.supportedLanguages ?? [],

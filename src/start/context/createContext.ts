@@ -11,6 +11,7 @@ const logger = getLogger('AppService')
 /** Creates the context and stores it in `ContextStore`. Then loads the texts of the user's interface language. */
 export async function createContext(store: AppStore, fullPath: string): Promise<Context> {
   store.commit('ContextStore/updateClientNodeContext')
+  // Both read from local storage and fill their store modules immediately, so there is nothing to wait for.
   void store.dispatch('UserStore/fillUserFromDb')
   void store.dispatch('RecentBookStore/fillRecentBooksFromDb')
   logger.info(`Current url ${fullPath}`)

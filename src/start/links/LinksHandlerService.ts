@@ -46,10 +46,11 @@ async function onAuthSuccess(
     await dispatch('LoginStore/routeAfterLogin', authResult)
     return
   }
+  // The user sets a new password in the popup that has just been opened. In the reader application, the page stays.
   const name = getters['ContextStore/getDefaultRoute']
-  const isOtherPage = getters['ContextStore/isEditorApp'] && getters['ContextStore/appState'] !== name
+  const needsDefaultPage = getters['ContextStore/isEditorApp'] && getters['ContextStore/appState'] !== name
   removeAllParams(router)
-  if (isOtherPage) void router.replace({ name })
+  if (needsDefaultPage) void router.replace({ name })
 }
 
 /** Signs the user in with the parameters that a sign-in provider has added to the URL. */

@@ -28,7 +28,11 @@ const pagesNeedingCompilations: string[] = [
 export const findLinkedSlug = (uri: string, branch: string): string | undefined =>
   uri.split('/').find((part) => part && part !== branch && part !== 'collection')
 
-/** Opens the publication that the website has linked to with the parameter `uri`. */
+/**
+ * Opens the publication that the website has linked to with the parameter `uri`.
+ *
+ * @param initialPage the name of the first route, which is not in the store until its page opens
+ */
 export async function openLinkedPublication(
   store: AppStore,
   router: Router,

@@ -29,14 +29,14 @@ const redirects: [RegExp, FindRedirect][] = [
         : { name: store.getters['ContextStore/getDefaultRoute'] },
   ],
   [
-    /\/login.*/,
+    /\/login/,
     (_to, store) =>
       store.getters['UserStore/isAuthenticated']
         ? { name: store.getters['ContextStore/getAfterLoginRoute'] }
         : undefined,
   ],
-  [/\/state=.*/, redirectProviderReturn],
-  [/\/access_token.*/, redirectProviderReturn],
+  [/\/state=/, redirectProviderReturn],
+  [/\/access_token/, redirectProviderReturn],
 ]
 
 /** Returns the redirect for a page that is part of signing in, if it needs one. */

@@ -15,6 +15,7 @@ export async function loadUserData(store: AppStore): Promise<void> {
     step().catch((error) => logger.error(`Get error on ${name} error:`, error))
 
   RestClient.setSessionRenewal((runId) => renewSession(store, runId))
+  // If users have signed out without a connection, the server has to be told now.
   endedSessions.endWhenOnline()
   await runStep('init agent user', UserService.initAgentUser)
   // Everything after this sends requests. Those for the user's documents would load the agent before the first screen.

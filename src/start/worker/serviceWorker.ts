@@ -2,6 +2,7 @@
 import { getCacheKeyForURL, matchPrecache, precache, type PrecacheEntry } from 'workbox-precaching'
 import { registerRoute } from 'workbox-routing'
 import { CacheFirst } from 'workbox-strategies'
+// The build replaces this file with the configuration of the deployment.
 import { agent, artifactUrl, serverUrl } from '@/core/configuration/sampleDeployment.json'
 import type { WorkerMessage } from '@/platform/serviceWorker'
 import { createOfflineResponse } from '@/start/worker/createOfflineResponse'
