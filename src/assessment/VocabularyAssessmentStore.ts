@@ -1,6 +1,4 @@
-import { sortBy } from 'es-toolkit'
 import type { AssessmentState } from '@/assessment/AssessmentStates'
-import { createFailureLogger } from '@/assessment/createFailureLogger'
 import {
   type AssessmentProgress,
   addAnswer,
@@ -16,21 +14,14 @@ import {
 import { MAX_BOOK_LEVEL, HIGHEST_RESULT_LEVEL } from '@/assessment/levels/levelTables'
 import { fetchQuestionsWithRetries, fetchQuestions } from '@/assessment/levels/fetchQuestions'
 import type { TestQuestionView } from '@/assessment/levels/TestQuestionView'
-import type { AssessmentResult, UnsavedResult, LatestResult } from '@/assessment/results/AssessmentResult'
-import {
-  addWaitingResult,
-  sendWaitingResults,
-  WAITING_RESULTS_KEY,
-} from '@/assessment/results/waitingResults'
-import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
+import type { UnsavedResult } from '@/assessment/results/AssessmentResult'
+import { savedResults, sendResults, type ResultsState } from '@/assessment/results/savedResults'
+import { addWaitingResult, WAITING_RESULTS_KEY } from '@/assessment/results/waitingResults'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { ExerciseTypes } from '@/core/constants/materials/ExerciseTypes'
-import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
-import { PublicationsRequestService } from '@/library/PublicationsRequestService'
-import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 
 /** The state of the current assessment. */
 interface CurrentAssessment {
@@ -53,10 +44,7 @@ interface PageState {
   currentAssessmentState: AssessmentState | null
 }
 
-interface State extends CurrentAssessment, PageState {
-  /** Null until the results have been loaded. */
-  latestResult: LatestResult | null
-  allUserResults: AssessmentResult[]
+interface State extends CurrentAssessment, PageState, ResultsState {
   /** Changes when an assessment starts or is cleared. Responses for the previous one are then ignored. */
   assessmentNumber: number
 }
@@ -66,7 +54,6 @@ type Store = ActionStore<State>
 type LevelEnd = Pick<UnsavedResult, 'completed' | 'completedMandatoryQuestions'>
 
 const logger = getLogger('VocabularyAssessmentStore')
-const logFailure = createFailureLogger(logger, 'Unable to update the page after an assessment result:')
 const { read, write } = createFieldAccessors<State>()
 
 const createEmptyAssessment = (bookLevel?: number): CurrentAssessment => ({
@@ -90,40 +77,14 @@ const settings = {
   isShownAssessmentProgress: true,
 }
 
-/** Whether the user has passed the last level. */
-const isHighestResult = ({ completed, bookLevel }: LatestResult): boolean =>
-  !!completed && bookLevel === HIGHEST_RESULT_LEVEL
-
 /** The questions have no images and no audio. */
 const getEmptyUrl = (_fileId: string): string => ''
-
-/** Returns the result with the latest time, whatever the order of the list is. */
-const findLatestResult = (results: AssessmentResult[]): AssessmentResult | undefined =>
-  sortBy(results, ['passedAt']).at(-1)
 
 /** Returns a function that returns false when the current assessment has been cleared or another one has started. */
 function createSameAssessmentCheck({ state }: Store): () => boolean {
   const { assessmentNumber } = state
   return () => state.assessmentNumber === assessmentNumber
 }
-
-/** Updates what depends on sent results: the suggested books, the library and the time until the next assessment. */
-async function handleSentResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
-  if (sent.some((result) => result.completedMandatoryQuestions)) {
-    await PublicationsRequestService.generateSuggestions()
-  }
-  const reload = { managePublicationsState: ManagePublicationsStates.LIBRARY, forceRemote: true }
-  await logFailure(store.dispatch('LibraryStore/reinitState', reload))
-  await store.dispatch('VocabularyAssessmentStore/loadResults')
-  await logFailure(store.dispatch('ProgressStore/retrieveSuggestionsProgress'))
-}
-
-/** Sends the results that the server does not have yet. Returns false if one of them could not be sent. */
-const sendResults = (store: AppStore): Promise<boolean> =>
-  sendWaitingResults(
-    () => store.getters['UserStore/getUserId'],
-    (sent) => handleSentResults(store, sent),
-  )
 
 /** Waits until the next questions have loaded. If the connection is lost, the user sees a message. */
 async function loadNextQuestions(
@@ -168,12 +129,12 @@ export const VocabularyAssessmentStore = {
   state: (): State => ({
     ...createEmptyAssessment(),
     ...createPageState(),
-    latestResult: null,
-    allUserResults: [],
+    ...savedResults.state(),
     assessmentNumber: 0,
   }),
   keysToStay: [WAITING_RESULTS_KEY],
   getters: {
+    ...savedResults.getters,
     getSettings: (): typeof settings => settings,
     getCurrentTestType: (): string => ExerciseTypes.VOCABULARY_ASSESSMENT,
     getTestView: ({
@@ -197,7 +158,6 @@ export const VocabularyAssessmentStore = {
     getHeaderTitle: (): string => localize('VocabularyAssessment.title'),
     getImage: () => getEmptyUrl,
     getAudio: () => getEmptyUrl,
-    getUserBookLevel: ({ latestResult }: State): number | undefined => latestResult?.bookLevel,
     /** The level that the user has reached, even if they have not passed it. */
     getPassedBookLevel: ({ progress }: State): number => getDisplayedLevel(progress),
     getMasteryLevel: ({ progress }: State): number => progress.masteryLevel,
@@ -208,26 +168,14 @@ export const VocabularyAssessmentStore = {
     getMinCorrectAnswersPerBookLevel: ({ progress }: State): number => getPassMark(progress),
     getMaxLevel: (): number => HIGHEST_RESULT_LEVEL,
     getMaxIntegerLevel: (): number => MAX_BOOK_LEVEL,
-    isMaxBookLevel: ({ allUserResults }: State): boolean =>
-      isHighestResult(findLatestResult(allUserResults) ?? {}),
     getIsEndOfLevel: ({ progress }: State): boolean => progress.outcome !== undefined,
     getCalculatedBookLevel: ({ progress }: State): number => calculateBookLevel(progress),
     getQuestionsCountPerBookLevel: ({ progress }: State): number => getQuestionCount(progress),
-    getAllUserResults: read('allUserResults'),
-    /** True after the results have been loaded, even if there are none. */
-    areResultsKnown: ({ latestResult }: State): boolean => latestResult !== null,
-    /** The results with which an assessment ended: a failed level, or the last level if it was passed. */
-    getFinishedLevelsUserResults: ({ allUserResults }: State): AssessmentResult[] =>
-      allUserResults.filter(
-        (result) => isHighestResult(result) || (!result.completed && result.completedMandatoryQuestions),
-      ),
-    /** The latest result, even if the user failed the level. Undefined if they have no results. */
-    getLatestCompletedResult: ({ latestResult, allUserResults }: State): LatestResult | undefined =>
-      latestResult?.passedAt ? latestResult : findLatestResult(allUserResults),
     getAssessmentPageHeader: read('assessmentPageHeader'),
     getCurrentAssessmentState: read('currentAssessmentState'),
   },
   mutations: {
+    ...savedResults.mutations,
     /** Replaces the current assessment with a new one, which starts at this book level or at level 1. */
     startClimb(state: State, bookLevel?: number): void {
       Object.assign(state, createEmptyAssessment(bookLevel))
@@ -258,21 +206,14 @@ export const VocabularyAssessmentStore = {
       state.assessmentPageHeader = header ?? {}
     },
     setCurrentAssessmentState: write('currentAssessmentState'),
-    setLatestResult: write('latestResult'),
-    setAllUserResults(state: State, results: AssessmentResult[]): void {
-      state.allUserResults = results
-      state.latestResult = findLatestResult(results) ?? {}
-    },
     /** Ends the current assessment without a result. The results of earlier ones stay. */
     clearTest(state: State): void {
       Object.assign(state, createEmptyAssessment(), createPageState())
       state.assessmentNumber += 1
     },
-    clearResults(state: State): void {
-      Object.assign(state, { latestResult: null, allUserResults: [] })
-    },
   },
   actions: {
+    ...savedResults.actions,
     /** Starts an assessment at the level of the user's latest result. Does nothing if one is already running. */
     async initAssessment(store: Store): Promise<void> {
       if (store.state.isAssessmentInProgress) return
@@ -306,23 +247,6 @@ export const VocabularyAssessmentStore = {
       logger.info("Couldn't save assessment result. No internet connection")
       const text = localize('AssessmentPlayer.internetError.label')
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
-    },
-    /** Loads only the latest result, which is enough to start an assessment. */
-    async initLatestResult(store: Store): Promise<void> {
-      const latest = await requestForCurrentUser(store, VocabularyAssessmentService.getLatestUserResult)
-      if (latest) store.commit('VocabularyAssessmentStore/setLatestResult', latest)
-    },
-    /** Loads the results that the server has. */
-    async loadResults(store: Store): Promise<void> {
-      const results = await requestForCurrentUser(store, VocabularyAssessmentService.getAllUserResults)
-      if (results) store.commit('VocabularyAssessmentStore/setAllUserResults', results)
-    },
-    /**
-     * Like `loadResults`, but first sends results that the server does not have yet, so that the list contains them.
-     */
-    async fetchAllUserResults(store: Store): Promise<void> {
-      await sendResults(store)
-      await store.dispatch('VocabularyAssessmentStore/loadResults')
     },
     async clearAssessment(store: Store): Promise<void> {
       store.commit('VocabularyAssessmentStore/clearTest')
