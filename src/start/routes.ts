@@ -12,7 +12,7 @@ interface PageRoute {
   component: RouteComponent | (() => Promise<RouteComponent>)
   props?: (route: RouteLocationNormalized) => object
   meta?: RouteMeta
-  /** `false` if the URL may also end without a slash. */
+  /** `false` if the URL may end with or without a slash. All other URLs must end like `path`. */
   strict?: false
 }
 

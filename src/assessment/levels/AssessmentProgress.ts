@@ -68,9 +68,9 @@ export function addAnswer(progress: AssessmentProgress, isCorrect: boolean): Ass
 }
 
 /**
- * Returns the corpus level of the next questions. A corpus level that belongs to two book levels is used for both.
- * `progress` already contains the next book level if the user has just passed one. That only happens in the last corpus
- * level of a book level, because the questions of the others are too few.
+ * Returns the corpus level of the next questions. If the user has just passed a book level, `bookLevel` is already the
+ * next one. That one uses either the same corpus level again or the following one, because users can only pass a book
+ * level in its last corpus level.
  */
 export const getNextCorpusLevel = ({ corpusLevel, bookLevel }: AssessmentProgress): number =>
   CorpusLevelBookLevels[corpusLevel]?.[1] === bookLevel ? corpusLevel : corpusLevel + 1

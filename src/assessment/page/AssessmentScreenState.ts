@@ -15,7 +15,7 @@ interface ScreenButton {
   isLoading?: boolean
 }
 
-/** The content of a screen of the assessment. No screen uses `info`, `secondaryButton` and `isDisabled` yet. */
+/** The content of a screen of the assessment. No screen uses `info`, `secondaryButton` or `isDisabled` yet. */
 export interface AssessmentScreenState {
   cssClass?: string
   /** Replaces the texts, images and buttons. */

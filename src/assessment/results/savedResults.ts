@@ -48,8 +48,8 @@ export const sendResults = (store: AppStore): Promise<boolean> =>
   )
 
 /**
- * The part of `VocabularyAssessmentStore` with the results that the server has saved. `waitingResults.ts` keeps those that
- * it does not have yet.
+ * The part of `VocabularyAssessmentStore` with the results that the server has saved. `waitingResults.ts` keeps those
+ * that it does not have yet.
  */
 export const savedResults = {
   state: (): ResultsState => ({ latestResult: null, allUserResults: [] }),

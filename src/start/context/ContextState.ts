@@ -32,7 +32,7 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   /** True when the part of the start before the first page is complete. */
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
-  /** Despite its name, the name of the current route. While another one is loading, the name of that one. */
+  /** Despite its name, usually the name of the current route. While another page is loading, the name of its route. */
   nextRoute: string
   previousRoute: VisitedRoute | null
   /** The last route outside the reader. The next fields leave out other pages in the same way. */

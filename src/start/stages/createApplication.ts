@@ -27,6 +27,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   const store = createAppStore(stores)
   setRootStore(store)
   collectEarlyToasters(store)
+  // Must run before the router adds its own listener for "popstate" events.
   listenForHistorySteps()
   const router = createRouter({
     history: createWebHashHistory('./'),
@@ -38,6 +39,7 @@ export function createApplication(): { app: VueApp; router: Router } {
   })
   setAppRouter(router)
   const vuetify = createVuetifyPlugin(BuiltInConfiguration.brand)
+  // Navigation guards run in the order in which they are added.
   askBeforeLeaving(router, store)
   showLoaderForSlowPages(router, store)
   installMiddleware(router, store, (isDark) => vuetify.theme.change(isDark ? 'dark' : 'light'))

@@ -15,8 +15,9 @@ const INDEX_HTML = 'index.html'
 const { scope } = self.registration
 const buildFiles = self.__WB_MANIFEST
 const FONT_CACHE = 'book-fonts'
+const IMAGE_CACHE_PREFIX = 'used-'
 /** The name of the cache for images that a page has loaded. Each build has its own. */
-const imageCache = `used-${buildFiles.find(({ url }) => url === INDEX_HTML)?.revision}`
+const imageCache = `${IMAGE_CACHE_PREFIX}${buildFiles.find(({ url }) => url === INDEX_HTML)?.revision}`
 
 // Caches the files of this build. They replace those of the old build when no tab uses it any more.
 precache(buildFiles)
@@ -91,8 +92,10 @@ self.addEventListener('message', (event) => {
 
 /** Deletes the images of older builds, and takes control of the pages that are open. */
 async function activate(): Promise<void> {
-  const names = (await caches.keys()).filter((name) => name.startsWith('used-') && name !== imageCache)
-  await Promise.all(names.map((name) => caches.delete(name)))
+  const oldImageCaches = (await caches.keys()).filter(
+    (name) => name.startsWith(IMAGE_CACHE_PREFIX) && name !== imageCache,
+  )
+  await Promise.all(oldImageCaches.map((name) => caches.delete(name)))
   await self.clients.claim()
 }
 
