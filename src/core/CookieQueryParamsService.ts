@@ -81,6 +81,7 @@ function removeAllParams(router: Router): void {
   void router.replace({ path: getPagePath(getRouteWithMostParams(router)), query: {}, hash: '' })
 }
 
+/** All other parameters become the query of the route, even those that were only in the hash or the cookie. */
 function removeParams(router: Router, names: string[], isHashCleared = false): void {
   const all = getAllParams(router)
   removeFromCookie(names)

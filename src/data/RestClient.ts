@@ -28,6 +28,7 @@ let serverUrl = ''
 let runId = ''
 let renewSession: ((runId: string) => Promise<boolean>) | undefined
 
+/** `action` can contain parameters, for example "info?a=1". */
 function getUrlString(controller: string, action = ''): string {
   const path = restConfig[`${controller}Path`]
   if (path === undefined) {

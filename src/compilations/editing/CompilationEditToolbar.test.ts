@@ -5,10 +5,8 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { mountForTest } from '@/layouts/mountForTest'
 
-test.each([
-  ['ends edit mode', false, 1],
-  ['does not end the edit mode of the next compilation if the user has left this one', true, 0],
-])('saving a compilation %s', async (_title, hasLeft, expectedCalls) => {
+/** Opens the toolbar and clicks "Save". `finishSaving` ends the request. */
+async function startSaving() {
   const saving = PromiseUtils.createDeferred<void>()
   const saveMetaData = vi.fn(() => saving.promise)
   const setIsEditMode = vi.fn()
@@ -19,7 +17,7 @@ test.each([
         isCurrentCompilationEmpty: () => false,
         isEdited: () => true,
       },
-      mutations: { setIsEditMode },
+      mutations: { setIsEditMode: (_state: object, isEditMode: boolean) => setIsEditMode(isEditMode) },
     },
     ContextStore: { getters: { isOnline: () => true } },
     PlaybackStore: { mutations: { setCurrentParaId: () => undefined } },
@@ -28,8 +26,24 @@ test.each([
   const { unmount } = await mountForTest(CompilationEditToolbar, { store, props: { compilationId: 'c' } })
   await page.getByRole('button', { name: 'Save' }).click()
   await expect.poll(() => saveMetaData).toHaveBeenCalled()
-  if (hasLeft) unmount()
-  saving.resolve()
-  await PromiseUtils.wait(0)
-  expect(setIsEditMode).toHaveBeenCalledTimes(expectedCalls)
+  async function finishSaving(): Promise<void> {
+    saving.resolve()
+    await PromiseUtils.wait(0)
+  }
+  return { setIsEditMode, unmount, finishSaving }
+}
+
+test('saving a compilation ends edit mode', async () => {
+  const { setIsEditMode, finishSaving } = await startSaving()
+  expect(setIsEditMode).not.toHaveBeenCalled()
+  await finishSaving()
+  expect(setIsEditMode).toHaveBeenCalledExactlyOnceWith(false)
+})
+
+test('leaving a compilation while it is being saved ends its edit mode, but not that of the next one', async () => {
+  const { setIsEditMode, unmount, finishSaving } = await startSaving()
+  unmount()
+  expect(setIsEditMode).toHaveBeenCalledExactlyOnceWith(false)
+  await finishSaving()
+  expect(setIsEditMode).toHaveBeenCalledOnce()
 })

@@ -13,6 +13,7 @@ export interface Release {
 /** The build replaces this name with the data of the release. */
 declare const __RELEASE__: Release
 
+/** The build removes `firstPage`, because only the About page needs it. */
 export type ClientConfig = Omit<typeof deployment, 'brand' | 'firstPage'> & { brand: Brand } & Release
 
 const pageOrigin = typeof location === 'undefined' ? '' : location.origin

@@ -12,5 +12,6 @@ export interface Context {
   systemLanguage: string
   /** Whether publications are also read from the device. */
   assetStretagy: AssetStrategyName
+  /** Why the files on the device could not be opened. */
   initErrors: { code?: number }[]
 }

@@ -9,7 +9,7 @@ const DIGITS = '\\u06F0-\\u06F9\\u0660-\\u0669'
 const MAX_CLAUSE_LENGTH = 100
 
 const sentenceEnd = new RegExp(`[${TERMINATORS}]\\s+(?=\\(?[\\p{Lu}<#])`, 'gu')
-const onlyTerminators = new RegExp(`[${TERMINATORS}]+$`, 'u')
+const lastTerminators = new RegExp(`[${TERMINATORS}]+$`, 'u')
 const quotation = /["\u00AB\u201C\u201E][^"\u00AB\u201C\u201E\u00BB\u201D\u201F]*["\u00BB\u201D\u201F]/g
 /** The characters before the first letter, digit or tag. They belong to the first sentence. */
 const latinLead = new RegExp(`^[^<&0-9${DIGITS}\\p{Lu}\\p{Ll}]*`, 'u')
@@ -58,10 +58,12 @@ function parseLatinSentences(text: string): string[] {
   const [first = '', ...others] = parts
   const sentences = [lead + first, ...others]
   const restore = (sentence: string) => restoreOriginals(sentence, 'quote', quotations)
+  // A single sentence is kept even if it is only punctuation, for example "...".
   if (sentences.length === 1) return sentences.map(restore)
   return sentences.flatMap((part, index) => {
     const sentence = part.trim()
-    if (!sentence.replace(onlyTerminators, '')) return []
+    const isPunctuation = sentence.replace(lastTerminators, '') === ''
+    if (isPunctuation) return []
     const whole = sentence + (separators[index] ?? '')
     if ((lead + body).includes(whole)) return [restore(whole)]
     // There was a space before the separator, which is common in French: "Quoi ? Non." Such a sentence is left out.

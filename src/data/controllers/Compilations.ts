@@ -201,6 +201,7 @@ export const Compilations = {
     const remove = (documentId: string) =>
       changeExistingDocument(userRW, documentId, () => ({ _deleted: true }))
     const removed = await remove(id)
+    // `persistCompilation` can remove items from the list, but does not delete their documents.
     const items = await userRW.getByKeys([...getItemIds(compilation), ...(compilation.removedItems ?? [])])
     return [removed, ...(await Promise.all(items.map(({ _id }) => remove(_id))))]
   },

@@ -76,6 +76,7 @@ export const UserPublication = {
     const { lastOpenedAt } = userPublication
     let item: RecentItem | undefined
     await changeRecentLists(context, await loadRecentItems(context), (lists) => {
+      // Created here, because its time must be later than those of the stored items.
       item = createRecentItem({
         ...userPublication,
         lastOpenedAt: lastOpenedAt ?? getTimeAfter(getLastOpeningTime(lists)),

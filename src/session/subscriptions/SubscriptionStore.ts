@@ -15,8 +15,8 @@ import {
 
 interface State {
   /**
-   * True until the user changes a preference. Otherwise, "saveState" sends the preferences of a guest after the sign-in.
-   * Deleting a recipient does not count, because "saveState" only adds recipients.
+   * True until the user changes a preference. If a guest has changed one, all are sent again with "saveState" after the
+   * sign-in, for the account. Deleting a recipient does not count, because "saveState" only adds recipients.
    */
   pristine: boolean
   userId: string

@@ -1,4 +1,7 @@
-/** The values of `code` in errors of the file system. */
+/**
+ * The values of `code` in errors of the file system. `MISSING_FILE_CODE` and `EXCEED_STORAGE_QUOTA` are the codes of a
+ * `DOMException`.
+ */
 export const FileErrorCodes = {
   NOT_FOUND_ERR: 1,
   SECURITY_ERR: 2,

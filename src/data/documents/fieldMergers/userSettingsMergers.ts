@@ -9,6 +9,7 @@ type TimedSettings = Record<string, { value: unknown; time?: number }>
  * Chooses the newer value for each single setting, so that a change of one setting does not undo a change of another.
  */
 const mergeUserSettings: FieldMerger = (mine, other, isOtherLater, documents) => {
+  // Adds to each value the time of its last change, by which `mergeMaps` chooses.
   const [timed = {}, otherTimed = {}] = [mine, other].map((groups, index) => {
     const { settingTimes } = documents[index] as UserSettingsDocument
     return mapValues(toMap<Record<string, unknown>>(groups), (settings, group): TimedSettings =>

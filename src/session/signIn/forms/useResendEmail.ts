@@ -26,6 +26,7 @@ export function useResendEmail(loggerName: string) {
     secondsLeft.value = WAITING_SECONDS
     timer = setInterval(countDown, 1000)
     try {
+      // Sends the whole registration again, after which the server sends another email.
       await dispatch('LoginStore/applyRegistrationData')
     } catch (error) {
       logger.error(
