@@ -51,6 +51,7 @@ export const contentGetters = {
     (state: BookState) =>
     (paraId: string): ContentIndexEntry | null =>
       state.contentIndex[paraId] ?? null,
+  /** Returns the paragraph number that the book shows. It can differ from the number in the id: see `getParaNum`. */
   getParaNumByParaId:
     (state: BookState) =>
     (_publicationId: string, paraId: string): string | number =>
