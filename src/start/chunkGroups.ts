@@ -14,7 +14,10 @@ interface Chunk {
 const toModuleIds = (paths: string[]): string[] =>
   paths.map((path) => fileURLToPath(new URL(path, import.meta.url)))
 
-/** This module requests the first files of a book while the rest of the reader is still loading. */
+/**
+ * This module requests the first files of a book while the rest of the reader is still loading. So it must be in an
+ * earlier chunk than "SlugPage".
+ */
 const assetReader = '../assets/reading/LocalAssetReader.ts'
 
 /** The modules of the reader that are loaded while the user still looks at another page. */

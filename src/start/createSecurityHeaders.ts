@@ -54,6 +54,7 @@ export function createSecurityHeaders(page: string, deployment: Deployment): Rec
     deployment.clientCoursesUrl,
     deployment.yrnUrl,
   ])
+  // An id is empty if the deployment has no account with the provider.
   const usedProviders = [
     deployment.googleAnalyitics.googleID && providerSources.analytics,
     deployment.oneTapSignIn.clientId && providerSources.google,

@@ -14,6 +14,7 @@ import { requestForCurrentUser } from '@/session/requestForCurrentUser'
 export interface ResultsState {
   /** Null until the results have been loaded. */
   latestResult: LatestResult | null
+  /** In the order in which the server lists them, normally the oldest first. */
   allUserResults: AssessmentResult[]
 }
 
@@ -24,10 +25,6 @@ const { read, write } = createFieldAccessors<ResultsState>()
 /** Whether the user has passed the last level. */
 const isHighestResult = ({ completed, bookLevel }: LatestResult): boolean =>
   !!completed && bookLevel === HIGHEST_RESULT_LEVEL
-
-/** Returns the result with the latest time, whatever the order of the list is. */
-const findLatestResult = (results: AssessmentResult[]): AssessmentResult | undefined =>
-  sortBy(results, ['passedAt']).at(-1)
 
 /** Updates what depends on sent results: the suggested books, the library and the time until the next assessment. */
 async function handleSentResults(store: AppStore, sent: UnsavedResult[]): Promise<void> {
@@ -56,7 +53,7 @@ export const savedResults = {
   getters: {
     getUserBookLevel: ({ latestResult }: ResultsState): number | undefined => latestResult?.bookLevel,
     isMaxBookLevel: ({ allUserResults }: ResultsState): boolean =>
-      isHighestResult(findLatestResult(allUserResults) ?? {}),
+      isHighestResult(sortBy(allUserResults, ['passedAt']).at(-1) ?? {}),
     getAllUserResults: read('allUserResults'),
     /** True after the results have been loaded, even if there are none. */
     areResultsKnown: ({ latestResult }: ResultsState): boolean => latestResult !== null,
@@ -67,13 +64,13 @@ export const savedResults = {
       ),
     /** The latest result, even if the user failed the level. Undefined if they have no results. */
     getLatestCompletedResult: ({ latestResult, allUserResults }: ResultsState): LatestResult | undefined =>
-      latestResult?.passedAt ? latestResult : findLatestResult(allUserResults),
+      latestResult?.passedAt ? latestResult : allUserResults.at(-1),
   },
   mutations: {
     setLatestResult: write('latestResult'),
     setAllUserResults(state: ResultsState, results: AssessmentResult[]): void {
       state.allUserResults = results
-      state.latestResult = findLatestResult(results) ?? {}
+      state.latestResult = results.at(-1) ?? {}
     },
     clearResults(state: ResultsState): void {
       Object.assign(state, { latestResult: null, allUserResults: [] })

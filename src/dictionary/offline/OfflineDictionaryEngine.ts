@@ -1,5 +1,5 @@
 import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
-import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
+import { replaceLatinDiacritic as removeDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { DefinitionReshaper } from '@/dictionary/offline/DefinitionReshaper'
 import type { DictionaryFiles, FailedRead } from '@/dictionary/offline/DictionaryFiles'
 import {
@@ -39,7 +39,7 @@ export const DEFINITIONS_FILE = 'definition.txt'
 /**
  * Returns the first letter without diacritics. It is in the name of the index files that contain the term and its stem.
  */
-export const getIndexLetter = (term: string): string => replaceLatinDiacritic(term).charAt(0)
+export const getIndexLetter = (term: string): string => removeDiacritic(term).charAt(0)
 
 export const getIndexStem = (term: string): string => EnglishTextUtils.stemmer(term).toUpperCase()
 

@@ -6,9 +6,9 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { getCategoryIcon } from '@/library/cards/getCategoryIcon'
 import Category from '@/library/categoryRow/Category.vue'
-import CategoryAuthorInfo from '@/library/categoryRow/CategoryAuthorInfo.vue'
 import { chooseQuote } from '@/library/categoryRow/chooseQuote'
 import { countFittingCards } from '@/library/categoryRow/cardCounts'
+import LibraryCategoryAuthorInfo from '@/library/categoryRow/LibraryCategoryAuthorInfo.vue'
 import { BookRecord } from '@/library/records/BookRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -68,7 +68,7 @@ test.each([
     })
     const onCalcAuthors = vi.fn()
     const props = { category: 'Novels', maxNumber: 5, onCalcAuthors }
-    const { element } = await mountForTest(CategoryAuthorInfo, { store, props, paths: cardPaths })
+    const { element } = await mountForTest(LibraryCategoryAuthorInfo, { store, props, paths: cardPaths })
     const countsOfRest = [...element.querySelectorAll('.author-amount')].map(({ textContent }) => textContent)
     expect([element.querySelectorAll('.author-link').length, countsOfRest]).toEqual([5, rest])
     expect(onCalcAuthors).toHaveBeenLastCalledWith(cardCount)

@@ -43,6 +43,7 @@ async function showFilter(searcher = new LibrarySearcher({ state: 'library', lan
   return {
     store,
     element,
+    props,
     emittedSearchers,
     input: element.querySelector('input')!,
     click: async (text: string) => {
@@ -104,6 +105,15 @@ test('selected filters appear as chips, and the new searcher keeps its categorie
   await click('Reset filters')
   expect(getChips()).toEqual([])
   expect(emittedSearchers.at(-1)).toMatchObject({ audio: false, genres: [], isCollectionIncluded: false })
+})
+
+test('the chip of another duration shows its number of books before the page has started the new search', async () => {
+  const currentSearcher = new LibrarySearcher({ state: 'library', lang: 'en', durations: [[0, HOUR]] })
+  const { props, click, openFurtherFilters, getChips } = await showFilter(currentSearcher)
+  props.onChange = () => undefined
+  await openFurtherFilters()
+  await click('1-5 hours')
+  expect(getChips()).toContain('1-5 hours 1')
 })
 
 test('the level slider moves between the levels of the books, and its full range removes the filter', async () => {

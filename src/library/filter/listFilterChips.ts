@@ -1,6 +1,6 @@
 import { localize } from '@/i18n/LocalizationService'
 import { compareNames } from '@/library/catalogue/compareNames'
-import type { FilterCounters } from '@/library/catalogue/searching/countBooksPerChoice'
+import type { FilterProps } from '@/library/catalogue/searching/countBooksPerChoice'
 import { findActiveLevelRange, type FilterChoices } from '@/library/filter/FilterChoices'
 
 export interface FilterChip {
@@ -13,8 +13,7 @@ export interface FilterChip {
 }
 
 interface ChipSettings {
-  /** The number of books that match all filters, for each choice. */
-  counts: FilterCounters
+  counts: FilterProps
   /** The levels of all books, in ascending order. */
   allLevels: readonly number[]
   /** False on a genre page, where the user cannot remove the genre. */
@@ -26,7 +25,7 @@ function createLevelChip(
   { counts, allLevels }: ChipSettings,
 ): FilterChip {
   const selectedLevels = allLevels.filter((level) => low <= level && level <= high)
-  const bookCounts = selectedLevels.map((level) => counts.difficulties[level] ?? 0)
+  const bookCounts = selectedLevels.map((level) => counts.filterProps.difficulties[level] ?? 0)
   const levels = low === high ? low : `${low} - ${high}`
   return {
     id: 'd-range',
@@ -41,24 +40,25 @@ export function listFilterChips(
   { genres, durations, levelRange, audio, offline }: FilterChoices,
   settings: ChipSettings,
 ): FilterChip[] {
-  const { counts, allLevels, hasGenres } = settings
+  const { filterProps, filterPropsWithoutDurations } = settings.counts
   const chips: FilterChip[] = []
-  const shownGenres = hasGenres ? genres.toSorted(compareNames) : []
+  const shownGenres = settings.hasGenres ? genres.toSorted(compareNames) : []
   for (const genre of shownGenres) {
     chips.push({
       id: genre,
       label: genre,
-      counter: counts.genres[genre] ?? 0,
+      counter: filterProps.genres[genre] ?? 0,
       choicesAfterRemoval: { genres: genres.filter((other) => other !== genre) },
     })
   }
-  const activeLevelRange = findActiveLevelRange(levelRange, allLevels)
+  const activeLevelRange = findActiveLevelRange(levelRange, settings.allLevels)
   if (activeLevelRange) chips.push(createLevelChip(activeLevelRange, settings))
   for (const id of durations) {
     chips.push({
       id,
       label: localize(`LibraryFilter.duration.${id}`),
-      counter: counts.durations[id] ?? 0,
+      // Until the new search starts, `filterProps` leaves out the books of a duration that was just selected.
+      counter: filterPropsWithoutDurations.durations[id] ?? 0,
       choicesAfterRemoval: { durations: durations.filter((other) => other !== id) },
     })
   }
@@ -66,7 +66,7 @@ export function listFilterChips(
     chips.push({
       id: 'with-audio',
       label: localize('LibraryFilter.level.audio'),
-      counter: counts.audio,
+      counter: filterProps.audio,
       choicesAfterRemoval: { audio: false },
     })
   }
@@ -74,7 +74,7 @@ export function listFilterChips(
     chips.push({
       id: 'offline',
       label: localize('LibraryFilter.level.offline'),
-      counter: counts.offline,
+      counter: filterProps.offline,
       choicesAfterRemoval: { offline: false },
     })
   }

@@ -72,6 +72,8 @@ async function handleProviderReturn(
   }
   try {
     const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo, isRequestedHere })
+    // The link can come from a stranger and sign in to their account. The recent books of this device's guest do not
+    // belong there.
     if (!isRequestedHere) store.commit('RecentBookStore/resetRecentBooks')
     await onAuthSuccess(store, router, { authResult })
   } catch (error) {

@@ -22,6 +22,7 @@ async function downloadDefaultPublications(store: AppStore): Promise<void> {
 async function handleSignIn(store: AppStore, initialRoute: RouteLocationNormalized): Promise<void> {
   // `appState` is empty until the first page has opened.
   const page = store.getters['ContextStore/appState'] || initialRoute.name
+  // The assessment page reloads the library itself, after the user's results.
   if (page !== RouteNames.ASSESSMENT) {
     const managePublicationsState = ManagePublicationsStates.LIBRARY
     await store.dispatch('LibraryStore/reinitState', { managePublicationsState, forceRemote: true })
