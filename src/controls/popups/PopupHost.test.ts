@@ -1,6 +1,6 @@
 import { userEvent } from 'vitest/browser'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { defineComponent, h, onErrorCaptured, onMounted } from 'vue'
+import { defineComponent, h, onErrorCaptured, type FunctionalComponent } from 'vue'
 import type { Router } from 'vue-router'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
 import LoadingView from '@/controls/popups/LoadingView.vue'
@@ -99,16 +99,13 @@ test('when the user confirms a removal, it starts, the popup closes, and the scr
 
 test('a popup that sends its name when the user confirms is closed', async () => {
   const confirmation = { name: PopupNames.PROFILE_POPUP, type: 'Section', data: {} }
-  const component = defineComponent({
-    emits: ['popupEvent'],
-    setup(_props, { emit }) {
-      onMounted(() => emit('popupEvent', { type: 'confirm', data: confirmation }))
-      return () => null
-    },
-  })
+  const component: FunctionalComponent = (_props, { emit }) =>
+    h('button', { onClick: () => emit('popupEvent', { type: 'confirm', data: confirmation }) }, 'Confirm')
   setPopupTable({ ProfilePopup: { load: async () => ({ default: component }) } })
   await open(PopupNames.PROFILE_POPUP)
-  await expect.poll(getOpenedNames).toEqual([])
+  await expect.poll(() => findButton('Confirm')).toBeDefined()
+  findButton('Confirm').click()
+  expect(getOpenedNames()).toEqual([])
   expect(removeSelection).toHaveBeenCalledTimes(1)
 })
 
