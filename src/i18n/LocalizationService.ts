@@ -37,14 +37,14 @@ function applyMessages(lang: string, messages: MessageTable): void {
 }
 
 /**
- * Loads the messages, applies them if they differ from the cached ones, and updates the cache. If there were no cached
- * messages, they have just been loaded. The browser then does not request their files again.
+ * Loads the latest messages, applies them if they differ from those that are shown, and updates the cache. If the shown
+ * messages were not cached but have just been loaded, the browser does not request their files again.
  */
 async function refreshMessages(
   lang: string,
   brand: Brand | '',
   mode: AppMode,
-  appliedMessages: MessageTable,
+  shownMessages: MessageTable,
 ): Promise<void> {
   const { messages, isComplete } = await loadMessages(lang, brand, mode)
   // English replaces missing translations, so it needs the messages of this edition and mode, too.
@@ -54,13 +54,13 @@ async function refreshMessages(
   }
   // The cached messages are better than an incomplete table.
   if (!isComplete) return
-  const hasChanged = Object.entries(messages).some(([key, text]) => !isEqual(text, appliedMessages[key]))
+  const hasChanged = Object.entries(messages).some(([key, text]) => !isEqual(text, shownMessages[key]))
   if (hasChanged) applyMessages(lang, messages)
   // Only one language is cached. It must be the one that the application shows at the next start.
   if (lang === requestedLanguage) writeCachedMessages(lang, mode, messages)
 }
 
-/** Returns the cached messages. If there are none, loads them, and rejects if that fails. */
+/** Returns the cached messages. If there are none, loads them, and rejects if no file could be loaded. */
 async function readOrLoadMessages(lang: string, brand: Brand | '', mode: AppMode): Promise<MessageTable> {
   // English needs no cache, because the main script contains the messages of the first screen.
   const cached = lang === defaultLanguage ? undefined : readCachedMessages(lang, mode)

@@ -16,7 +16,10 @@ type VuetifyAlias = keyof {
   [Alias in keyof IconAliases as string extends Alias ? never : number extends Alias ? never : Alias]: true
 }
 
-/** Icons by alias, so that the icon "$close" is "ico-close". Vuetify's own controls need the first group. */
+/**
+ * Icons by alias, so that the icon "$close" is "ico-close". Vuetify's own controls use the first group. The second is
+ * for our components.
+ */
 const ICON_ALIASES: Record<VuetifyAlias, IconName> & Record<string, IconName> = {
   collapse: 'ico-arrow-front',
   complete: 'ico-check',

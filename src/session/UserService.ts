@@ -101,6 +101,7 @@ function getSignInStatus({ active }: UserRecord): AuthResult['status'] {
 /** Passes the user to the agent. If this fails, the session continues without documents on the device. */
 async function setAgentUser({ sync, ...user }: UserRecord, options?: AgentOptions): Promise<void> {
   try {
+    // `UserProfile.create` replaces a missing `sync` with null, which the agent does not accept.
     await agentService.setCredentials({ ...user, ...(sync && { sync }) }, options)
   } catch (error) {
     logger.fatal(`Error while initializing User service. Error: ${error}`)

@@ -4,6 +4,7 @@ import type { Rolldown } from 'vite'
 type GetChunkName = Exclude<Rolldown.CodeSplittingGroup['name'], string>
 type BuildContext = Parameters<GetChunkName>[1]
 
+/** A file of the build, which contains modules that are needed together. */
 interface Chunk {
   /** The beginning of the file name in the build. */
   name: string
@@ -60,8 +61,10 @@ const otherParts: Chunk[] = [
  */
 const chunks: Chunk[] = [
   { name: 'LibraryPage', entries: [toModuleIds(['../library/page/LibraryPage.vue'])] },
+  // What both the reader and the About page need.
   { name: 'sharedWithAbout', entries: [preloadedModuleIds, aboutPageIds] },
   { name: 'AboutPage', entries: [aboutPageIds] },
+  // What both the reader and any of the other parts need.
   {
     name: 'shared',
     entries: [
@@ -70,6 +73,7 @@ const chunks: Chunk[] = [
     ],
   },
   ...otherParts,
+  // The rest of the reader.
   { name: 'SlugPage', entries: [preloadedModuleIds] },
 ]
 
@@ -97,14 +101,15 @@ function toChunkGroup({ name, entries }: Chunk, index: number): Rolldown.CodeSpl
       moduleSets ??= entries.map((ids) => collectModuleIds(ids, context))
       return moduleSets.every((ids) => ids.has(id)) ? name : null
     },
+    // The bundler tries the groups with the highest priority first.
     priority: chunks.length - index,
   }
 }
 
 /**
- * Puts modules that are needed together into one file, because each further file costs a round trip on a slow
- * connection. A chunk imports only earlier chunks, so it never waits for a later one. "index" contains everything that
- * `main.ts` imports.
+ * The rules by which Vite puts modules into files. Modules that are needed together are in one file, because each
+ * further file costs a round trip on a slow connection. A chunk imports only earlier chunks, so it never waits for a
+ * later one. "index" contains everything that `main.ts` imports.
  */
 export const chunkGroups: Rolldown.CodeSplittingGroup[] = [
   { name: 'index', tags: ['$initial'], priority: chunks.length + 1 },

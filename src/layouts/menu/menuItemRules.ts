@@ -27,12 +27,17 @@ const isEditorMode: Condition = ({ appMode }) => appMode === AppModes.EDITOR
 const isNotAdminMode: Condition = ({ appMode }) => appMode !== AppModes.ADMIN
 const isEditorOrAdmin: Condition = ({ isEditor, isAdmin }) => isEditor || isAdmin
 const isAdminInEditor: Condition = (context) => isEditorMode(context) && context.isAdmin
+/** Changes as soon as the next page starts to load. `isInReader` changes when that page is open. */
 const isInLibrary: Condition = ({ appState }) => appState === RouteNames.MANAGE_PUBLICATION
 
 const getLogoIcon = ({ brand }: MenuContext): IconName =>
   brand === Brands.VORLA ? 'ico-logo-vorla' : 'ico-logo-qor'
 
-/** The icon and target of each menu entry, and when it is visible or disabled. */
+/**
+ * The icon and target of each menu entry, and when it is visible or disabled. Each application mode has its own menu,
+ * see `menuItemsByMode`. So `HOME` and `ABOUT` open the same page, but are in different menus. `LIBRARY_VIEW` and
+ * `RESUME_READING` are in no menu yet.
+ */
 export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
   [ApplicationMenuItems.PROFILE]: {
     icon: 'ico-profile',

@@ -44,7 +44,12 @@ const isSignInHidden = (context: ToolbarContext): boolean =>
 const LIBRARY_ROUTES: RouteName[] = [RouteNames.MANAGE_PUBLICATION, RouteNames.MANAGE_PUBLICATION_LANGUAGE]
 const hiddenWithoutToolbar = { isHidden: ({ toolbarVisible }: ToolbarContext): boolean => !toolbarVisible }
 
-/** The component of each toolbar item, and when it is hidden or highlighted. */
+/**
+ * The component of each toolbar item, and when it is hidden or highlighted. `getToolbarLayout` chooses the items of
+ * each page first. Therefore `fakeSearch` is never hidden: only the pages that need it have it in their layout.
+ *
+ * `toolbarVisible` is false in the reader and in blog articles, which have their own toolbars.
+ */
 export const toolbarItemRules = {
   logo: {
     controlName: 'LogoControl',
@@ -125,6 +130,7 @@ export const toolbarItemRules = {
     isHidden: ({ appState, isPresentPublicationMounted, isCompilationOpen }) =>
       appState !== RouteNames.PRESENT_PUBLICATION || !isPresentPublicationMounted || isCompilationOpen,
   },
+  /** In the Qor edition, only the search page has this icon. On other pages, the search is an entry of the menu. */
   advancedSearch: {
     controlName: 'OpenSearchControl',
     isHidden(context) {

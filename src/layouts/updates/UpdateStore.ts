@@ -25,6 +25,10 @@ type Store = ActionStore<State, 'ElectronStore' | 'UpdateStore'>
 
 const logger = getLogger('UpdateStore')
 
+/**
+ * Returns the URL of the page that offers the update. The configuration has each app store's URL twice, with keys that
+ * differ only in case. Those with "URL" are for updates.
+ */
 function getStoreUrl({ parameters, serverUrl }: Context): string {
   const { iosStoreURL: iOS, androidStoreURL: Android } = parameters
   return { iOS, Android }[ClientNodeContext.os] || serverUrl

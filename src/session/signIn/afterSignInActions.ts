@@ -36,14 +36,14 @@ function shouldAskAboutUser(store: AppStore): boolean {
 }
 
 /**
- * Actions of `LoginStore` for what happens after a sign-in. `handleAuthResult` starts the next steps: `routeAfterLogin`,
- * `onLogin`, `showCongratulationPopupIfNeed` and `tryShowSegmentationPopup`. After a sign-in by link,
- * `LinksHandlerService` starts them without `onLogin`.
+ * Actions of `LoginStore` for what happens after a sign-in. `handleAuthResult` starts the next steps:
+ * `routeAfterLogin`, `onLogin`, `showCongratulationPopupIfNeed` and `tryShowSegmentationPopup`. After a sign-in by
+ * link, `LinksHandlerService` starts them without `onLogin`.
  */
 export const afterSignInActions = {
   /**
    * After a successful sign-in, closes the sign-in popup and opens what follows: a page or another popup. Always
-   * returns true.
+   * returns true, which is then the result of `LoginStore/loginByEmail`.
    */
   async handleAuthResult(store: AppStore, authResult: SignInOutcome): Promise<true> {
     if (authResult.status !== 'loggedIn') return true

@@ -2,9 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { Base62 } from '@/core/utilities/Base62'
-import { DateUtils } from '@/core/utilities/DateUtils'
 import {
-  getAboutContext,
   getAuthorPageHeadInfo,
   getBookPageHeadInfo,
   getCategoryPageHeadInfo,
@@ -84,16 +82,4 @@ test.each([
 ])('the head of the page for %s has the right title and tags', async (_title, getHead, title, tagCount) => {
   const head = await getHead()
   expect([head.title, head.meta.length]).toEqual([title, tagCount])
-})
-
-test('the About context contains the version, number and date of the build', async () => {
-  await DateUtils.loadLocale('de')
-  const release = { version: '5.3.1', build_number: '16477', build_date: '2025-07-31 13:45' }
-  expect(getAboutContext({ ...BuiltInConfiguration, ...release }, 'de')).toEqual({
-    iconName: 'ico-logo-qor',
-    version: '5.3.1',
-    buildNumber: '16477',
-    buildVersion: '5.3.1.16477',
-    buildDate: 'Juli 31, 2025',
-  })
 })

@@ -1,11 +1,9 @@
 import { AssetsManager, type CoverMap } from '@/assets/AssetsManager'
 import type { Configuration } from '@/core/configuration/BuiltInConfiguration'
-import type { Brand } from '@/core/constants/application/Brands'
 import { AssetSources } from '@/core/constants/files/AssetSources'
 import { CoverSizes } from '@/core/constants/files/CoverSizes'
 import { getLogger } from '@/core/logging/Logger'
 import { Base62 } from '@/core/utilities/Base62'
-import { formatDate } from '@/core/utilities/formatDate'
 import { pathJoin } from '@/core/utilities/pathJoin'
 import type { SeoText } from '@/landing/SeoTexts'
 
@@ -39,15 +37,6 @@ export interface BookPageMeta {
   cover?: CoverMap
   description?: string
   shortDescription?: string
-}
-
-/** The version and logo of the application. Sent to the server, so the names of the fields are fixed. */
-export interface AboutContext {
-  iconName: `ico-logo-${Brand}`
-  version: string
-  buildNumber: string
-  buildVersion: string
-  buildDate: string
 }
 
 const MAX_DESCRIPTION_LENGTH = 155
@@ -180,14 +169,3 @@ export const getAuthorPageHeadInfo = (authorSlug: string | undefined, name?: str
     )
     return { ...head, title: head.title || name || '' }
   })
-
-export const getAboutContext = (
-  { brand, version, build_number, build_date }: Configuration,
-  language: string,
-): AboutContext => ({
-  iconName: `ico-logo-${brand}`,
-  version,
-  buildNumber: build_number,
-  buildVersion: `${version}.${build_number}`,
-  buildDate: formatDate(build_date, 'MMMM D, YYYY', language),
-})

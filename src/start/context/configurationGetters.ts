@@ -5,12 +5,8 @@ import type { Brand } from '@/core/constants/application/Brands'
 import { getLogger } from '@/core/logging/Logger'
 import type { ReadStore } from '@/core/store'
 import type { ContextState } from '@/start/context/ContextState'
-import {
-  getAboutContext,
-  getCanonicalLink,
-  type AboutContext,
-  type HeadLink,
-} from '@/start/context/MetaInfoConfig'
+import { getAboutContext, type AboutContext } from '@/start/context/getAboutContext'
+import { getCanonicalLink, type HeadLink } from '@/start/context/MetaInfoConfig'
 
 type ParagraphRange = Configuration['bookPreview']['paraRange']
 
