@@ -51,7 +51,7 @@ export const FavouritePublicationsStore = {
     },
   },
   actions: {
-    /** Reads the favourites from the user's document or, if it contains none, loads them from the device. */
+    /** Takes the favourites from the user's document. Without a document, or if it contains none, requests them. */
     async initFavouritePublications(
       store: Store,
       document?: { favouritePubsMap?: Favourites },

@@ -32,6 +32,7 @@ type Store = ActionStore<State>
 
 interface OpenedPublication {
   publicationId?: string
+  /** Replaces `publicationId` for a study class. No caller uses it at present. */
   studyClassId?: string
   appMode: AppMode
 }
@@ -165,6 +166,7 @@ export const RecentBookStore = {
       store: Store,
       { publicationId, studyClassId, appMode }: OpenedPublication,
     ): Promise<void> {
+      // While the application is embedded in another website, it does not record what the user opens.
       if (store.getters['ContextStore/inIframe']) return
       const itemKey = findItemKey(store, publicationId ?? studyClassId)
       if (!itemKey) return
@@ -189,7 +191,8 @@ export const RecentBookStore = {
 
     /**
      * Updates the books and compilations from the user's document with the recent publications or, without one, loads
-     * them. Replaces only lists that have changed.
+     * them. Replaces only lists that have changed. The study classes stay as they are. After a change, the newest book
+     * or compilation becomes the last item.
      */
     async fillRecentItemStore(
       store: Store,

@@ -149,7 +149,7 @@ export const SwFilterStore = {
     },
   },
   actions: {
-    /** Checks these categories and no others. The search results are then updated. */
+    /** Checks these categories and no others. `searchLibraryOnChange` notices the change and starts the search. */
     async performToggleCheckedAndSearch(
       store: Store,
       choice: { lang: string; categories: string[] },

@@ -1,6 +1,6 @@
 import { userEvent } from 'vitest/browser'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { defineComponent, h, onErrorCaptured } from 'vue'
+import { defineComponent, h, onErrorCaptured, type FunctionalComponent } from 'vue'
 import type { Router } from 'vue-router'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
 import LoadingView from '@/controls/popups/LoadingView.vue'
@@ -95,6 +95,18 @@ test('when the user confirms a removal, it starts, the popup closes, and the scr
   await expect.poll(() => document.documentElement.classList.contains('overflow-y-hidden')).toBe(false)
   expect(scrollY).toBe(1200)
   find('#long')?.remove()
+})
+
+test('a popup that sends its name when the user confirms is closed', async () => {
+  const confirmation = { name: PopupNames.PROFILE_POPUP, type: 'Section', data: {} }
+  const component: FunctionalComponent = (_props, { emit }) =>
+    h('button', { onClick: () => emit('popupEvent', { type: 'confirm', data: confirmation }) }, 'Confirm')
+  setPopupTable({ ProfilePopup: { load: async () => ({ default: component }) } })
+  await open(PopupNames.PROFILE_POPUP)
+  await expect.poll(() => findButton('Confirm')).toBeDefined()
+  findButton('Confirm').click()
+  expect(getOpenedNames()).toEqual([])
+  expect(removeSelection).toHaveBeenCalledTimes(1)
 })
 
 test('the loader is shown while a popup loads slowly', async () => {

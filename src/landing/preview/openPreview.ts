@@ -48,8 +48,8 @@ async function applyReadingSettings(store: ReaderStore, publicationId: string): 
     publicationId,
     scrollingMode,
   })
-  // The configuration contains a default for this setting, which replaces the mode above. So the mode is set again, unless
-  // the user has selected one. `UnifiedSettingService` cannot tell a selected mode from the default.
+  // The configuration contains a default for this setting, which replaces the mode above. So the mode is set again,
+  // unless the user has selected one. `UnifiedSettingService` cannot tell a selected mode from the default.
   const savedSettings = LocalStorageJson.get<{ scrollingMode?: string }>(
     UnifiedSettingService.getGroup(READER_SETTINGS).storageKey,
   )
@@ -96,6 +96,7 @@ async function openPreviewInStores(store: ReaderStore, isStillWanted: () => bool
  */
 export function openPreview(store: AppStore, loadReaderStores: LoadReaderStores): Promise<OpeningResult> {
   if (currentOpening) return currentOpening.result
+  // `open` needs this object before it can return its promise, so `result` is only set below.
   const opening: OpeningPreview = { isCanceled: false, result: Promise.resolve(undefined) }
   const isStillWanted = (): boolean => !opening.isCanceled
   const open = async (): Promise<OpeningResult> => {

@@ -64,7 +64,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   /**
    * `loadedEntries` are the entries that `assembleCatalogues` passes to `addRecords`. If the next load returns the same
    * entries, this catalogue is kept. The other methods that add or remove records therefore call
-   * `forgetLoadedEntries`.
+   * `forgetLoadedEntries`. `replacePublication` does not, because `addRecords` calls it, too.
    */
   constructor(public loadedEntries: readonly SourceEntries[] = []) {}
 
@@ -87,7 +87,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
 
   /**
    * Adds the records whose ids are new. `updateRecord` determines what changes in the existing records. With
-   * `skipSort`, the records are sorted only by the next call of `sortRecords`.
+   * `skipSort`, the new records can be found immediately, but are sorted only by the next call of `sortRecords`.
    */
   addRecords(
     data: PublicationsData,

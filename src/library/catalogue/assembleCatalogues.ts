@@ -142,6 +142,7 @@ export async function assembleCatalogues(
     }
     catalogues[name] = catalogue
   }
+  // The regular updates mostly return the same entries again. Their errors have already been logged.
   if (Object.keys(catalogues).length) logInvalidEntries(sources)
   return { catalogues, updatedPublications }
 }

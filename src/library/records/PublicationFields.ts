@@ -73,11 +73,17 @@ export interface PublicationFields {
   statusModifiedAt?: number | string
   /** False for a copy on which an editor works until the changes are transferred to the original. */
   isOriginal?: boolean
+  /** The id of the copy of a library set on which an editor works. */
   copyId?: string
+  /** In such a copy: the id of the original. */
   originalId?: string
+  /** The id of the copy of a study guide on which an editor works. */
   studyGuideCopyId?: string
+  /** The books of a library set. */
   publicationIds?: string[]
+  /** The editor who has written a syllabus. */
   userId?: string
+  /** The editors who have written a study guide. */
   userIds?: string[]
   authorId?: string
   authors?: unknown

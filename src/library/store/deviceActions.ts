@@ -108,6 +108,7 @@ export const deviceActions = {
     await Promise.allSettled(
       newDownloadIds.map((bookId) => store.dispatch('LibraryStore/updatePublicationSource', { bookId })),
     )
+    // The catalogue can contain publications that only the device had. They disappear when it is loaded again.
     for (const managePublicationsState of store.getters['LibraryStore/getInitializedStates']) {
       void store.dispatch('LibraryStore/reinitState', { managePublicationsState })
     }

@@ -74,7 +74,10 @@ async function saveChangesOnDevice(
   )
 }
 
-/** Loads the failed library view modes again as soon as the device is online. */
+/**
+ * Loads all failed library view modes again as soon as the device is online. They share one listener, so a second call
+ * changes nothing.
+ */
 function retryWhenOnline(store: Store): void {
   const id = 'LibraryStore'
   const notifyFn = (isOnline: boolean): void => {
@@ -151,7 +154,8 @@ export const loadActions = {
     { publicationsTypes, forceRemote = false }: TypesRequest,
   ): Promise<null | undefined> {
     const { loadTracker, library } = store.state
-    const loadNumber = (loadTracker.newestLoadNumber += 1)
+    loadTracker.newestLoadNumber += 1
+    const loadNumber = loadTracker.newestLoadNumber
     const setUnreachable = (isUnreachable: boolean): void => {
       if (publicationsTypes.includes('Book')) store.commit('LibraryStore/setUnreachable', isUnreachable)
     }
@@ -210,6 +214,7 @@ export const loadActions = {
   /** Updates the catalogue immediately, and then at regular intervals. */
   async startActualizeStores(store: Store): Promise<void> {
     await store.dispatch('LibraryStore/actualizeStores')
+    // Ends the updates of an earlier call.
     await store.dispatch('LibraryStore/stopActualizeStores')
     repeatEvery(
       AppConstants.UPDATE_LIBRARY_INTERVAL,

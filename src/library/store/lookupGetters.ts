@@ -47,7 +47,8 @@ export const lookupGetters = {
   getLibraryState: (state: LibraryState): Library => state.library,
 
   /**
-   * Counts the publications by type. "Book" and "Collection" both contain the number of books and collections together.
+   * Counts the publications by type. "Book" and "Collection" both contain the number of books and collections together,
+   * so `totalPublications` contains it twice. Not used at present.
    */
   getLibrarySummary({ library }: LibraryState): Record<string, number> {
     // The type "StudyCourse" means a syllabus, but the catalogue `studyCourses` contains the study classes.
@@ -138,6 +139,7 @@ export const lookupGetters = {
   getServerSideCategoryAuthorList: read('serverSideAuthorList'),
   filteredCategories: read('filteredCategories'),
 
+  /** With `useBookCategory`, a copy in a special category such as "recent" links to the book's own category. */
   toCategoryLink:
     () =>
     (publication: PublicationFields, useBookCategory = false): PageRoute => ({

@@ -26,13 +26,13 @@ const copySearcher = (searcher: LibrarySearcher, changes: SearcherValues): Libra
  * Returns the recent books that match, and saves them on the device. If there are none, a search of the English library
  * without term and categories returns those of the last session, because the current list may not have been loaded yet.
  */
-function findRecentBooks(store: ReadStore, searcher: LibrarySearcher): PublicationRecord[] {
+function findAndSaveRecentBooks(store: ReadStore, searcher: LibrarySearcher): PublicationRecord[] {
   const allowBookList = store.getters['RecentBookStore/getRecentBookIds']
   const found = store.getters['LibraryStore/searchPublications'](
     copySearcher(searcher, { state: RECENT_BOOKS, allowBookList }),
   )
   recentBookCache.saveBooks(found, searcher)
-  // `categories` is null, not an empty list, until the user has changed a filter.
+  // `categories` is null until the user has changed a filter. The saved books are only used after that.
   const { categories, term, lang } = searcher
   const shouldUseCache = !found.length && categories?.length === 0 && !term && lang === 'en'
   return shouldUseCache ? recentBookCache.loadBooks().filter(createPropertiesFilter(searcher)) : found
@@ -105,7 +105,7 @@ export const searchGetters = {
       const searcher = store.getters['LibraryStore/isSuggestedBlockVisible']
         ? requestedSearcher
         : copySearcher(requestedSearcher, { excludedCategories })
-      const recentBooks = findRecentBooks(store, searcher)
+      const recentBooks = findAndSaveRecentBooks(store, searcher)
       const newBooks = copySearcher(searcher, {
         state: NEW_BOOKS,
         allowBookList: state.newBookIds,
@@ -140,7 +140,7 @@ export const searchGetters = {
         difficultyRange: null,
         durations: null,
         genres: null,
-        // `findRecentBooks` uses the books of the last session only if this is an empty list, not if it is null.
+        // `findAndSaveRecentBooks` returns the books of the last session only for an empty list, not for null.
         categories: filter.categories?.length ? null : filter.categories,
       }
       const candidates = searcher

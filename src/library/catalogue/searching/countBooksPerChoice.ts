@@ -58,9 +58,9 @@ const addCount = (counts: Counts, key: string | number, weight: number): void =>
 }
 
 /**
- * Categories with copies of books that are also listed in their own category. The copies are only counted in
- * `categories`. In the other counters, these books would be counted twice. This still happens with suggested books,
- * because their category is called "SuggestedBook", not "suggestedbook" as in the URL.
+ * Records in these categories are only counted in `categories`. For example, "recent" contains copies of books that are
+ * also listed in their own category, so the other counters would count these books twice. This still happens with
+ * suggested books, because their category is called "SuggestedBook", not "suggestedbook" as in the URL.
  */
 const specialCategories = ['suggestedbook', 'recent', 'new', 'Collection']
 

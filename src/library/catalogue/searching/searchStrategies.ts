@@ -60,14 +60,15 @@ const searchFavorites: SearchStrategy = (records, searcher) => {
 }
 
 /**
- * Returns a copy of the record in a special category, such as "recent". For a collection, the constructor also changes
- * the category of its books.
+ * Returns a copy of the record in a special category, such as "recent". The filters must check the copies, because the
+ * user can select this category. For a collection, the constructor also changes the category of its books.
  */
 const copyToCategory = (record: PublicationRecord, category: string): PublicationRecord =>
   record instanceof CollectionRecord
     ? new CollectionRecord({ ...record, category, bookCategory: record.category })
     : record.with({ category, bookCategory: record.category })
 
+/** Finds single books, even if they are in a collection. */
 const searchRecentBooks: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   if (!ids.size) return []
@@ -77,7 +78,7 @@ const searchRecentBooks: SearchStrategy = (records, searcher) => {
     .filter(createFilterWithoutAuthor(searcher))
 }
 
-/** Finds the books in the order of `allowBookList`. */
+/** Finds the new books and collections, in the order of `allowBookList`. */
 const searchNewBooks: SearchStrategy = (records, searcher) => {
   const ids = new Set(searcher.allowBookList)
   if (!ids.size) return []
@@ -98,7 +99,10 @@ const searchCollection: SearchStrategy = (records, searcher) => {
     : []
 }
 
-/** Finds a collection if it or one of its books matches. It is returned with only the books that match. */
+/**
+ * Finds a collection if it or one of its books matches. It is returned with only the books that match. Without
+ * `isCollectionIncluded`, no collections are found.
+ */
 const searchBookList: SearchStrategy = (records, searcher) => {
   const isMatch = createFilterWithoutAuthor(searcher)
   return records.flatMap((record) => {
@@ -113,6 +117,7 @@ const searchBookList: SearchStrategy = (records, searcher) => {
 
 const isAvailable: RecordFilter = ({ accessStatus }) => accessStatus === VisibilityStatuses.AVAILABLE
 
+/** Finds available narrated books. The books in a collection are only found if the collection is available, too. */
 const searchInsideLibrarySet: SearchStrategy = (records, searcher) => {
   const isNarratedBook: RecordFilter = ({ audio, type }) => Boolean(audio) && type === 'Book'
   const isMatch = combineFilters(
