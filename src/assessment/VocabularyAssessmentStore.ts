@@ -151,6 +151,7 @@ export const VocabularyAssessmentStore = {
     /** The number of answers and of questions at this book level, such as "4/10". */
     getQuestionsCountLabel: ({ progress }: State): string => {
       const count = getQuestionCount(progress)
+      // After the last book level has been passed, `answerCount` is 0 again, as at the start of each level.
       return `${isAssessmentOver(progress) ? count : progress.answerCount}/${count}`
     },
     getCorrectAnswersCountLabel: ({ progress }: State): string =>
@@ -234,7 +235,10 @@ export const VocabularyAssessmentStore = {
     },
     processCorrectAnswer: (store: Store): Promise<void> => processAnswer(store, true),
     processIncorrectAnswer: (store: Store): Promise<void> => processAnswer(store, false),
-    /** Saves the result. Resolves when the server has it and the library has been updated, or when that has failed. */
+    /**
+     * Saves the result of a book level. With `manualStop`, the user leaves the assessment, which ends it. Resolves when
+     * the server has the result and the library has been updated, or when that has failed.
+     */
     async finishAssessment(
       store: Store,
       { manualStop, ...end }: LevelEnd & { manualStop?: boolean },

@@ -23,6 +23,17 @@ interface State {
   currentTextCopyContext: TextCopyContext | null
 }
 
+/** The selection (`locator` and `bookId`) is not needed, because `getShortenLink` has received it before. */
+interface CopyRequest extends Partial<SelectedRange> {
+  /** The `ClipboardEvent` that receives the text. Without one, the text is copied directly to the clipboard. */
+  event?: unknown
+  /**
+   * The promise of `getShortenLink`, if it is still running. Copying starts before the text is ready, because Safari
+   * allows it only directly after a click.
+   */
+  prepared?: Promise<void>
+}
+
 const logger = getLogger('TextCopyStore')
 const beginRequest = createRequestTracker()
 
@@ -63,6 +74,7 @@ export const TextCopyStore = {
           .map(({ text }) => text)
           .join('\n\n'),
     getSharedLink: ({ currentTextCopyContext }: State): string => currentTextCopyContext?.shareLink ?? '',
+    /** Returns the prepared text without markup, or "" if there is none. */
     getCopyPresentation: ({ currentTextCopyContext }: State): string =>
       currentTextCopyContext ? getCopyRepresentation(currentTextCopyContext).text : '',
   },
@@ -95,7 +107,7 @@ export const TextCopyStore = {
       })
       await storeTextAndShortenLink(store, context)
     },
-    /** Prepares only the link of a book. The getter `getSharedLink` then returns it. */
+    /** Despite its name, returns nothing: prepares the link of a book, which the getter `getSharedLink` then returns. */
     async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
       const { getters } = store
       const shareLink = buildPublicationLink({
@@ -106,14 +118,10 @@ export const TextCopyStore = {
       })
       await storeTextAndShortenLink(store, createTextCopyContext({ shareLink }))
     },
-    /**
-     * Copies the text that `getShortenLink` has prepared: into the `ClipboardEvent` if there is one, else directly to
-     * the clipboard. With the promise `prepared`, copying starts before the text is ready. Returns whether it has
-     * succeeded. Callers also pass the selection, which is not needed here.
-     */
+    /** Copies the text that `getShortenLink` has prepared. Returns whether it has succeeded. */
     async copySelectedText(
       { state }: ActionStore<State>,
-      { event, prepared }: Partial<SelectedRange> & { event?: unknown; prepared?: Promise<void> },
+      { event, prepared }: CopyRequest,
     ): Promise<boolean> {
       const getCopiedText = (): CopiedText => {
         if (!state.currentTextCopyContext) throw new Error('No text was prepared')

@@ -73,8 +73,8 @@ const beginExploreData = createRequestTracker()
 let exploreDataTask: Promise<void> | undefined
 
 /**
- * Returns the words to look up in Wikipedia, without diacritics. Articles such as "the" are left out if there are only
- * one or two words.
+ * Returns the words to look up in Wikipedia, without diacritics. If there are only one or two words, articles are left
+ * out: "the cat" becomes "cat", but "The Cat Sat" stays as it is.
  */
 function getWikiWords(text: string): string[] {
   const words = splitByWords(text).map(replaceLatinDiacritic)
@@ -123,11 +123,15 @@ export const WikiStore = {
     dataForExplore: read('exploreData'),
     currentExploreDefinition: read('exploreDefinition'),
     isExploreDefinitionEmpty: (state: State): boolean => isDefinitionEmpty(state.exploreDefinition),
+    /** The definition as the dictionary popup displays it. */
     currentExploreDefinitionComponentView: (state: State): DefinitionView =>
       createDefinitionView(state.exploreDefinition, state.exploreData.translatorLanguage.language),
+    /** The definition as HTML, from which the user can create a note. */
     currentExploreDefinitionEditView: (_state: State, store: ReadStore): string =>
       createDefinitionNote(store.getters['WikiStore/currentExploreDefinitionComponentView']),
+    /** Despite its name, a single article. An empty object while there is none. */
     wikiExplanations: (state: State): Partial<WikiExplanation> => state.wikiExplanation ?? {},
+    /** The term to look up in Wikipedia. */
     termForExplanation: (state: State): string => state.currentWords.join(' '),
     isValidWordsForWikiTerm: ({ currentWords }: State): boolean =>
       currentWords.length > 0 && currentWords.length <= MAX_WIKI_WORDS,
@@ -267,7 +271,7 @@ export const WikiStore = {
       }
       await store.dispatch('WikiStore/translateSelection', code)
     },
-    /** Translates the selected text. Without a translation, the text itself is shown. */
+    /** Translates the selected text, if there is one. If that fails, uses the text itself as its translation. */
     async translateSelection(store: Store, targetLang: string): Promise<void> {
       const isNewest = beginTranslation()
       const term = extractTerm(store.state.currentText)

@@ -36,7 +36,9 @@ function mergeServerChanges(
   unsaved: StoredSyllabus | undefined,
 ): StoredSyllabus | undefined {
   const previous = stored && previousServerVersions.get(stored.id)
-  if (!stored || !unsaved || !previous || stored.modifiedAt === previous.modifiedAt) return unsaved
+  if (!stored || !unsaved || !previous) return unsaved
+  const isChangedOnServer = stored.modifiedAt !== previous.modifiedAt
+  if (!isChangedOnServer) return unsaved
   const merged = mergeSyllabuses(previous, unsaved, stored)
   const syllabusView = changedSyllabuses.get(unsaved.id)
   syllabusView?.showVersion(merged)

@@ -165,6 +165,7 @@ export const CategoriesStore = {
     ): Promise<void> {
       const { bookId } = payload
       const { categories, unchangedMaterials } = store.state
+      // Without the presets: `setCategories` does not use their stored records, but creates them again.
       const customCategories = (categories[bookId] ?? []).filter(({ isDefault }) => !isDefault)
       const localChanges = listChangedMaterials(customCategories, unchangedMaterials[bookId])
       store.commit('CategoriesStore/setCategories', {

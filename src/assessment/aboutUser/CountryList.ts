@@ -1,3 +1,4 @@
+/** A country. All fields are null if the user has not chosen one. */
 export interface CountryRecord {
   /** The two-letter code of ISO 3166-1. */
   countryCode: string | null
@@ -263,6 +264,7 @@ const rows: [code: string, name: string, nativeName: string][] = [
 /** All countries, sorted by their English names. */
 export const CountryList: CountryRecord[] = rows.map(([countryCode, name, nativeName]) => ({
   countryCode,
+  // `initCountryList` sets the URL, because it depends on the server.
   flag: '',
   name,
   nativeName,

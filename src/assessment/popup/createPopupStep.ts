@@ -19,6 +19,7 @@ interface PopupButton {
 
 /** The content of the popup in one state of the assessment. */
 export interface PopupStep {
+  /** By default, the title of the assessment. */
   headerTitle?: string
   /** Replaces the texts and the image. */
   component?: Component
@@ -49,6 +50,7 @@ function formatTimeToRead({ getters }: ReadStore): string {
   return TimeDurationFormat.timeDurationFilter(hours * MS_PER_HOUR, localize, 'short')
 }
 
+/** Creates the step at the end of an assessment. It is the same if the user has not passed any level. */
 const createResultStep = ({ getters }: ReadStore): PopupStep => ({
   contentImage: AppPictures.picWin,
   contentTitle: localizeMarkup(

@@ -28,6 +28,7 @@ export interface CompilationText {
 /** A copy of the open compilation, which the user changes in edit mode. */
 export interface EditContext extends CompilationText {
   meta: CompilationMeta | null
+  /** The stored document. It is only needed to know whether this is a default compilation. */
   compilation: CompilationDocument | null
   /** The ids of all items when edit mode was switched on. */
   initialIds: readonly string[]

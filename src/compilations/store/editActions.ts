@@ -13,6 +13,18 @@ import type { ActionStore } from '@/core/readerStore'
 import { documentIds } from '@/data/documents/documentIds'
 import { loadCompilation, loadCompilationItems } from '@/data/loadCompilation'
 
+/*
+ * In edit mode, the user changes a copy of the open compilation, the edit context. In the names of this file, a
+ * "selection" is an item of it: an excerpt or a section.
+ *
+ * Three actions have similar names:
+ *
+ * - `saveMetaData` saves all changes of the user, not only the metadata. Then it dispatches the other two.
+ * - `actualizeCompilation` updates the open compilation in the reader.
+ * - `updateCompilation` (in `requestActions.ts`) updates everything else that depends on the compilation, such as its
+ *   shared copy.
+ */
+
 type Store = ActionStore<CompilationsState>
 
 /**
@@ -24,6 +36,7 @@ const findEditedItem = (store: Store, paraId: string): ExcerptOrSection | undefi
 
 async function saveChanges({ state }: Store, compilationId: string): Promise<void> {
   const changes = getChanges(state)
+  // Before saving, so that the shared copy is updated even if the user closes the page immediately afterwards.
   await sharedCopies.scheduleRefresh(compilationId)
   try {
     await savedChanges.save(compilationId, changes)
@@ -48,10 +61,7 @@ async function showSavedItems(store: Store, compilationId: string): Promise<void
   store.commit('CompilationsStore/applyEditContext')
 }
 
-/**
- * Actions for edit mode. They change only the edit context, until `saveMetaData` saves the changes. In their names, a
- * "selection" is an item: an excerpt or a section.
- */
+/** Actions for edit mode. They change only the edit context, until `saveMetaData` saves the changes. */
 export const editActions = {
   /** Adds a section with an id, so that a repeated save writes the same document, and items can be moved into it. */
   async appendSection(
@@ -88,10 +98,7 @@ export const editActions = {
     if (item) store.commit('CompilationsStore/updateSectionTitle', { sectionId: item._id, title })
   },
 
-  /**
-   * Saves all changes of the user, not only the metadata. Then updates the open compilation and everything that depends
-   * on it. If saving fails, the edit context stays as it is.
-   */
+  /** Saves all changes of the user. If that fails, the edit context stays as it is. */
   async saveMetaData(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await saveChanges(store, compilationId)
     await showSavedItems(store, compilationId)
@@ -106,11 +113,7 @@ export const editActions = {
     savedChanges.discard(compilationId)
     store.commit('CompilationsStore/setIsEditMode', false)
   },
-  /**
-   * Loads the metadata of the open compilation again after its changes were saved, and updates its text and narration
-   * from the items in the store. What depends on a compilation elsewhere, such as its shared copy, is updated by
-   * `updateCompilation`.
-   */
+  /** Loads the saved metadata again, and updates the text and narration from the items in the store. */
   async actualizeCompilation(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await store.dispatch('CompilationsStore/readMeta', compilationId)
     if (!isCompilationOpen(store, compilationId)) return

@@ -88,6 +88,7 @@ export const readingGetters = {
     ({ content }: State) =>
     (startParaId: string, endParaId: string): string[] => {
       if (!startParaId || !endParaId) return []
+      // A start after the last paragraph counts as the last paragraph.
       const startIndex = Math.min(getItemIndex(startParaId), content.length - 1)
       return content.slice(startIndex, getItemIndex(endParaId) + 1).map(({ id }) => id)
     },

@@ -159,7 +159,8 @@ export const requestActions = {
     try {
       const view = await AssetsManager.getPublicationTrackingItemView(compilationId)
       await AssetsManager.destroyPublicationAssetState(compilationId)
-      if (view.isContentDownloaded && (view.isAudioDownloaded || !view.hasAudio)) {
+      const wasDownloaded = view.isContentDownloaded && (view.isAudioDownloaded || !view.hasAudio)
+      if (wasDownloaded) {
         await AssetsManager.updatePublication(compilationId, excludeAssetNames)
         await store.dispatch('PublicationStore/updatePublicationRelatedStores', compilationId)
       }

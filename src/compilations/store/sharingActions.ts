@@ -93,6 +93,7 @@ export const sharingActions = {
       ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl', 'sharingId']),
       isShared: true,
     }
+    // Without their ids, the items are saved as new documents.
     const selections = data.items.map((item) => omit(item, ['_id', '_rev']))
     await store.dispatch('CompilationsStore/create', { compilation, selections })
     return data._id

@@ -94,6 +94,7 @@ async function findDefinitions(
       logger.warn(`Unable to search the downloaded dictionaries: ${error}`)
       return createEmptyResponse()
     })
+  // `useDicts` tells the server which dictionaries are on this device.
   const query = { termName: text, useDicts: JSON.stringify(downloadedIds) }
   const remoteDefs = await fetchData<DefinitionsResult>('definition', query).then(
     (dictionaryDefinition): DefinitionsResponse => ({ dictionaryDefinition }),
@@ -171,7 +172,10 @@ export const DictionaryStore = {
     },
   },
   actions: {
-    /** Downloads or updates the short dictionaries. Never rejects. */
+    /**
+     * Downloads or updates the short dictionaries. After that, `uploadToMemoryIndexes` must be dispatched. Never
+     * rejects.
+     */
     async downloadDict(store: Store): Promise<void> {
       try {
         engine.setDataProvider(new DictionaryDataProvider())
@@ -203,12 +207,13 @@ export const DictionaryStore = {
     ): Promise<{ termNames: string[] }> {
       return engine.searchDictionaryTerms(criteria, numberTerms, state.dictionaryView.getDictIdsByType(SHORT))
     },
-    /** Sets the word to look up. Nothing is looked up here. */
+    /** Despite its name, only sets the word. `findShortDefinition` looks it up. */
     async findShortDefinitionByWord(store: Store, { word }: { word: string }): Promise<void> {
       store.commit('DictionaryStore/addSearchWord', { word })
     },
     /**
-     * Sets the word and the phrase to look up. `Dictionary.vue` then opens a popup, which calls `findShortDefinition`.
+     * Despite its name, only sets the word and the phrase. `Dictionary.vue` then opens a popup, which looks them up
+     * with `findShortDefinition`.
      */
     async findShortDefinitionBySelection(
       store: Store,
@@ -239,6 +244,7 @@ export const DictionaryStore = {
       store: Store,
       { searchTerm, dictionaryId }: { searchTerm: string; dictionaryId: string },
     ): Promise<DefinitionsResponse> {
+      // The server expects JSON, so the id is in quotation marks.
       const query = { word: searchTerm, dictionaryId: JSON.stringify(dictionaryId) }
       const fullDefinition = {
         dictionaryDefinition: await fetchData<DefinitionsResult>('fulldefinition', query),

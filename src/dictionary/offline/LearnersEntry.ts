@@ -1,14 +1,15 @@
 import type { DictionaryType } from '@/core/constants/materials/DictionaryTypeEnum'
 
 // These types describe entries of the dictionary files, which define the names of the fields. All texts can contain
-// HTML.
+// HTML. `FullDefinition.vue` and `SenseView.vue` show where each of them is displayed.
 
 export interface UsageExample {
+  /** The grammar pattern that the example shows. */
   wsgram?: string
   example: string
 }
 
-/** Examples of the same grammar pattern, `wsgram`. */
+/** Examples of the same grammar pattern. */
 export interface ExampleGroup {
   wsgram?: string
   verbalIllustrations: UsageExample[]
@@ -22,11 +23,14 @@ export interface UsageNote<Examples> extends TextItem {
   verbalIllustration?: Examples
 }
 
+/** One of the meanings of a word or expression. */
 export interface Sense<Examples = ExampleGroup[]> {
   senseNumber?: string
   senseSubNumber?: string
   senseSpecificLabel?: string
+  /** A note that is displayed in bold. */
   bnote?: string
+  /** The grammar pattern of the whole sense, not only of a group of examples. */
   sgramWsgram?: string
   sgramForms?: { label?: string; form?: string }[]
   phraseVerb?: { phraseLabel?: string; phraseVerb?: string }[]
@@ -35,6 +39,7 @@ export interface Sense<Examples = ExampleGroup[]> {
   verbalIllustration?: Examples
   usageNote?: UsageNote<Examples>[]
   directionCrossReference?: TextItem[]
+  /** Notes whose examples are not grouped, unlike those of `usageNote`. */
   snote?: { text?: string; verbalIllustration?: UsageExample[] }[]
 }
 
@@ -84,6 +89,7 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
     definitionBlock?: DefinitionBlock<Examples>
     cognateCrossEntrys?: { cognateLabel?: string; cognateTargetWord?: string }[]
   }
+  /** The text of a short definition. In other entries, this can be an object with the part of speech. */
   definition?: string | { grammar?: { partOfspeech?: string } }
   definitions?: TextItem[]
   definedRunOnEntrys?: DefinedRunOnEntry<Examples>[]
@@ -91,9 +97,14 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
   dirCrossRefSect?: string
   /** Common words have low frequency numbers. Entries with 1000 are displayed without their position in the list. */
   frequencyNumber?: number
+
+  // The dictionary files do not contain the fields below. `OfflineDictionaryEngine` adds them.
+
   dictionaryId?: string
   dictType?: DictionaryType
+  /** The position among the entries that were found in the same dictionary, starting with 0. */
   index?: number
+  /** Not used at present. */
   inFlashcards?: boolean
 }
 

@@ -36,14 +36,15 @@ export interface OfflineDefinitions {
 
 export const DEFINITIONS_FILE = 'definition.txt'
 
-/**
- * Returns the first letter without diacritics. It is in the name of the index files that contain the term and its stem.
- */
+/** Returns the first letter without diacritics. Each letter has an index file with words and one with stems. */
 export const getIndexLetter = (term: string): string => removeDiacritic(term).charAt(0)
 
 export const getIndexStem = (term: string): string => EnglishTextUtils.stemmer(term).toUpperCase()
 
-/** Looks up words in the downloaded dictionaries. */
+/**
+ * Looks up words in the downloaded dictionaries. Before that, `setDataProvider` must be called, and then
+ * `getDictionaryIndexes` for each dictionary. Otherwise, the lookup fails.
+ */
 export class OfflineDictionaryEngine {
   private readonly reader = new DictionaryIndexReader()
 
@@ -51,6 +52,7 @@ export class OfflineDictionaryEngine {
     this.reader.setProvider(provider)
   }
 
+  /** Loads the indexes of these dictionaries into memory. */
   getDictionaryIndexes(
     dictIds: readonly string[],
     fileMaps: Readonly<Record<string, FileMapView>>,
@@ -69,7 +71,7 @@ export class OfflineDictionaryEngine {
 
   /**
    * Returns the terms that begin with `criteria`, which must be in capital letters like the terms. If there are none,
-   * returns the stems that begin with the stem of `criteria`.
+   * returns the stems that begin with the stem of `criteria`. `numberTerms` limits the number for each dictionary.
    */
   searchDictionaryTerms(
     criteria: string,
@@ -85,6 +87,7 @@ export class OfflineDictionaryEngine {
     return { termNames }
   }
 
+  /** Looks up a term in several dictionaries. `invalidResponses` contains the errors of those that cannot be read. */
   async getDictionaryDefinition(
     { dictionaryTermName, partOfspeech = '' }: DefinitionRequest,
     dictIds: readonly string[],
@@ -99,6 +102,7 @@ export class OfflineDictionaryEngine {
     return {
       dictionaryDefinition: {
         definitions,
+        // Only the first dictionary counts here. If it has no entry or cannot be read, this is "".
         term: DefinitionReshaper.getTermFromDefinitionsResp(results as Partial<DictionaryResult>[]),
         searchTerm,
         count: definitions.length,
@@ -109,7 +113,10 @@ export class OfflineDictionaryEngine {
     }
   }
 
-  /** Looks up a term in one dictionary. Returns an error if its records are damaged, so that the others still count. */
+  /**
+   * Looks up a term in one dictionary. If its records are damaged, returns the error instead of throwing it, so that
+   * the results of the other dictionaries can still be used.
+   */
   private async readDefinitions(
     dictionaryId: string,
     term: string,

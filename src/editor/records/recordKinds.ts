@@ -23,6 +23,7 @@ export interface RecordKind {
   store: StoreModule
   list: {
     title: string
+    /** The id of the search field in the document. */
     searchId: string
     placeholder: string
     reportFileName: string

@@ -93,7 +93,7 @@ export class SyllabusView {
     const { name, description, readingTime, difficulty } = this
     const items = this.studyCourseItems.map((item) => item.toStored())
     const modifiedAt = getTimeAfter(this.latestVersion.modifiedAt)
-    this.latestVersion = {
+    const version = {
       ...this.latestVersion,
       name,
       description,
@@ -102,7 +102,8 @@ export class SyllabusView {
       modifiedAt,
       items,
     }
-    return { ...this.latestVersion, items }
+    this.latestVersion = version
+    return version
   }
 
   /** Must be called when the server has saved a version. If there is a newer one, the syllabus stays unsaved. */

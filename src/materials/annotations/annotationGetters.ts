@@ -63,12 +63,12 @@ export const annotationGetters = {
     (_state: AnnotationsState, store: ReadStore) =>
     (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial | null => {
       if (!locator?.startLocator.equalsByBasis(locator.endLocator)) return null
-      const [found, ...others] = store.getters['AnnotationsStore/getAnnsByBlockId'](locator, bookId).filter(
+      const matches = store.getters['AnnotationsStore/getAnnsByBlockId'](locator, bookId).filter(
         ({ start, end }) =>
           start.logicalCharOffset === locator.startLocator.logicalCharOffset &&
           end.logicalCharOffset === locator.endLocator.logicalCharOffset,
       )
-      return found && !others.length ? found : null
+      return matches.length === 1 ? matches[0]! : null
     },
   /** Returns the ids of the annotations that start where the locator starts. Called for every spoken word. */
   annotationsIdsByLocator:

@@ -61,8 +61,8 @@ export const annotationMutations = {
     unchangedMaterials[bookId]?.delete(annotation.id)
   },
   /**
-   * Replaces the annotation with the same id. If `annIndex` is given, replaces the annotation at this index of the
-   * block instead. The index 0 counts as not given.
+   * Replaces the annotation with the same id. `annIndex` is its index in the block, if the caller knows it. No caller
+   * passes it at present. The index 0 counts as unknown, so the annotation is found by its id.
    */
   changeAnnotation(
     { annotations, unchangedMaterials }: AnnotationsState,

@@ -89,6 +89,7 @@ export class AnnotationMaterial {
     this.paragraphId = source.paragraphId || this.start.prefixedParagraphId
     this.blockId = source.blockId || this.start.prefixedParagraphId
     this.categoryId = source.categoryId ?? source.category
+    // 1 is the id of the default category.
     this.category = source.category ?? source.tag ?? 1
     this.note = source.note ?? ''
     this.createdAt = source.createdAt ?? Date.now()

@@ -57,8 +57,8 @@ export class TestQuestion {
 }
 
 /**
- * The common part of tests while they are edited: a list of questions, one of which is shown. `testQuestionsCount`
- * includes questions that are not loaded yet.
+ * The common part of `TestEditorView` and `BNCTestView`: a list of questions that are being edited, one of which is
+ * shown. `testQuestionsCount` includes questions that are not loaded yet.
  */
 export abstract class QuestionsView<Source, Question extends { id: string }> {
   testQuestions: Question[]

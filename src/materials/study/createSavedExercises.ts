@@ -75,12 +75,14 @@ export function createSavedExercises<T extends ExerciseRecord>(
       if (!change) return
       const owner = agentService.getOwner()
       const hasSignedOut = (): boolean => owner !== agentService.getOwner()
+      // Without `edits`, the change replaces the stored exercise, so there is nothing to merge.
       const stored = change.edits && (await fetchStored(change))
       if (hasSignedOut()) throw new Error('The owner of this exercise has signed out')
       const savedExercise = mergeWithStored(stored, change)
       await sendChange(id, savedExercise)
       if (!hasSignedOut()) handleSavedChange(id, change, savedExercise)
     },
+    // One of them can be `null`, which comes from `load`.
     merge: (other, mine) => (other && mine ? mergeUnsavedChanges(other, mine) : (mine ?? other)),
     waitingStates,
   })

@@ -46,6 +46,7 @@ function applyChanges<T extends ExerciseRecord>(
   const records = new Map(stored.map((record) => [record._id, record]))
   for (const change of changes) {
     if ((records.get(change._id)?.modifiedAt ?? 0) > (change.modifiedAt ?? 0)) continue
+    // A deletion contains no `publicationId`.
     if (change.isDeleted) records.delete(change._id)
     else if (change.publicationId === bookId) records.set(change._id, change)
   }
@@ -53,8 +54,8 @@ function applyChanges<T extends ExerciseRecord>(
 }
 
 /**
- * Returns the new test that is being created in the test editor, if there is one. Until it is saved, it exists only in
- * the store.
+ * Returns a list with the new test that is being created in the test editor, or an empty list. Until the test is saved,
+ * it exists only in the store.
  */
 function listNewTests({ getters }: AppStore, bookId: string) {
   const editorContext = getters['ManagePopupStore/getPopupContext'](PopupNames.TEST_EDITOR) as {

@@ -176,6 +176,7 @@ export const studyMutations = {
     removeExercise(state, 'quizes', quizToDelete),
   deleteFlashcard: (state: StudyState, { flashcardToDelete }: { flashcardToDelete: WithId }): void =>
     removeExercise(state, 'flashcards', flashcardToDelete),
+  /** Changes `test` itself, so it must be the object in the store. */
   setTestQuestions(
     _state: StudyState,
     { test, questions }: { test: QuizMaterial | FlashcardMaterial; questions?: RawQuestion[] },

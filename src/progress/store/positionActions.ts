@@ -153,12 +153,11 @@ export const positionActions = {
     if (!readingArea) logger.warn('Does not get reading area from remote return default response')
     const openedArea =
       openedRecord.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
-    if (!readingArea || !isRemotePositionNewer(remoteRecord, openedRecord, openedArea)) {
-      await store.dispatch('ProgressStore/saveUserActivity', publication)
-      return NO_UPDATE
-    }
-    adoptPosition(store, publication, remoteRecord)
+    const hasRemoteUpdate = !!readingArea && isRemotePositionNewer(remoteRecord, openedRecord, openedArea)
+    if (hasRemoteUpdate) adoptPosition(store, publication, remoteRecord)
+    // Without an update, this saves the position on this device, which `updateReadingArea` has not saved until now.
     await store.dispatch('ProgressStore/saveUserActivity', publication)
+    if (!hasRemoteUpdate) return NO_UPDATE
     const { requiredLocator } = getOpeningLocators(parsePosition(remoteRecord))
     return { hasRemoteUpdate: true, paraId: readingArea, requiredLocator }
   },

@@ -207,6 +207,7 @@ export const recordMutations = {
     record.reset()
     setRecord(state, bookId, record)
   },
+  /** Does nothing if a record was already remembered, even if `forgetOpenedRecord` has removed it since. */
   rememberOpenedRecord(state: ProgressState, publicationId: string): void {
     const record = findRecord(state, publicationId)
     if (!record || state.openedRecord !== undefined) return

@@ -78,6 +78,7 @@ export const summaryGetters = {
     ({ progressSummary }: ProgressState) =>
     (publicationId: string): PublicationProgressSummary =>
       progressSummary?.[publicationId] ?? createProgressSummary(),
+  /** Whether the user has read enough in the suggested books for the next assessment. True if there are none. */
   getIsAssessmentAvailable: (_state: ProgressState, store: ReadStore): boolean => {
     const { getters } = store
     if (!getters['LibraryStore/getSuggestedBooks']?.length) return true

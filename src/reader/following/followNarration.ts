@@ -53,9 +53,19 @@ function findPreviousWord({ getters }: AppStore, current: ScrubberLocatorStruct)
 const resetFirstWordFlag = (store: AppStore): void =>
   store.commit('PublicationStore/setIsAudioStartPlaying', false)
 
-function areBothInvisible(current: ScrubberLocatorStruct, previous: ScrubberLocatorStruct): boolean {
+/** Resets the flag which says that the user has dragged the scrubber. At present, this flag has no effect. */
+function resetDragFlag(store: AppStore, word: ScrubberLocatorStruct): void {
+  const wasScrubberDragged = store.getters['PublicationStore/getSkipCurrentLocatorChange']
+  if (wasScrubberDragged && word.isInsideReadingArea()) {
+    store.commit('PublicationStore/setSkipCurrentLocatorChange', false)
+  }
+}
+
+/** Returns whether both words are outside the reading area, or at least partly behind a toolbar. */
+function areBothHidden(current: ScrubberLocatorStruct, previous: ScrubberLocatorStruct): boolean {
   const words = [current, previous]
   if (words.every((word) => !word.isInsideReadingArea())) return true
+  // The reading area also contains lines that are partly behind a toolbar. Only a rendered word can be measured.
   return current.element !== null && words.every((word) => !word.isInsideViewPort())
 }
 
@@ -87,14 +97,13 @@ export async function followNarration(
   isOutOfBackground: boolean,
 ): Promise<void> {
   const { getters } = store
-  const isFirstWord = getters['PublicationStore/getIsAudioStartPlaying']
-
   selectAnnotationsAt(store, getters['PlaybackStore/getCurrentLocator'])
   const shouldFollow =
     getters['PlaybackStore/isAudioPlaying'] &&
     !getters['ContextStore/isAppInBackground'] &&
     !isOutOfBackground
   if (!shouldFollow || !word) return
+  const isFirstWord = getters['PublicationStore/getIsAudioStartPlaying']
   const isAfterClick = consumePlayButtonClick(store)
   if (getters['OpenParameterStore/isPreviewMode']) {
     if (isFirstWord) resetFirstWordFlag(store)
@@ -102,7 +111,8 @@ export async function followNarration(
     followNarrationInPreview(store, word, isFirstWord || isAfterClick ? undefined : previousWord)
     return
   }
-  // After a click on a play button, the text has already scrolled to this word if necessary.
+  // After a click on a play button, the text has already scrolled to this word if necessary. The flag for the first
+  // word is not reset here, so it also applies to the next word.
   if (isAfterClick) return
   if (!getters['PublicationStore/getScrollContainer']()) {
     logger.error('scrollContainer does not inited before position scrubber inside book')
@@ -111,11 +121,7 @@ export async function followNarration(
   const current = new ScrubberLocatorStruct(store, word)
   // The text does not scroll to the first word after the narration has started.
   if (isFirstWord) {
-    // This flag says that the user has dragged the scrubber. Nothing else depends on it.
-    const wasScrubberDragged = getters['PublicationStore/getSkipCurrentLocatorChange']
-    if (wasScrubberDragged && current.isInsideReadingArea()) {
-      store.commit('PublicationStore/setSkipCurrentLocatorChange', false)
-    }
+    resetDragFlag(store, current)
     resetFirstWordFlag(store)
     return
   }
@@ -125,7 +131,7 @@ export async function followNarration(
   const change = { store, router, current, previous }
   const isPageByPage = getters['ReadingSettingsStore/getIsPageInDefaultScrollingMode']
   // In line-by-line mode, the narration pauses when the user scrolls away from it. If it plays although the words are
-  // invisible, a new layout has moved them. The text then scrolls to them as in page-by-page mode.
-  if (isPageByPage || areBothInvisible(current, previous)) await followPageByPage(change)
+  // hidden, a new layout has moved them. The text then scrolls to them as in page-by-page mode.
+  if (isPageByPage || areBothHidden(current, previous)) await followPageByPage(change)
   else await followLineByLine(change)
 }

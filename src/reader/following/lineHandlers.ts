@@ -104,8 +104,8 @@ function calculateDistanceAndStoreRemainder(change: WordChange): number {
 }
 
 /**
- * Scrolls a long distance with an animation. The narration is paused during this time. A paragraph that is not rendered
- * is left to the next handler, `openParagraph`.
+ * Scrolls a long distance with an animation, during which the narration is paused. If the paragraph is not rendered,
+ * does not scroll: the next handler, `openParagraph`, then shows the paragraph, while the narration already continues.
  */
 const pauseAndScroll: LineHandler = async (change) => {
   const { store, current } = change

@@ -21,13 +21,14 @@ const openParagraph = (store: AppStore, router: Router, paragraphId: string): Pr
   PublicationNavigateLogicService.openPublication(store, router, { paragraphId })
 
 /**
- * Returns how far to scroll so that the first word of a paragraph is visible, in px. The user can see its play button
- * even if a toolbar hides the word.
+ * Returns how far to scroll so that the first word of a paragraph is visible, in px. The user has just clicked the play
+ * button, which is next to this word. So if the word is hidden, it is at the upper or lower edge of the visible text.
  */
 function getDistanceToFirstWord(word: ScrubberLocatorStruct): number {
-  const isBehindUpperToolbar = word.isPartiallyInsideViewPortTop()
-  if (isBehindUpperToolbar) return -word.getHeight()
-  return word.isInsideViewPort() ? 0 : Math.round(innerHeight / 3)
+  const isAtUpperEdge = word.isPartiallyInsideViewPortTop()
+  if (isAtUpperEdge) return -word.getHeight()
+  const isAtLowerEdge = !word.isInsideViewPort()
+  return isAtLowerEdge ? Math.round(innerHeight / 3) : 0
 }
 
 /** Handles a click on the play button of a paragraph. If an error occurs, pauses the narration and throws the error. */
@@ -41,6 +42,7 @@ export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId:
     if (distance) await animatedScrollToDelta(store, distance)
     if (isNewest()) await store.dispatch('PlaybackStore/playParagraph', { paraId })
   } catch (error) {
+    // This cannot pause a newer narration, because `playParagraph` ignores the errors of outdated requests.
     await store.dispatch('PlaybackStore/pause')
     store.commit('PlaybackStore/setCurrentParaId', null)
     throw error
@@ -50,19 +52,21 @@ export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId:
 async function playRange(store: AppStore, router: Router, range: InTextRangeLocator): Promise<void> {
   const { getters } = store
   const { startLocator, endLocator } = range
-  const startParaId = startLocator.prefixedParagraphId
-  const paraId = getters['PublicationStore/getParaIdFromStartToEnd'](
-    startParaId,
+  const firstParaId = startLocator.prefixedParagraphId
+  const narratedParaId = getters['PublicationStore/getParaIdFromStartToEnd'](
+    firstParaId,
     endLocator.prefixedParagraphId,
   ).find((id) => getters['PublicationStore/isElementVoiced'](getPublicationId(store), id))
-  if (!paraId) throw new Error('No voiced paragraphs found')
-  const start = paraId === startParaId ? startLocator : new InTextLocator(paraId, 0)
+  if (!narratedParaId) throw new Error('No voiced paragraphs found')
+  const start = narratedParaId === firstParaId ? startLocator : new InTextLocator(narratedParaId, 0)
   const isNewest = beginPlaybackRequest(store)
-  await store.dispatch('PlaybackStore/prepareAudio', { paraId })
-  if (!isRendered(startParaId)) await openParagraph(store, router, startParaId)
+  await store.dispatch('PlaybackStore/prepareAudio', { paraId: narratedParaId })
+  // Shows the start of the range, even if the narration starts in a later paragraph.
+  if (!isRendered(firstParaId)) await openParagraph(store, router, firstParaId)
   else if (!getters['ProgressStore/isInsideReadingArea'](startLocator)) {
-    await animatedScrollToPara(store, startParaId)
+    await animatedScrollToPara(store, firstParaId)
   }
+  // `playFromLocator` only uses the start of `locator`.
   const locator = new InTextRangeLocator(start, endLocator)
   if (isNewest()) await store.dispatch('PlaybackStore/playFromLocator', { locator, endLocator })
 }
@@ -97,16 +101,19 @@ async function playFromThirdOfScreen(store: AppStore, router: Router): Promise<v
 }
 
 /**
- * Resumes the narration at the word that was spoken last. If this word is hidden, but the reading area still contains
- * it, first scrolls to it. If the user has left it, starts at the word that is a third of the way down the screen
- * instead.
+ * Handles a click on the floating play button, or the space key. Where the narration starts depends on the word that
+ * was spoken last:
+ *
+ * - If this word is visible, the narration resumes there.
+ * - If it is in the reading area, but not completely visible, the text first scrolls to it.
+ * - If the user has left it, or if no word was spoken yet, the narration starts a third of the way down the screen.
  */
 export async function startFromThirdOfScreenOrContinuePlay(store: AppStore, router: Router): Promise<void> {
   const serialized = store.getters['PlaybackStore/getCurrentLocator']
   const locator = serialized ? deserialize(serialized) : undefined
   if (!serialized || !(locator instanceof InTextRangeLocator)) return playFromThirdOfScreen(store, router)
   const word = createScrubberLocatorStruct(store, serialized)
-  if (word.isInsideViewPort() && isRendered(word.getParaId())) return store.dispatch('PlaybackStore/continue')
+  if (word.isInsideViewPort()) return store.dispatch('PlaybackStore/continue')
   // The reading area is only updated when the text has stopped scrolling. Until then, it may be wrong.
   const isInReadingArea = !store.getters['ContextStore/getIsScrolling'] && word.isInsideReadingArea()
   if (!isInReadingArea) return playFromThirdOfScreen(store, router)

@@ -164,7 +164,10 @@ export function useAnnotationAudio(
     await playClip({ src, ...getClipTimes(store, publicationId, locator) }, isNewest)
   }
 
-  /** Plays the text as speech from the server or, if that fails, as narration. */
+  /**
+   * Plays the text as speech from the server or, if that fails, as narration. If there is no narration either, throws
+   * the error of the server.
+   */
   async function playSpeech(spokenText: SpokenText, isNewest: () => boolean): Promise<void> {
     let speech: Blob
     try {
@@ -191,7 +194,10 @@ export function useAnnotationAudio(
     stopAudioAndPlay(play)
   }
 
-  /** Handlers by the name of the store action. Each runs before its action changes the store. */
+  /**
+   * Handlers by the name of the store action. Each runs before its action changes the store. The actions that play an
+   * annotation then reset the play button of the previous one themselves, so their handlers only stop its audio.
+   */
   const actionHandlers: Record<string, (payload: never) => void> = {
     'AnnotationsStore/playAnnotation': ({ locator }: { locator: RangeLocator }) =>
       stopAudioAndPlay((isNewest) => playNarration(locator, isNewest)),

@@ -44,6 +44,7 @@ export function useAudioPool(getPublicationId: () => string): AudioPool {
     freeLinks.forEach(releaseLink)
     const assignedLinks: AudioLink[] = []
     for (const paraId of paraIds) {
+      // There is a free link for each of the others, because `paraIds` is not longer than the list of links.
       const link = findLink(paraId) ?? (freeLinks.shift() as AudioLink)
       link.setParaId(paraId)
       assignedLinks.push(link)

@@ -30,7 +30,8 @@ interface ParagraphPlayer extends AudioPool {
   stopAudio: () => void
   /**
    * Begins a request, which cancels all earlier ones. Returns the function `isNewest` for `playSegment` and
-   * `seekInAdvance`. It returns false as soon as the request is cancelled.
+   * `seekInAdvance`. It returns false as soon as the request is cancelled. Must be called after `stopAudio`, which
+   * would cancel this request, too.
    */
   beginRequest: () => () => boolean
   /** Resolves when playback has started. At the end of the segment, the audio continues until `stopAudio` is called. */
@@ -88,13 +89,14 @@ export function useParagraphPlayer(
     // `checkErrors` below handles loading errors.
     await audio?.ensureLoaded().catch(() => undefined)
     if (!isNewest() || !audio) return 'outdated'
-    // Also reports the error. For most errors, this pauses the narration and so cancels this request.
+    // Also reports the error. For most errors, `useNarration` then pauses the narration, which cancels this request.
     const hasFailed = audio.checkErrors()
     if (hasFailed) {
       // Makes the next attempt load the file again.
       link.resetToEmpty()
       // The other errors were only logged, so the caller must handle them.
-      if (isNewest()) throw new Error(`The audio of ${paraId} cannot be played`)
+      const wasOnlyLogged = isNewest()
+      if (wasOnlyLogged) throw new Error(`The audio of ${paraId} cannot be played`)
       return 'outdated'
     }
     const start = await seekToMs(audio, segment.start)
@@ -125,6 +127,7 @@ export function useParagraphPlayer(
     const end = segment.end ?? lastWordEnd
     if (end === undefined) return
     const onEnd = () => onSegmentEnd(segment)
+    cancelSpeechEnd()
     cancelSpeechEnd = scheduleSpeechEnd({ start, end, rate, getTime: () => getTimeMs(audio), onEnd })
   }
 
@@ -157,7 +160,7 @@ export function useParagraphPlayer(
   function onPause(link: AudioLink): void {
     const segment = findSegmentOfLink(link)
     if (!segment?.audio.isPausedBeforeEnd()) return
-    // Also reports the error, which pauses the narration unless the file is only damaged.
+    // Also reports the error. For most errors, `useNarration` then pauses the narration, which calls `stopAudio`.
     const hasFailed = segment.audio.checkErrors()
     if (!hasFailed) {
       void store.dispatch('PlaybackStore/pause')
@@ -171,6 +174,7 @@ export function useParagraphPlayer(
   }
 
   function onPlay(link: AudioLink): void {
+    // `playSegment` sets `playingSegment` before it plays the audio. The operating system does not.
     const wasStartedByPlayer = playingSegment !== undefined
     const audio = findAudio(link)
     if (wasStartedByPlayer || !audio || audio.isPausedBeforeEnd()) return

@@ -140,7 +140,10 @@ export function usePassagePlayer(
       void store.dispatch('PlaybackStore/pause')
       return
     }
-    const continueOrEnd = () => void (nextParaId ? playParagraph(nextParaId) : endNarration())
+    const continueOrEnd = (): void => {
+      if (nextParaId) void playParagraph(nextParaId)
+      else void endNarration()
+    }
     const pauseDuration = player.isInBackground() ? 0 : getPauseAfter(store, segment.paraId, nextParaId)
     // The audio is not stopped during the pause, so the last word stays highlighted.
     if (pauseDuration) nextParagraphTimer = setTimeout(continueOrEnd, pauseDuration)

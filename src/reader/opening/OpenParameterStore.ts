@@ -124,6 +124,7 @@ export const OpenParameterStore = {
       },
   },
   mutations: {
+    /** Sets and saves the parameters. The actions pass all of them, because the others would not be saved. */
     setOpenParameters(state: State, parameters: Partial<PublicationOpenParameters>): void {
       saveParameters(parameters)
       Object.assign(state.openParams, parameters)

@@ -17,7 +17,10 @@ export class MenuPosition {
   top?: string
   'margin-left'?: string
 
-  /** If `top` is null, the old value stays. If `left` is null, the old value is removed. */
+  /**
+   * If `top` is null, the old value stays; if it is missing, the old value is removed. For `left`, it is the other way
+   * round.
+   */
   changePosition({ top, left, width = 0 }: RequestedPosition): this {
     if (top !== null) this.top = top === undefined ? undefined : toPixels(top)
     if (left === null) this['margin-left'] = undefined
@@ -31,10 +34,13 @@ export class MenuPosition {
   }
 }
 
-/** The data with which the editor for a study material opens. */
+/**
+ * The data with which the editor for a study material opens. Its methods return the object, so calls can be chained.
+ */
 class MaterialMenuParams {
   paragraphId = ''
   menuMode: EditMode | '' = ''
+  /** Identifies the publication to which the material belongs. */
   reqParams?: MaterialsRequest
 
   changeParagraphId(paragraphId: string): this {
@@ -56,6 +62,7 @@ class MaterialMenuParams {
 /** The data with which the editor for a paragraph note opens. */
 export class ParaNoteMenuParams extends MaterialMenuParams {
   paragraphNote: object = {}
+  /** Unlike a `MenuPosition`, it can be outside the window. */
   menuPosition = { top: '0px', 'margin-left': '0px' }
   isNoteExtraOpened = false
 

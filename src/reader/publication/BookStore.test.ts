@@ -206,6 +206,8 @@ describe('index of paragraphs', () => {
       'para_4',
     ])
     expect(store.getters['BookStore/getNextParaId']('para_3')).toBe('para_4')
+    const { startLocator, endLocator } = parseRange('2.0--4.0')
+    expect(store.getters['BookStore/getMiddleParaIdNum'](startLocator, endLocator)).toBe(3)
     expect(store.getters['BookStore/getPublicationParaMeta']('para_1')).toBeNull()
   })
 

@@ -128,7 +128,7 @@ export const ReadingSettingsStore = {
      */
     async clearSelection(_store: Store, _delay?: number): Promise<void> {},
 
-    // The following settings stay on this device.
+    // The following settings stay on this device. Two of them accept `skipSync`, but it has no effect on them.
     async setFont(store: Store, font: ReadingFont): Promise<void> {
       store.commit('ReadingSettingsStore/setFont', font)
       GoogleAnalyticsUtils.trackEvent('readerSettings', 'setFont', font.name)
@@ -201,28 +201,6 @@ export const ReadingSettingsStore = {
       })
     },
 
-    // The following settings are synced with the user's other devices.
-    setGoogleTranslateMode: createDictionarySettingAction('googleTranslate'),
-    setDictionaryMode: createDictionarySettingAction('dictionaryMode'),
-    setWikiMode: createDictionarySettingAction('wikiMode'),
-    setDictionaryAutoOpen: createDictionarySettingAction('dictionaryAutoOpen'),
-    /** If the highlight mode or the scrolling mode cannot be saved, the default is used. Their blocks stay visible. */
-    async setHighlightMode(store: Store, change: SettingChange<HighlightMode>): Promise<void> {
-      store.commit('ReadingSettingsStore/setHighlightMode', change.setting)
-      await saveSyncedSetting(store, 'highlightMode', change, (error) => {
-        logger.error(`Error while setting highligh mode: ${error} set default ${DEFAULT_HIGHLIGH_MOD}`)
-        store.commit('ReadingSettingsStore/setHighlightMode', DEFAULT_HIGHLIGH_MOD)
-      })
-    },
-    async setScrollingMode(store: Store, change: SettingChange<ScrollingMode>): Promise<void> {
-      store.commit('ReadingSettingsStore/setScrollingMode', change.setting)
-      await saveSyncedSetting(store, 'scrollingMode', change, (error) => {
-        logger.error(`Error while setting scrolling mode: ${error} set default ${DEFAULT_SCROLLING_MOD}`)
-        store.commit('ReadingSettingsStore/setScrollingMode', DEFAULT_SCROLLING_MOD)
-      })
-    },
-
-    // The following settings stay on this device.
     async decreaseFontSize(store: Store): Promise<void> {
       if (store.getters['ReadingSettingsStore/getIsMinFontSize']) return
       store.commit('ReadingSettingsStore/decreaseFontSize')
@@ -244,6 +222,27 @@ export const ReadingSettingsStore = {
       if (store.getters['ReadingSettingsStore/getIsMaxLineSpacing']) return
       store.commit('ReadingSettingsStore/increaseLineSpacing')
       await saveLineSpacing(store)
+    },
+
+    // The following settings are synced with the user's other devices.
+    setGoogleTranslateMode: createDictionarySettingAction('googleTranslate'),
+    setDictionaryMode: createDictionarySettingAction('dictionaryMode'),
+    setWikiMode: createDictionarySettingAction('wikiMode'),
+    setDictionaryAutoOpen: createDictionarySettingAction('dictionaryAutoOpen'),
+    /** If the highlight mode or the scrolling mode cannot be saved, the default is used. Their blocks stay visible. */
+    async setHighlightMode(store: Store, change: SettingChange<HighlightMode>): Promise<void> {
+      store.commit('ReadingSettingsStore/setHighlightMode', change.setting)
+      await saveSyncedSetting(store, 'highlightMode', change, (error) => {
+        logger.error(`Error while setting highligh mode: ${error} set default ${DEFAULT_HIGHLIGH_MOD}`)
+        store.commit('ReadingSettingsStore/setHighlightMode', DEFAULT_HIGHLIGH_MOD)
+      })
+    },
+    async setScrollingMode(store: Store, change: SettingChange<ScrollingMode>): Promise<void> {
+      store.commit('ReadingSettingsStore/setScrollingMode', change.setting)
+      await saveSyncedSetting(store, 'scrollingMode', change, (error) => {
+        logger.error(`Error while setting scrolling mode: ${error} set default ${DEFAULT_SCROLLING_MOD}`)
+        store.commit('ReadingSettingsStore/setScrollingMode', DEFAULT_SCROLLING_MOD)
+      })
     },
 
     /** Applies settings that the user has changed on another device. */

@@ -183,6 +183,7 @@ function updateDecoration(
   const [removedParts, addedParts] = difference
   /** Returns the flag for the white space between a part and the text that stays decorated. */
   const getWhitespaceFlags = (part: InTextRangeLocator, other: InTextRangeLocator | null): number => {
+    // A range is only returned as a whole if the two do not overlap. Then no text stays decorated.
     const isWholeRange = part === decoratedRange || part === newRange
     if (!other || isWholeRange) return 0
     return part.endLocator.follows(other.startLocator)

@@ -17,7 +17,9 @@ import type { BlockPosition } from '@/reader/text/SelectionStringUtils'
 import { getLocatorByWordElement, getWordDomWrapper } from '@/reader/text/wordSpans'
 
 const PARAGRAPH_PREFIX = 'para_'
+/** Matches the paragraphs that contain text. */
 const CONTENT_SELECTOR = '[data-before]'
+/** Matches elements whose text is not part of the book, such as footnote marks. */
 const META_SELECTOR = '[data-meta]'
 const HEADER_SELECTORS = ['.header', '.yrn-header', '.yrn-title']
 const PUBLICATION_HEADER_SELECTOR = '.book-info-box'
@@ -93,7 +95,7 @@ function getParagraphElementsInRange(start: Element, end: Element, scopeSelector
   return [...elementsFromStart.slice(0, last).filter(isContent), end]
 }
 
-/** Converts "para_12" to 12. */
+/** Converts "para_12" to 12. The number that the book shows can be another one: see `getParaNumFromPara`. */
 const getParaNum = (prefixedId: string): number => parseInt(prefixedId.slice(PARAGRAPH_PREFIX.length), 10)
 
 /** Returns the ids of all paragraphs in a range, such as "para_12". They need not be in the page. */

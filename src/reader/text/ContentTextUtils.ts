@@ -100,6 +100,10 @@ function validateTtsText(
   return { valid: false, message }
 }
 
+/**
+ * Like `extractContent`, but without the white space that it returns for line breaks and footnote marks. At present,
+ * nothing uses it.
+ */
 const extractContentForLegacyHighlighter = (element: Element): string =>
   getNonArtificialTextNodes(element)
     .map(({ data }) => data)

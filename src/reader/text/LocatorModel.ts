@@ -3,7 +3,7 @@ type RangeKind = 'RangeLocator' | 'InTextRangeLocator'
 type LocatorKind =
   'PublicationLocator' | 'PublicationStartLocator' | 'PublicationEndLocator' | PointKind | RangeKind
 
-/** Digits with an optional suffix, such as "12a". A prefix such as "para_" is allowed. */
+/** Digits with an optional suffix, such as "12a". The id of an element, such as "para_12", is accepted, too. */
 const PARAGRAPH_ID = /^\D*(\d+)(\D*)$/
 const suffixOrder = new Intl.Collator('en')
 
@@ -28,7 +28,7 @@ export abstract class PublicationLocator {
 
   /**
    * Returns a negative number if this locator is before the other one, a positive number if it is after it, and 0 if
-   * they are equal.
+   * they are equal. If a class has no rule for the other locator, it reverses the result of that locator's `compareTo`.
    */
   compareTo(_other: PublicationLocator): number {
     throw new Error(`${this.kind}: comparison algorithm must be implemented by subclass`)
@@ -285,7 +285,8 @@ export function serialize(locator: PublicationLocator): string {
   if (isExactly(locator, RangeLocator) || isExactly(locator, InTextRangeLocator)) {
     return `${serialize(locator.startLocator)}--${serialize(locator.endLocator)}`
   }
-  // Only a class that is not defined in this file can get here.
+  // Only a class that is not defined in this file can get here. It can have inherited `kind` from another class, so the
+  // message must not contain that.
   throw new Error(
     `Attempt to serialize ${locator.kind === 'PublicationLocator' ? locator.kind : 'unknown Locator'}`,
   )
@@ -302,7 +303,10 @@ function splitOnce(text: string, separator: string): [string, string] {
   return [text.slice(0, index), text.slice(index + separator.length)]
 }
 
-/** Converts text to a locator. The text can be in quotation marks. Throws an error if it is damaged. */
+/**
+ * Converts text to a locator. Throws an error if it is damaged. The text can be in quotation marks, which
+ * `JSON.stringify` adds, but not if it is the start or the end of the publication.
+ */
 export function deserialize(text: string): PublicationLocator {
   if (text === '') return new PublicationStartLocator()
   if (text === '-') return new PublicationEndLocator()
@@ -314,6 +318,7 @@ export function deserialize(text: string): PublicationLocator {
   }
   if (unquoted.includes('_')) return new ParagraphIndexedLocator(...splitOnce(unquoted, '_'))
   if (!unquoted.includes('.')) return new ParagraphLocator(unquoted)
+  // One offset is a position, such as "12.7". Two offsets are a range in one paragraph, such as "12.7.9".
   const [id, offsets] = splitOnce(unquoted, '.')
   const separator = offsets.lastIndexOf('.')
   const isSingleOffset = separator < 0

@@ -2,12 +2,10 @@ import { getLogger } from '@/core/logging/Logger'
 import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
-import { getParagraphAt } from '@/reader/text/getParagraphAt'
 import { findWordIndexByLayout } from '@/reader/text/findWordIndexByLayout'
 import {
   InTextLocator,
   InTextRangeLocator,
-  PublicationEndLocator,
   type PublicationLocator,
   PublicationStartLocator,
 } from '@/reader/text/LocatorModel'
@@ -15,12 +13,16 @@ import { extractContent } from '@/reader/text/paragraphText'
 import { setCorrectPosition } from '@/reader/text/setCorrectPosition'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
 import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
+import { getNextLocator, getPreviousLocator } from '@/reader/text/wordBoundaries'
 
 /** The position in the text at a point of the window. */
 export interface TextPosition {
   /** A paragraph, or null for the start of the publication. */
   element: Element | null
-  /** The start and end of a word, a single offset, or null if the element has no text. */
+  /**
+   * The start and end of a word, a single offset, or null if the element has no text. White space is not counted, as in
+   * the `logicalCharOffset` of a locator.
+   */
   stableCharOffset: OffsetPair | number | null
 }
 
@@ -29,6 +31,7 @@ interface Caret {
   realOffset: number
 }
 
+/** Only the tests set these options, to compare the results of the different ways to search. */
 interface LookupOptions {
   /** Finds the word by its rectangles instead of the browser's caret position. */
   forceLayoutUsage?: boolean
@@ -152,34 +155,6 @@ function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = 
   const start = locator.logicalCharOffset - (before ? 1 : 0)
   const [segment] = start < 0 ? [] : convertIntoDomLocatorBlock([start, start + 1], element)
   return segment?.textNode.parentElement?.getBoundingClientRect() ?? null
-}
-
-type WordBoundary = InTextLocator | PublicationStartLocator | PublicationEndLocator
-
-/** Returns the previous word boundary, which can be in the paragraph before. */
-function getPreviousLocator(locator: WordBoundary, root: ParentNode): WordBoundary {
-  if (!(locator instanceof InTextLocator)) return locator
-  const paragraph = getParagraphAt(locator, root)
-  if (locator.logicalCharOffset === 0) {
-    const previous = ContentDomUtils.getPreviousParagraph(paragraph)
-    return previous
-      ? new InTextLocator(previous.id, ContentTextUtils.calculateContentStableLength(previous))
-      : new PublicationStartLocator()
-  }
-  const offset = ContentTextUtils.getPreviousStableOffset(locator.logicalCharOffset, paragraph)
-  if (offset === null) throw new Error("Couldn't find previous stableCharOffset.")
-  return new InTextLocator(locator.paragraphId, offset)
-}
-
-/** Returns the next word boundary, which can be in the next paragraph. */
-function getNextLocator(locator: WordBoundary, root: ParentNode): WordBoundary {
-  if (!(locator instanceof InTextLocator)) return locator
-  const paragraph = getParagraphAt(locator, root)
-  const offset = ContentTextUtils.getNextStableOffset(locator.logicalCharOffset, paragraph)
-  if (offset !== null) return new InTextLocator(locator.paragraphId, offset)
-  const next = ContentDomUtils.getNextParagraph(paragraph)
-  if (!next) throw new Error("Couldn't find next paragraph.")
-  return new InTextLocator(next.id, 0)
 }
 
 /** Converts points of the window to positions in the text, and the other way round. */

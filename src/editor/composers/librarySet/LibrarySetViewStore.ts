@@ -87,6 +87,7 @@ export const LibrarySetViewStore = {
         : createLibrarySetView()
       store.commit('LibrarySetViewStore/setLibrarySetView', librarySetView)
     },
+    /** Despite its name, adds the whole record, not only the id. Does nothing if the set already contains it. */
     async addPublicationId(store: Store, payload: { publication: PublicationRecord }): Promise<void> {
       store.commit('LibrarySetViewStore/addPublication', payload)
     },

@@ -18,8 +18,12 @@ export function findParagraphIndex({ content, contentIndex }: BookState, paraId:
   return content[index]?.id === paraId ? index : content.findIndex(({ id }) => id === paraId)
 }
 
-const findEntryByLocator = ({ contentIndex }: BookState, locator: PublicationLocator) =>
-  locator instanceof ParagraphLocator ? contentIndex[locator.prefixedParagraphId] : undefined
+/** Returns the index in `content` of the paragraph that contains a position, or undefined if it is not there. */
+function findIndexByLocator(state: BookState, locator: PublicationLocator): number | undefined {
+  if (!(locator instanceof ParagraphLocator)) return undefined
+  const index = findParagraphIndex(state, locator.prefixedParagraphId)
+  return index < 0 ? undefined : index
+}
 
 const getParaLanguage = ({ contentIndex, meta }: BookState, paraId: string): string | undefined =>
   contentIndex[paraId]?.language || meta?.language
@@ -47,6 +51,7 @@ export const contentGetters = {
     (state: BookState) =>
     (paraId: string): ContentIndexEntry | null =>
       state.contentIndex[paraId] ?? null,
+  /** Returns the paragraph number that the book shows. It can differ from the number in the id: see `getParaNum`. */
   getParaNumByParaId:
     (state: BookState) =>
     (_publicationId: string, paraId: string): string | number =>
@@ -112,8 +117,8 @@ export const contentGetters = {
   getMiddleParaIdNum:
     (state: BookState) =>
     (startLocator: PublicationLocator, endLocator: PublicationLocator): number => {
-      const start = findEntryByLocator(state, startLocator)?.index ?? 0
-      const end = findEntryByLocator(state, endLocator)?.index ?? start
+      const start = findIndexByLocator(state, startLocator) ?? 0
+      const end = findIndexByLocator(state, endLocator) ?? start
       const middle = state.content[start + Math.floor((end - start) / 2)]
       if (middle) return getParaNum(middle.id)
       return startLocator instanceof ParagraphLocator ? startLocator._paragraphNumber : 0

@@ -104,11 +104,11 @@ export const textGetters = {
       splitByParagraphs(state, range),
   getParagraphHtmlByInTextRangeLocator:
     (state: BookState) =>
-    (range: InTextRangeLocator, excludedSelectors: string[] = []): string => {
+    (range: InTextRangeLocator, unwrappedSelectors: string[] = []): string => {
       if (isInOneParagraph(range)) {
         // While a long text is selected, its first paragraph may no longer be rendered.
         const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? createParaElement(state, range)
-        return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, excludedSelectors, paragraph)
+        return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, unwrappedSelectors, paragraph)
       }
       // Ranges over several paragraphs are not supported.
       logger.warn(`Try get html structure by locator ${range.serialize()}`)

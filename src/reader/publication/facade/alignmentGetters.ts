@@ -59,20 +59,28 @@ export const alignmentGetters = {
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): number | null => {
       const alignment = findAlignment(state, store, publicationId, locator.prefixedParagraphId)
-      return alignment?.[0][findStartLocatorIndexInAlignment(alignment[1], locator)]?.[0] ?? null
+      if (!alignment) return null
+      const [times, words] = alignment
+      const [start] = times[findStartLocatorIndexInAlignment(words, locator)] ?? []
+      return start ?? null
     },
   /** Returns when the word at a position ends, or null if the word times are not loaded. */
   getEndTimeByLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): number | null => {
       const alignment = findAlignment(state, store, publicationId, locator.prefixedParagraphId)
-      return alignment?.[0][findEndLocatorIndexInAlignment(alignment[1], locator)]?.[1] ?? null
+      if (!alignment) return null
+      const [times, words] = alignment
+      const [, end] = times[findEndLocatorIndexInAlignment(words, locator)] ?? []
+      return end ?? null
     },
   /** Returns when the first word of a paragraph starts. */
   getStartParaTime:
     (state: PublicationState, store: ReadStore) =>
-    (publicationId: string, paraId: string): number | undefined =>
-      findAlignment(state, store, publicationId, paraId)?.[0][0]?.[0],
+    (publicationId: string, paraId: string): number | undefined => {
+      const [times] = findAlignment(state, store, publicationId, paraId) ?? []
+      return times?.[0]?.[0]
+    },
   /** Returns the locator of the word that is spoken at a time. */
   getLocatorByTime:
     (state: PublicationState, store: ReadStore) =>

@@ -23,8 +23,11 @@ type Store = ActionStore<PublicationState>
 
 const logger = getLogger('PublicationStore')
 
-/** Selectors of the elements that the reader itself adds to the text of a book, for example for highlights. */
-const decorationSelectors = [
+/**
+ * Selectors of the elements that `getSelectedText` replaces with their content: the highlights and word spans of the
+ * reader, and the links and initial letters of the book.
+ */
+const unwrappedSelectors = [
   AppConstants.SEARCH_REQ_DECORATOR_CLASS,
   AppConstants.SENTENCE_DECORATOR_CLASS,
   AppConstants.OPEN_ANCHOR_CLASS_NAME,
@@ -106,7 +109,7 @@ export const selectionActions = {
 
   /** Returns the markup of the selected text, without highlights and links. */
   async getSelectedText(store: Store, locator: InTextRangeLocator): Promise<string> {
-    return store.getters['BookStore/getParagraphHtmlByInTextRangeLocator'](locator, decorationSelectors)
+    return store.getters['BookStore/getParagraphHtmlByInTextRangeLocator'](locator, unwrappedSelectors)
   },
 
   /** Loads the word times of a range. Returns an empty list if that fails. */

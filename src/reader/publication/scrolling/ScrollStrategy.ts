@@ -54,7 +54,7 @@ export abstract class ScrollStrategy {
   abstract getElementYPos(element: Element): number
   /** Converts a distance from the top of the window to a content offset. */
   abstract getElementTopOffset(clientY: number): number
-  /** Returns the scroll position if the whole page scrolls, otherwise 0. */
+  /** Returns the scroll position if the whole page scrolls, otherwise 0. Only used in a log message. */
   abstract correctionForAbsPosition(): number
   /** Returns the object that emits the scroll events. */
   abstract getScrollListenerElement(): Window | HTMLElement | null
@@ -130,7 +130,8 @@ export abstract class ScrollStrategy {
     let { bottom } = viewport
     if (this.isViewMode) {
       const area = this.getVisibleArea()
-      // `PointLocatorUtils` divides this value by 3. The result is a third of the way from the top to the bottom.
+      // `PointLocatorUtils` divides this by 3. The result is `top + (bottom - top) / 3`, a third of the way down the
+      // area.
       bottom = 2 * area.top + area.bottom
     }
     return PointLocatorUtils.getThirdScreenLocator(element, viewport.x, bottom)
@@ -138,21 +139,13 @@ export abstract class ScrollStrategy {
 
   /** Returns the fields as JSON text, not as an object. */
   toJSON(): string {
-    const {
-      strategy,
-      targetElementSelector,
-      scrollClassName,
-      needReposition,
-      scrollAreaClassName,
-      isViewMode,
-    } = this
     return JSON.stringify({
-      strategy,
-      targetElementSelector,
-      scrollClassName,
-      needReposition,
-      scrollAreaClassName,
-      isViewMode,
+      strategy: this.strategy,
+      targetElementSelector: this.targetElementSelector,
+      scrollClassName: this.scrollClassName,
+      needReposition: this.needReposition,
+      scrollAreaClassName: this.scrollAreaClassName,
+      isViewMode: this.isViewMode,
     })
   }
 }

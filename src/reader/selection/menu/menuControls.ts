@@ -88,7 +88,7 @@ export const menuControls = {
     testId: 'context-menu-item wiki',
     icon: 'ico-lookup',
     label: 'Context.short.lookup',
-    // Not needed if the dictionary opens by itself.
+    // Not needed if the dictionary opens by itself. It does not do this in a short window.
     isVisible: ({ settings, isWindowShort }) =>
       (!settings.dictionaryAutoOpen || isWindowShort) &&
       Boolean(settings.dictionaryMode || settings.wikiMode),
