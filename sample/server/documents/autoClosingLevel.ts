@@ -31,6 +31,7 @@ let lastOpening: Promise<unknown> = Promise.resolve()
 /** Opens the databases one after the other. Otherwise, several could rely on the same result of `canOpenFiles`. */
 function openLevelDatabase(folder: string): Promise<LevelDown> {
   const opening = lastOpening.then(async () => {
+    // Files become available when other databases are closed and when requests end.
     while (!canOpenFiles()) await wait(50)
     const level = leveldown(folder)
     await new Promise<void>((resolve, reject) => {
