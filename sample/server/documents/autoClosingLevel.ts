@@ -7,7 +7,10 @@ const maxIdleDatabases = 20
 /** The open databases without a running operation. The one that has been idle for the longest time is the first. */
 const idleDatabases = new Set<AutoClosingLevel>()
 
-/** The number of files that the process must still be able to open before it opens a database. */
+/**
+ * The number of files that the process must still be able to open before it opens a database. LevelDB opens four files
+ * for an empty database, and more for one with many documents.
+ */
 const requiredFiles = 50
 
 /**

@@ -139,7 +139,8 @@ export function createProgressDocuments(
   const userActivity = createActivity(books, userId, now)
   const readShares = [1 / 2, 1, 1 / 3, 1 / 4, 1 / 5]
   const progressSummary: Record<string, LibraryProgressEntry> = {}
-  const records = books.map((book, index) => {
+  const records: BookProgressDocument[] = []
+  for (const [index, book] of books.entries()) {
     const paragraphs = readParagraphs(book.id)
     const finishedParagraphs = paragraphs.slice(0, Math.ceil(paragraphs.length * (readShares[index] ?? 1)))
     const ranges = finishedParagraphs.map(({ number, words }) => ({
@@ -159,8 +160,8 @@ export function createProgressDocuments(
         { wordsCount: totalWords },
       ]),
     )
-    return record
-  })
+    records.push(record)
+  }
   const libraryProgress: LibraryProgressDocument = {
     _id: `libraryprogress-${userId}`,
     type: 'libraryProgress',

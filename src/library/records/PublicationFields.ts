@@ -55,7 +55,7 @@ export interface PublicationFields {
   currentStudyGuideId?: string
   /** In ms since the epoch. For books, it is only set to sort the recent ones. */
   lastReadingTime?: number
-  /** What the publication contains, such as the books of a collection, or the excerpts and sections of a compilation. */
+  /** For example, the books of a collection, or the excerpts and sections of a compilation. */
   items?: unknown[]
 
   // Compilations
