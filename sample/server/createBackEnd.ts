@@ -66,8 +66,9 @@ const handlers: Record<string, Handler> = {
 const print = (text: string): void => console.log(`[sample server] ${text.replace(/\p{Cc}+/gu, ' ')}`)
 
 /**
- * Sends the message of an `HttpError`. Other errors are only printed, because their messages can contain details of
- * this machine, such as paths. They also get the status 400, because the client would treat 500 as a lost connection.
+ * Sends the message of an `HttpError`. The messages of other errors are only printed, because they can contain details
+ * of this machine, such as paths. These errors get the status 400, because the client would treat 500 as a lost
+ * connection.
  */
 function sendError({ response, method }: HttpExchange, path: string, error: unknown): void {
   const { status, message } = error instanceof HttpError ? error : new HttpError(400, 'Something went wrong.')

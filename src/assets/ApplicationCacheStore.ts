@@ -164,12 +164,16 @@ const cache: RemoteFileCache = {
 
 /**
  * The cache with its settings. `FilesHandling` reads and saves files through the part that is called `cache` above.
- * Despite its name, this is not a module of the Vuex store.
+ * Despite its name, this is not a module of the Vuex store. `getOptions`, `resetCacheLimit` and `updateDate` are not
+ * used at present.
  */
 export const ApplicationCacheStore = {
   ...cache,
 
-  /** Opens the cache with the default limit, even if another one was set before. Never rejects. */
+  /**
+   * Opens the cache with the default limit, even if another one was set before. Called at the start, and again when the
+   * cached files have been deleted together with the publications. Never rejects.
+   */
   async init(): Promise<void> {
     isCacheReady = false
     files = new Map()

@@ -84,6 +84,7 @@ export const AssetsManager = {
   /** Finds out where the files of a publication are. With `forced`, also looks for a newer version on the server. */
   initBookAssets: (publicationId: string, forced?: boolean): Promise<unknown> =>
     withReader((reader) => reader.initBookAssets(publicationId, forced)),
+  /** Requests the files that are needed first when a publication is opened. Their first read uses the result. */
   prefetchFirstFiles: (publicationId: string, forced: boolean): Promise<void> =>
     withReader((reader) => reader.prefetchFirstFiles(publicationId, forced)),
   /** Forgets where the files of a publication are, so that the next read finds out again. */
@@ -201,7 +202,8 @@ export const AssetsManager = {
     withReader((reader) => reader.checkPublicationAssetsOnSources(publicationId, assetTypes, sources)),
 
   // Downloads stay in a queue until they are complete: if one fails, it continues at the next start or when the device
-  // is online again.
+  // is online again. With `AssetStrategy.REMOTE_SOURCE`, nothing is stored on the device: `downloads` is undefined, and
+  // the following functions do nothing.
   downloadPublication: (publicationId: string): Promise<void> =>
     withReader(({ downloads }) => downloads?.downloadPublication(publicationId)),
   downloadAsset: (publicationId: string, assetType: AssetType): Promise<void> =>

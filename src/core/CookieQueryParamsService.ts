@@ -16,8 +16,9 @@ const removedNames = new WeakMap<RouteLocationNormalized, string[]>()
 const countQueryParams = (route: RouteLocationNormalized): number => Object.keys(route.query).length
 
 /**
- * Returns the route that is opening if it has more parameters than the current one, else the current one. While the
- * application starts, only the route that is opening has the parameters of the link.
+ * Returns the route that is opening if it has more parameters than the current one, or if there is no current one yet.
+ * Otherwise returns the current one. While the application starts, only the route that is opening has the parameters of
+ * the link.
  */
 function getRouteWithMostParams({ currentRoute }: Router): RouteLocationNormalized {
   const current = currentRoute.value
@@ -64,11 +65,13 @@ function parseEncodedParams(text: string): LinkParameters {
 
 const getPagePath = (route: RouteLocationNormalized): string => (isReturnFromSignIn(route) ? '/' : route.path)
 
+/** If several sources have the same parameter, the hash is preferred to the query, and both to the cookie. */
 function getParamsOfRoute(route: RouteLocationNormalized): LinkParameters {
   const parameters = {
     ...readCookie(),
     ...toLinkParameters(route.query),
     ...(isReturnFromSignIn(route) && parseEncodedParams(route.path)),
+    // `route.hash` cannot be used, because the router has already decoded it.
     ...parseEncodedParams(route.fullPath.replace(/^[^#]*#?/, '')),
   }
   return omit(parameters, removedNames.get(route) ?? [])

@@ -49,7 +49,10 @@ export interface StoreModule extends StoreModuleHooks {
   getters: Functions
   mutations: Functions
   actions: Functions
-  /** Keys in local storage that a sign-out must keep. Modules in `LateStoreModules` cannot have them. */
+  /**
+   * Keys in local storage that a sign-out must keep. Modules in `LateStoreModules` cannot have them, because they may
+   * not be loaded at that time.
+   */
   keysToStay?: readonly string[]
 }
 

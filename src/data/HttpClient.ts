@@ -80,6 +80,7 @@ async function handleFailure(failure: HttpFailure): Promise<void> {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
     return
   }
+  // While the phone application is paused, a failed request does not count as a lost connection.
   if (isCancellation(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
     failure.type = ErrorTypes.CANCEL_REQUEST
     return

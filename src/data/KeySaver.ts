@@ -51,10 +51,13 @@ interface Unsaved<T> {
  * Saves the set of one key, one request at a time. Of the changes that are made while a request runs, only the newest
  * state is saved. Unsaved changes belong to the user who made them, and are never saved in the documents of another
  * user. `SavedSet` describes the functions that have the same names there.
+ *
+ * `setUnsaved` keeps a change, `queueSave` waits for the running request, and `saveNewest` saves what is unsaved then.
  */
 export class KeySaver<T> {
   /** False while `unsaved` may lack stored changes, which saving it would delete. */
   private isLoaded = false
+  /** Each change sets a new object. A running save compares the objects to find out whether there are new changes. */
   private unsaved?: Unsaved<T>
   /** Settles when `unsaved` was written to the waiting states. */
   private storingWaitingState: Promise<void> = Promise.resolve()
@@ -140,6 +143,7 @@ export class KeySaver<T> {
       const waiting = await waitingStates.put(this.owner, this.key, unsaved.set, merge)
       // The waiting state now includes changes of another tab, which were not merged with the stored set.
       if (waiting.set !== unsaved.set) this.isLoaded = false
+      // The object stays the same, because this is not a new change.
       Object.assign(unsaved, waiting)
     } catch (error) {
       logger.warn(`Unsaved changes of ${this.key} will be lost when the page is closed: ${error}`)
@@ -205,6 +209,7 @@ export class KeySaver<T> {
       if (this.unsaved && mustLoad) await this.loadAndMerge()
       const saved = this.unsaved
       if (!saved) return
+      // The user may have signed out while the set was loading.
       this.checkOwner()
       await this.source.save(this.key, saved.set)
       const hasNewChanges = this.unsaved !== saved
@@ -215,6 +220,7 @@ export class KeySaver<T> {
       this.retryTimer = setTimeout(() => this.startSaveIfNeeded(), RETRY_PAUSE)
       const isOffline = !OnlineStatusMonitor.checkIsOnline()
       const isInWaitingState = this.unsaved?.mark !== undefined
+      // This counts as saved, because the change stays on the device until the server has it.
       if (isOffline && isInWaitingState) return
       // A new guest needs the network to get a session and databases. Until then, failed saves are normal.
       const isExpected = isOffline && !this.owner

@@ -204,6 +204,7 @@ export const RecentBookStore = {
       const changedLists = lists.filter((list) => isChangedList(store.state, list))
       if (!changedLists.length) return
       changedLists.forEach((items) => store.commit('RecentBookStore/fillRecentItems', items))
+      // Each list starts with its newest item.
       const newest = maxBy(
         lists.flatMap(([first]) => first ?? []),
         ({ lastReadingTime }) => lastReadingTime,

@@ -155,7 +155,10 @@ export const AnnotationsStore = {
       const annotation = buildAnnotation(store, values)
       await store.dispatch('AnnotationsStore/changeAnnotation', { annotation })
     },
-    /** Replaces the annotation with the same id. Does not wait until it is saved. */
+    /**
+     * Replaces the annotation with the same id. Does not wait until it is saved. The mutation with the same name
+     * explains `annIndex`.
+     */
     async changeAnnotation(
       store: Store,
       { annotation, annIndex }: { annotation: AnnotationMaterial; annIndex?: number },

@@ -24,6 +24,7 @@ const findVisibleBook = (services: Services, id: unknown, user?: Account): BookE
 /** Returns the texts that an administrator has saved, otherwise those that belong to the sample library. */
 function findBookTexts({ id }: BookEntry, { state }: Services): DescriptionTexts | undefined {
   const introduction = LibraryTexts.introductions.find(({ publicationId }) => publicationId === id)
+  // TypeScript accepts only a copy as `DescriptionTexts`, because `introduction` has the type of an interface.
   return state.written.books[id] ?? (introduction && { ...introduction })
 }
 

@@ -101,7 +101,7 @@ export const Publications: Controller = {
       if (!book) return createRefusal('This book was not found.')
       const { id, name, author, publish } = book
       return {
-        // These books are not in the markup system, so they have no id there.
+        // The id of the book in YRN, the book markup system. The sample books are not there.
         book: { id, name, author, yrnId: '', publish },
         ...getStudyGuideInfo(services.state, id, user),
       }
@@ -160,6 +160,7 @@ export const Publications: Controller = {
       const publicationId = asText(data.publicationId)
       if (publicationId) {
         const isVisible = books.some(({ id }) => id === publicationId)
+        // Without indexes, nothing is found. So the response to a user who cannot see the book is empty.
         return searchBook(isVisible ? indexes : [], {
           publicationId,
           text,

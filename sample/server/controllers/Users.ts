@@ -83,7 +83,8 @@ export const Users: Controller = {
       if (!task) return createRefusal('This link is not valid.')
       const { taskType } = task
       const registration = state.registrations.find(({ id }) => id === task.registrationId)
-      // The link for choosing a new password can be opened again until a password has been saved.
+      // The link for choosing a new password can be opened again until a password has been saved. An email address is
+      // confirmed only once, even if the user has got several emails with a link.
       const isDone =
         taskType === 'ResetPassword'
           ? task.status === 'Used'
@@ -94,6 +95,7 @@ export const Users: Controller = {
         if (!confirmRegistration(state, registration)) {
           return createRefusal('This email address can no longer be confirmed.')
         }
+        // Ends sessions that were opened with the guest's id alone. From now on, a password is necessary.
         endSessions(services, task.userId, runId)
         await copyDefaultCompilations(task.userId, services)
       }

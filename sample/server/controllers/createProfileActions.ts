@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { detectImageType } from '../files/detectImageType'
 import { createCsvResponse } from '../records/createCsvResponse'
 import { paginate } from '../records/filterAndSort'
@@ -33,7 +34,10 @@ async function parseForm({ body, contentType }: RestRequest) {
   }
 }
 
-/** Creates texts from the data of the books. A real server would use a language model. */
+/**
+ * Creates texts from the data of the books. A real server would use a language model. `textFields` are the texts that
+ * this type of profile has: a genre has no biography (`BIO`).
+ */
 function generateTexts(
   { profile: { name }, books }: ProfileWithBooks,
   textFields: readonly string[],
@@ -42,9 +46,8 @@ function generateTexts(
     shortDescription: textGenerator.createSummary(name, books),
     BIO: textGenerator.createDescription(name, books),
   }
-  const generatedFields = textFields.filter((field) => texts[field] !== undefined)
   return {
-    ...Object.fromEntries(generatedFields.map((field) => [field, texts[field]])),
+    ...pick(texts, textFields),
     FAQ: textGenerator.createQuestions(books).slice(0, 3).map(toQuestion),
   }
 }
@@ -59,6 +62,7 @@ export function createProfileActions(profileType: ProfileType): Controller['acti
 
   const findProfileById = (services: Services, user: Account | undefined, id: unknown) =>
     listProfiles(profileType, services, user).find(({ profile }) => profile._id === id)
+  /** For the actions that generate texts. The client sends them the name of a profile, not its id. */
   const findProfileByName = (services: Services, user: Account, name: unknown) =>
     listProfiles(profileType, services, user).find(({ profile }) => profile.name === name)
 

@@ -66,15 +66,17 @@ export function openLearnersDictionary(
       originalId: null,
     }
     const engine = createDictionaryEngine(publications, fileMap)
+    // Loads the list of words. Without it, the engine finds no definitions.
     await engine.getDictionaryIndexes([info.id], {
       [info.id]: { getAssetsFile: (type) => fileMap.assets[type] },
     })
     return { engine, info }
   })
 
-  /** Creates an entry from the word list. It is used for words that have no entry in "entries.json". */
+  /** Creates an entry from a record of the word list, for words that have no entry in "entries.json". */
   function createFullEntry(record: WordRecord, index: number): StoredEntry {
     const { word, partOfSpeech, pronunciation, meaning, example, synonyms } = record
+    // A synonym becomes a link, so it must have an entry of its own.
     const knownSynonyms = synonyms.filter(
       (synonym) => dictionary.findWordRecords(synonym)[0]?.word === synonym,
     )
@@ -116,12 +118,9 @@ export function openLearnersDictionary(
     },
     async findFullDefinition(word, origin) {
       const records = dictionary.findWordRecords(word)
-      const ownEntries = fullEntries.filter(({ id }) => id === records[0]?.word)
-      const entries = await Promise.all(
-        (ownEntries.length ? ownEntries : records.map(createFullEntry)).map((entry) =>
-          addImageUrl(entry, origin),
-        ),
-      )
+      const writtenEntries = fullEntries.filter(({ id }) => id === records[0]?.word)
+      const storedEntries = writtenEntries.length ? writtenEntries : records.map(createFullEntry)
+      const entries = await Promise.all(storedEntries.map((entry) => addImageUrl(entry, origin)))
       const definition = entries.map((entry, index) => ({
         ...DefinitionReshaper.reGroupProp(entry),
         dictionaryId: FULL_DICTIONARY,

@@ -7,7 +7,10 @@ const maxIdleDatabases = 20
 /** The open databases without a running operation. The one that has been idle for the longest time is the first. */
 const idleDatabases = new Set<AutoClosingLevel>()
 
-/** The number of files that the process must still be able to open before it opens a database. */
+/**
+ * The number of files that the process must still be able to open before it opens a database. LevelDB opens four files
+ * for an empty database, and more for one with many documents.
+ */
 const requiredFiles = 50
 
 /**
@@ -31,6 +34,7 @@ let lastOpening: Promise<unknown> = Promise.resolve()
 /** Opens the databases one after the other. Otherwise, several could rely on the same result of `canOpenFiles`. */
 function openLevelDatabase(folder: string): Promise<LevelDown> {
   const opening = lastOpening.then(async () => {
+    // Files become available when other databases are closed and when requests end.
     while (!canOpenFiles()) await wait(50)
     const level = leveldown(folder)
     await new Promise<void>((resolve, reject) => {

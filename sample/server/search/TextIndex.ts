@@ -12,7 +12,10 @@ export interface BookMatches {
   /** The matching paragraphs, in the order of the book. */
   paragraphs: PublishedParagraph[]
   relevance: number
-  /** Whether the book contains all words as the user has entered them, not only other forms of them. */
+  /**
+   * Whether the book contains all words as the user has entered them, not only other forms of them. Phrases need no
+   * check, because they are only found as they were entered.
+   */
   hasExactWords: boolean
   /** All forms of the searched words that occur in the book, as they are written there. */
   standAloneWords: string[]
@@ -88,7 +91,8 @@ export class TextIndex {
         const key = wholeWord.toLowerCase()
         for (const term of this.getTextTerms(word)) {
           const wordsOfTerm = writtenWords.get(term) ?? new Map<string, string>()
-          if (!wordsOfTerm.has(key)) writtenWords.set(term, wordsOfTerm.set(key, wholeWord))
+          if (!wordsOfTerm.has(key)) wordsOfTerm.set(key, wholeWord)
+          writtenWords.set(term, wordsOfTerm)
         }
       }
     }

@@ -73,8 +73,8 @@ const createBookResult = ({ book, paragraphs, index, query, ...matches }: Ranked
 
 /**
  * Searches the given books in the chosen language. If the text is in a script that this language does not use,
- * searches all languages with that script, and ignores the categories. Returns one page of books, and the categories of
- * the language.
+ * searches all languages with that script, and ignores the chosen categories, because they belong to the language.
+ * Returns one page of books, and the categories of the language.
  */
 export function searchLibrary(
   indexes: TextIndex[],

@@ -158,7 +158,7 @@ export interface SampleState {
   secret: string
   accounts: Account[]
   /**
-   * Ids of deleted accounts. No new account may get such an id, because it would count as the author of the
+   * Ids of deleted accounts. No guest may get such an id, because the guest would count as the author of the
    * compilations that the deleted account has shared.
    */
   removedIds: string[]

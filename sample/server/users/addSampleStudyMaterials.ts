@@ -100,7 +100,7 @@ export async function addSampleStudyMaterials({ state, uploads }: Services, user
     modifiedAt: createdAt,
   }))
   const { beginning, ...task } = essayTask
-  const locator = { type: 'B', paragraphId: findParaId(beginning), index: 1 }
+  const locator = { type: MaterialPositions.AFTER_PARAGRAPH, paragraphId: findParaId(beginning), index: 1 }
   materials.essayTask = [{ ...task, _id: 'sample-essay', locator, publicationId: bookId, createdAt }]
   for (const { id, beginning, image, questions, ...test } of tests) {
     const imageHash = image && (await uploadImage(image))

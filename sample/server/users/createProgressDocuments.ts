@@ -1,3 +1,4 @@
+import { AppConstants } from '@/core/constants/AppConstants'
 import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import { UserAchievements } from '@/data/documents/UserAchievements'
 import type {
@@ -22,7 +23,7 @@ const dayCount = 90
 /** In minutes a day. */
 const dailyGoal = 20
 const wordsPerMinute = 140
-/** The words that the user has read today: five less than the daily goal. */
+/** The words that the user has read today: five less than the daily goal, which a few more seconds of reading reach. */
 const wordsToday = dailyGoal * wordsPerMinute - 5
 const weekdays = Array.from({ length: 7 }, (_none, weekday) => ({ day: weekday, goal: dailyGoal }))
 
@@ -114,7 +115,7 @@ function createSummaryEntry(
 ): LibraryProgressEntry {
   const readWords = sum(ranges.map(({ words }) => words))
   const readPercent = Math.min(Math.round((readWords / wordsCount) * 10_000) / 100, 100)
-  const completed = readPercent >= 95
+  const completed = readPercent >= AppConstants.COMPLETED_PERCENT_BORDER
   return {
     readPercent,
     completed,
@@ -138,7 +139,8 @@ export function createProgressDocuments(
   const userActivity = createActivity(books, userId, now)
   const readShares = [1 / 2, 1, 1 / 3, 1 / 4, 1 / 5]
   const progressSummary: Record<string, LibraryProgressEntry> = {}
-  const records = books.map((book, index) => {
+  const records: BookProgressDocument[] = []
+  for (const [index, book] of books.entries()) {
     const paragraphs = readParagraphs(book.id)
     const finishedParagraphs = paragraphs.slice(0, Math.ceil(paragraphs.length * (readShares[index] ?? 1)))
     const ranges = finishedParagraphs.map(({ number, words }) => ({
@@ -158,8 +160,8 @@ export function createProgressDocuments(
         { wordsCount: totalWords },
       ]),
     )
-    return record
-  })
+    records.push(record)
+  }
   const libraryProgress: LibraryProgressDocument = {
     _id: `libraryprogress-${userId}`,
     type: 'libraryProgress',

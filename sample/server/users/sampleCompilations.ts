@@ -50,6 +50,7 @@ function createExcerpt(
   const [start, end] = [excerptWords[0]?.[0] ?? 0, excerptWords.at(-1)?.[1] ?? 0]
   const location = `${number}.${start}.${end}`
   const times = wordTimes[number]?.words.slice(firstWord, endWord)
+  // The text of the excerpt begins with its first word, so the positions of the words are relative to that.
   const wordLocators = excerptWords.map(
     ([wordStart, wordEnd]) => `${number}.${wordStart - start}.${wordEnd - start}`,
   )

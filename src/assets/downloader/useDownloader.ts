@@ -62,7 +62,7 @@ export function useDownloader(
     loadFileStatus,
     refreshFileStatus,
     runPostAction,
-    resetProgress,
+    resetButton,
     setProgress,
     pauseUnlessCanceled,
     changeNotifier,
@@ -75,6 +75,7 @@ export function useDownloader(
   )
 
   async function cancelDownloadOrUpdate(): Promise<void> {
+    // The update then rejects, and `runUpdate` sets the phase.
     if (state.phase === 'updating') return AssetsManager.cancelUpdate(bookId)
     if (state.phase === 'canceling') return
     state.phase = 'canceling'
@@ -85,7 +86,7 @@ export function useDownloader(
       }
       state.queue = []
       await refreshFileStatus()
-      await resetProgress()
+      await resetButton()
       state.phase = 'idle'
     } catch (error) {
       logger.error(`Get error on cancel download book id ${bookId} error ${formatDownloadError(error)}`)
@@ -101,6 +102,7 @@ export function useDownloader(
       await cancelDownloadOrUpdate()
     } else if (Object(error).type === ErrorTypes.INVALID_ASSET_VERSION_FILE) {
       logger.fatal(`The file map of book ${bookId} is incomplete: ${formatDownloadError(error)}`)
+      // Also deletes the files that were downloaded. The events for this reset the button.
       void AssetsManager.cancelDownload(bookId)
       const text = 'Oops, something went wrong with downloading content'
       await store.dispatch('ManagePopupStore/openErrorToaster', { text })
@@ -120,6 +122,7 @@ export function useDownloader(
       if (!isStillDownloading()) return
       state.queue = missing
       await Promise.all(missing.map((assetType) => AssetsManager.downloadAsset(bookId, assetType)))
+      // Also ends a download for which no event arrives, because all files were on the device already.
       if (isStillDownloading()) await runPostAction()
       const fileStatus = await loadFileStatus()
       if (isStillDownloading()) Object.assign(state, { fileStatus, phase: 'idle' })
@@ -147,6 +150,7 @@ export function useDownloader(
       await update
       await runPostAction()
       Object.assign(state, { fileStatus: await loadFileStatus(), phase: 'idle' })
+      // Each update is reported once: by the button that has started it, even if that was unmounted in the meantime.
       if (!existingUpdate) onEvent({ type: DownloaderEvents.UPDATED, data: { bookId } })
     } catch (error) {
       if (isCancellation(error)) state.phase = 'idle'
@@ -158,6 +162,7 @@ export function useDownloader(
     runningUpdates.delete(bookId)
   }
 
+  /** Deletes files. The events for this reset the button. */
   async function runRemoval(removeFiles: () => Promise<void>): Promise<void> {
     try {
       await removeFiles()
@@ -176,6 +181,7 @@ export function useDownloader(
     Update: runUpdate,
     DownloadingPaused: () => (state.phase === 'updatePaused' ? runUpdate() : downloadPublication()),
     Cancel: cancelDownloadOrUpdate,
+    // The button only shows that the audio is there: SD cards are no longer supported.
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
 
@@ -187,6 +193,7 @@ export function useDownloader(
     if (hasUnfinishedAction(state.phase)) return
     try {
       const fileStatus = await loadFileStatus()
+      // The button is gone, so nothing would remove the listener.
       if (isUnmounted) return
       await AssetsManager.addChangeListener(bookId, changeNotifier, listenerId)
       const queue = await AssetsManager.getAssetQueueById(bookId)

@@ -66,8 +66,8 @@ export function useDownloaderState(
     if (hasChanged) await runPostAction()
   }
 
-  /** Resets the progress after files have been deleted or a download was cancelled. */
-  async function resetProgress(): Promise<void> {
+  /** Removes the progress after files have been deleted or a download was cancelled, and runs the post action. */
+  async function resetButton(): Promise<void> {
     state.percent = 0
     if (!isUpdatingOrCanceling(state.phase)) state.phase = 'idle'
     await runPostAction()
@@ -119,21 +119,22 @@ export function useDownloaderState(
         return setProgress(toPercent(payload.progress ?? 0, payload.totalFiles ?? 0))
       case AssetChangeEvents.ASSET_DOWNLOADED:
         await refreshFileStatus()
+        // At 100 %, `finishDownload` sets the phase, but only after it has updated the catalogue.
         if (!hasUnfinishedAction(state.phase) && state.percent !== 100) state.phase = 'idle'
         return
       case AssetChangeEvents.ASSET_CANCELED:
         await refreshFileStatus()
-        return resetProgress()
+        return resetButton()
       case AssetChangeEvents.ASSETS_REMOVED:
         await refreshFileStatus()
-        await resetProgress()
+        await resetButton()
         // The page needs this event, because the book can no longer be played offline.
         if (state.fileStatus) {
           onEvent({ type: DownloaderEvents.DELETED, data: { trackingItemView: state.fileStatus } })
         }
         return
       case AssetChangeEvents.CANCEL:
-        return resetProgress()
+        return resetButton()
       case AssetChangeEvents.REMOVE: {
         const trackingItemView = await loadFileStatus()
         Object.assign(state, { fileStatus: trackingItemView, phase: 'idle', percent: 0 })
@@ -146,6 +147,7 @@ export function useDownloaderState(
     }
   }
 
+  /** The listener that receives the changes. Despite its name, it does not send any. */
   const changeNotifier = (payload: AssetChangePayload, event: AssetChangeEvent): void => {
     handleChange(payload, event).catch((error) =>
       logger.error(`The event "${event}" of book ${bookId} was not handled: ${formatDownloadError(error)}`),
@@ -157,7 +159,7 @@ export function useDownloaderState(
     loadFileStatus,
     refreshFileStatus,
     runPostAction,
-    resetProgress,
+    resetButton,
     setProgress,
     pauseUnlessCanceled,
     changeNotifier,

@@ -111,6 +111,7 @@ export class LocalCopy {
       if (!this.table.getFiles().length) return this.removeFolder()
       const deleteFiles = () =>
         Promise.all(hashes.map((hash) => FilesHandling.removeFile(this.toFileAccess(hash))))
+      // The stored table does not list the unsaved files yet.
       const isStoredTableOutdated = removed.some((hash) => !this.unsavedFiles.has(hash))
       removed.forEach((hash) => this.unsavedFiles.delete(hash))
       try {

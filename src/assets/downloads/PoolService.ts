@@ -2,7 +2,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 
-/** Lets a running transfer check whether it has been cancelled. */
+/** Lets a running transfer check whether it has been cancelled. `id` and `message` are not used at present. */
 export interface CancelToken {
   /** When the token was created, in ms since 1970. */
   id: number
@@ -115,6 +115,7 @@ export class PoolService {
     this.flush()
   }
 
+  /** Rejects the transfers immediately. Those that are already running have to check their token. */
   private cancelWhere(shouldCancel: (id: string) => boolean): void {
     const waiting = new Set(this.waiting)
     this.waiting = this.waiting.filter(({ id }) => !shouldCancel(id))

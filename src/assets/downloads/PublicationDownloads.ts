@@ -200,6 +200,7 @@ export class PublicationDownloads {
     newItem: PublicationTrackingItem,
     withAudio: boolean,
   ): Promise<boolean> {
+    // Leaves out files that are on the device already, under another logical name.
     oldItem.updateInfo.optimize()
     const changedAudioNames = oldItem.updateInfo.download
       .filter(({ assetName }) => assetName === AssetTypes.AUDIO)

@@ -112,7 +112,7 @@ export class FilesHandlingFs extends FileAssetDriver {
   ): Promise<FileContents[Encoding]> {
     try {
       const file = await fileSystem.getFile(this.createFullPath(path))
-      // An empty file comes from an interrupted download. Reading it must fail.
+      // An empty file comes from an interrupted download. Reading it must fail. The message is added below.
       if (!file.size) throw new Error('')
       const isPart = options.accessType === ContentReadModes.CHUNKED
       const bytes = isPart ? file.slice(options.chunkOffset.start, options.chunkOffset.end) : file

@@ -39,6 +39,7 @@ function createAudioEntries({
   item,
   paraId,
 }: ReturnType<typeof listItemsWithAudio>[number]): [name: string, file: StoredFile][] {
+  // `fileHash` is the whole name of the file, so a valid one also contains the extension.
   const { fileHash, publicationId, audioExt } = parseAudioLink(item.audio)
   if (fileHash.includes('.')) {
     return [[`${paraId}.${audioExt}`, { fileHash, externalPublicationId: publicationId }]]

@@ -70,6 +70,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
       cache?.isFileInCache(key) && (await cache.readFile(key, options).catch(() => undefined))
     if (cachedData) return cachedData
     const data = await this.fetchFile(path, options)
+    // This can be the sign-in page of a public network, which must not be cached as a file of the publication.
     if (await isWebPage(data)) {
       const failure = new Error(`Network Error: received a web page instead of ${key}`)
       throw Object.assign(failure, { type: ErrorTypes.NETWORK_ERROR })

@@ -61,6 +61,7 @@ export function useShortener() {
     try {
       const original = await ShortenerService.getFullLink(link)
       if (!isNewest()) return
+      // The service returns an empty text for an unknown link.
       doesShortLinkExist.value = original !== ''
       setOriginalLink(original && setQueryParameters(original, getQueryParameters(link)))
     } catch {

@@ -106,8 +106,6 @@ export const sharingActions = {
       'get',
       'CompilationsSharing',
       action,
-      undefined,
-      { timeout: 10000 },
     )
     if (isRefusal(data) || !data?.url) throw new Error(`The server has no audio file of ${compilationId}`)
     return data.url

@@ -94,8 +94,9 @@ import syllabusCover42 from './unused/syllabusCover42.svg'
 import syllabusCover73 from './unused/syllabusCover73.svg'
 
 /**
- * The URLs of the images that belong to the application. The number in a cover's name is its width in px. The images in
- * the folder `unused` are not shown at present.
+ * The URLs of the images that belong to the application. The number in a cover's name is its width in px. Most covers
+ * without a number are 152 px wide, so some of them have a second name with this number. The images in the folder
+ * `unused` are not shown at present.
  */
 export const AppPictures = {
   vocabularyCover,

@@ -106,8 +106,8 @@ export class SettingGroup {
   }
 
   /**
-   * Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`. A
-   * sign-out removes them itself.
+   * Resets all values to their defaults, but only in memory. Local storage keeps the old ones until the next `save`. At
+   * a sign-out, `clearSettingsAndStorage` deletes them there, too.
    */
   resetProperties(): void {
     for (const key of this.values.keys()) this.values.set(key, this.getDefault(key))

@@ -15,6 +15,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Replication = PouchDB.Replication.Sync<StoredDocument>
 type Change = PouchDB.Replication.SyncResult<StoredDocument>
+type SentState = Parameters<typeof saveSentState>[1]
 export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
 
 /**
@@ -54,8 +55,8 @@ export class DataFlow {
   private runController = new AbortController()
   private retryTimer?: ReturnType<typeof setTimeout>
   private retryDelay = FIRST_RETRY_DELAY
-  /** When a run last exchanged all existing changes. Infinity before the first time, and after an error. */
-  private syncedSince = Infinity
+  /** When a run last exchanged all existing changes. Undefined before the first time, and after an error. */
+  private syncedSince?: number
   private isOnline = OnlineStatusMonitor.checkIsOnline()
 
   constructor(private readonly environment: Environment) {
@@ -150,9 +151,10 @@ export class DataFlow {
       await database.info()
       // The page may have been closed after conflicts had arrived, but before they were merged.
       await mergeConflicts(database)
-      const record = await this.replicate(signal, false)
+      const record = await this.replicate(signal, { live: false })
       if (signal.aborted) return undefined
       this.syncedSince = Date.now()
+      // After both events, the store modules load their documents. After the first run, the settings are synced, too.
       if (isFirst) agentEvents.trigger('start_sync_finished', this.name)
       else agentEvents.trigger('on_complete_data')
       void this.replicateLive(signal)
@@ -165,7 +167,8 @@ export class DataFlow {
 
   private async replicateLive(signal: AbortSignal): Promise<void> {
     try {
-      await this.replicate(signal, true)
+      await this.replicate(signal, { live: true })
+      // Live replication waits for new changes. PouchDB ends it without an error if one of the databases was deleted.
       if (!signal.aborted) this.setStateAttribute('completed')
     } catch (error) {
       this.handleReplicationError(error, signal)
@@ -186,23 +189,37 @@ export class DataFlow {
     clearTimeout(this.retryTimer)
     // Starts with the shortest delay again, but only if the last connection was stable for longer than the current
     // delay.
-    if (Date.now() - this.syncedSince > this.retryDelay) this.retryDelay = FIRST_RETRY_DELAY
-    this.syncedSince = Infinity
+    const wasStable = this.syncedSince !== undefined && Date.now() - this.syncedSince > this.retryDelay
+    if (wasStable) this.retryDelay = FIRST_RETRY_DELAY
+    this.syncedSince = undefined
     const delay = Math.min(this.retryDelay, this.environment.config.retryInterval)
     this.retryDelay = delay * 2
     this.retryTimer = setTimeout(() => void this.promiseSync(), delay)
   }
 
-  private async replicate(signal: AbortSignal, live: boolean): Promise<SyncRecord> {
+  /** Resolves when the replication has ended, and the changes that have arrived are merged and reported. */
+  private async replicate(signal: AbortSignal, { live }: { live: boolean }): Promise<SyncRecord> {
     if (signal.aborted) throw new Error('A newer run has replaced this one')
     const { database, openRemote } = this.environment
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
     const runNext = createQueue()
-    const updateSentState = (state: Parameters<typeof saveSentState>[1]): void =>
+    const updateSentState = (state: SentState): void =>
       void runNext(() => saveSentState(database.pouch, state)).catch((error) =>
         logger.warn('Could not save which changes were sent:', describeFailure(error)),
       )
+    this.followSentChanges(replication, updateSentState)
+    const record = await this.waitForEnd(replication, (change) =>
+      runNext(() => this.handleReceivedChange(change)),
+    )
+    if (!live && record.push) updateSentState({ sequence: Number(record.push.last_seq) })
+    // Waits until the changes that have arrived are merged and reported.
+    await runNext(() => undefined)
+    return record
+  }
+
+  /** Reports which changes the document server has, so that a sign-out can keep the others on the device. */
+  private followSentChanges(replication: Replication, updateSentState: (state: SentState) => void): void {
     void replication.on('denied', (denied) => {
       logger.warn('denied', this.name, describeFailure(denied))
       updateSentState({ isRefused: true })
@@ -210,20 +227,25 @@ export class DataFlow {
     ;(replication as Replication & ReplicationWithCheckpoints).push.on('checkpoint', ({ checkpoint }) => {
       if (checkpoint !== undefined) updateSentState({ sequence: checkpoint })
     })
-    // The replication itself is a promise, too, but it would not reject after an error in `handleReceivedChange`.
-    const record = await new Promise<SyncRecord>((resolve, reject) => {
+  }
+
+  /**
+   * Resolves when the replication has ended. Rejects if it or `handleReceived` has failed. The replication itself is a
+   * promise, too, but it would not reject after an error in `handleReceived`.
+   */
+  private waitForEnd(
+    replication: Replication,
+    handleReceived: (change: Change) => Promise<void>,
+  ): Promise<SyncRecord> {
+    return new Promise((resolve, reject) => {
       void replication.on('complete', resolve)
       void replication.on('error', reject)
       void replication.on('change', (change) => {
         if (change.direction === 'push') agentEvents.trigger('update_sent', change.change, this.name)
-        else runNext(() => this.handleReceivedChange(change)).catch(reject)
+        else handleReceived(change).catch(reject)
         if (!change.change.ok) logger.warn(`[${this.environment.id}] Sync ${change.direction} error occurred`)
       })
     })
-    if (!live && record.push) updateSentState({ sequence: Number(record.push.last_seq) })
-    // Waits until the changes that have arrived are merged and reported.
-    await runNext(() => undefined)
-    return record
   }
 
   /**

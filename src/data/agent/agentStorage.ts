@@ -67,6 +67,7 @@ const db = {
   query: (): AgentDatabase => getOpenDatabases().get(DatabaseNames.query),
   user: (): AgentDatabase => getOpenDatabases().get(DatabaseNames.user),
   userRW: (): AgentDatabase => getOpenDatabases().get(userRW),
+  /** Returns a function that finds the database of a study class by its id. `createName` returns the database name. */
   course:
     (createName: (courseId?: string) => string) =>
     (courseId?: string): AgentDatabase =>

@@ -51,24 +51,27 @@ const MAX_OPENING_TIME = 30000
 
 const logger = getLogger('agentService')
 
+/** What the configuration allows: answering requests from the documents on the device, and replicating them. */
 let configuredState = { enabled: false, _sync_enabled: false }
-let state = { ...configuredState, userAuthenticated: false, storageInitialized: false }
+const createInitialState = () => ({
+  ...configuredState,
+  userAuthenticated: false,
+  storageInitialized: false,
+})
+/** `enabled` can differ from the configuration: credentials can turn the agent on, and errors turn it off. */
+let state = createInitialState()
 /** Resolves when the latest user's databases are open, or when opening them takes too long. Requests wait for it. */
 let databasesReady: Promise<void> = Promise.resolve()
 let latestOpening: Opening | undefined
 /** Set at a sign-out. Resolves when the next user's credentials are set, so that requests can wait for that user. */
 let userChange: Deferred | undefined
 
-const resetState = (): void => {
-  state = { ...configuredState, userAuthenticated: false, storageInitialized: false }
-}
-
 const isReady = (): boolean => state.enabled && state.userAuthenticated && state.storageInitialized
 
 function init(context: Context): void {
   const { enabled, _sync_enabled } = context.parameters.agent
   configuredState = { enabled, _sync_enabled }
-  resetState()
+  state = createInitialState()
   agentStorage.init(context)
 }
 
@@ -155,6 +158,7 @@ async function fillWithInitData(isCurrent: () => boolean, hasGuestWork: boolean)
   if (hasGuestWork && !hasFailed) await agentStorage.mergeGuestWork()
 }
 
+/** After an error of the databases or the replication, requests go to the server until credentials are set again. */
 function handleOpeningError(error: Error & { type?: string }): void {
   const isAgentError = Object.values<string | undefined>(AgentErrorTypes).includes(error.type)
   if (isAgentError) state.enabled = false
@@ -249,6 +253,7 @@ async function syncData(): Promise<SyncOutcome> {
   return Promise.race([sync(), timeout])
 }
 
+/** Starts to replicate, but does not wait for the result. */
 async function syncUserData(): Promise<void> {
   if (!state.enabled) return
   agentStorage
@@ -260,7 +265,7 @@ async function syncUserData(): Promise<void> {
 async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Promise<void> {
   await databasesReady
   if (!state.enabled || !state.userAuthenticated) return
-  resetState()
+  state = createInitialState()
   // Requests wait for the next user. While offline, they need not wait, because not even a guest can sign in.
   userChange = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(MAX_OPENING_TIME) : undefined
   await agentStorage.logout(isGuest, options)

@@ -241,6 +241,7 @@ export const Compilations = {
       compilationItems.assignId(omit(item, ['_id', '_rev', 'compilationId']), `${copyId}-${index}`),
     )
     const copy = {
+      // The copy has not been shared or changed yet.
       ...omit(compilation, [
         '_rev',
         'isShared',

@@ -43,6 +43,7 @@ async function changeClass(
   const fromServer = await query.byId<StudyClassDocument>(id).catch(() => null)
   const written = await changeDocument<StudyClassDocument>(userRW, id, (stored) => {
     const current = fromServer || stored ? applyChanges(stored ?? {}, fromServer ?? {}) : undefined
+    // Only copies of the server's documents have `last_update`.
     const changed = omit(change(current), ['_id', '_rev', 'last_update'])
     return { ...changed, modifiedAt: getTimeAfter(current?.modifiedAt) }
   })
@@ -77,6 +78,7 @@ function isActiveFor(
 export const StudyClass = {
   async searchstudyclasses(_data: unknown, context: DocumentContext): Promise<StudyClassDocument[]> {
     const { userRW, query, owner } = context
+    // The user's documents come last, so that their changes replace what the server has.
     const lists = await Promise.all([
       query.byView<StudyClassDocument>(documentPrefixes.course, 'courseByUser', [owner]),
       userRW.getAllByPrefix<StudyClassDocument>(documentPrefixes.course),

@@ -132,7 +132,7 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
 
     /**
      * Generates all texts of the current record or a record in the list, and saves them unless `shouldSaveData` is
-     * false. If saving fails, the list shows the previous texts again.
+     * false. If saving fails, the list shows the previous texts again. `name` is only used if the record has no name.
      */
     async generateAllFields(
       store: Store,

@@ -34,11 +34,11 @@ const toRecord = (publication: RawPublication): PublicationRecord | undefined =>
   publication instanceof PublicationRecord ? publication : createPublicationRecord(publication)
 
 /**
- * Returns the newer record of a compilation. Only the existing record knows which files are on the device, so these
- * fields are copied from it. The rest of it can be outdated, because the user can change the compilation on other
- * devices.
+ * Returns the newer record of a compilation, with the download status of the existing one. Only the existing record
+ * knows which files are on the device. The rest of it can be outdated, because the user can change the compilation on
+ * other devices.
  */
-const updateCompilation = (existing: CompilationRecord, newer: PublicationRecord): PublicationRecord => {
+const copyDownloadStatus = (existing: CompilationRecord, newer: PublicationRecord): PublicationRecord => {
   const { assetsSource, isContentDownloaded, isAudioDownloaded } = existing
   return newer.with({ assetsSource, isContentDownloaded, isAudioDownloaded })
 }
@@ -227,7 +227,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
    */
   private updateRecord(existing: PublicationRecord, newer: PublicationRecord, source: AssetSource): void {
     if (existing instanceof CompilationRecord) {
-      this.replacePublication(existing.id, updateCompilation(existing, newer))
+      this.replacePublication(existing.id, copyDownloadStatus(existing, newer))
       return
     }
     const areCollections = existing instanceof CollectionRecord && newer instanceof CollectionRecord

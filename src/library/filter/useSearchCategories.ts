@@ -28,7 +28,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
     previousPage === RouteNames.CATEGORY
       ? getters['LibraryStore/getCategorySearcher']
       : getters['LibraryStore/getLibrarySearcher']
-  /** The categories that were selected on the previous page. Some of them may have no button. */
+  /** The categories that were selected on the previous page. Some of them have no button, for example "recent". */
   const previousSlugs = (previousSearcher?.categories ?? []).map(encodeStringToPath)
   const initialSlugs = previousSlugs.filter(hasButton)
 
@@ -94,6 +94,7 @@ export function useSearchCategories(buttons: CategoryButton[]): CategorySelectio
 
   const unsubscribe = store.subscribeAction({
     async after({ type }) {
+      // `performToggleCheckedAndSearch` is missing here, because the buttons dispatch it themselves.
       const hasUserChangedFilter =
         type === 'SwFilterStore/toggleChecked' || type === 'SwFilterStore/resetUserFilter'
       if (!hasUserChangedFilter) return

@@ -13,6 +13,7 @@ export interface PublicationFields {
   assetsSource?: AssetSource
   isContentDownloaded?: boolean
   isAudioDownloaded?: boolean
+  /** Whether the publication is narrated. */
   audio?: boolean
   slug?: string
   name?: string
@@ -52,15 +53,21 @@ export interface PublicationFields {
   accessStatus?: VisibilityStatus
   defaultStudyGuideId?: string
   currentStudyGuideId?: string
+  /** In ms since the epoch. For books, it is only set to sort the recent ones. */
   lastReadingTime?: number
+  /** For example, the books of a collection, or the excerpts and sections of a compilation. */
   items?: unknown[]
 
   // Compilations
+  /** Replaces `name`, which compilations do not have. */
   title?: string
+  /** Whether an administrator shows the compilation to all users. */
   default?: boolean
+  /** True for the user's copy of a compilation that another user has shared. */
   isShared?: boolean
   /** The public link to a shared compilation. */
   sharingUrl?: string
+  /** Replaces `cover`, which compilations do not have. */
   coverFileName?: string
   createdAt?: number | string
   modifiedAt?: number

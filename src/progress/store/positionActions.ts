@@ -119,7 +119,7 @@ export const positionActions = {
     try {
       const { progressStorage } = await loadRecordTools()
       const publicationProgress = await progressStorage.load(publicationId)
-      // Another user has signed in while the record was loading.
+      // Another user has signed in while the record was loading. An empty id only means that there was no session yet.
       if (userId && userId !== store.getters['UserStore/getUserId']) return
       const localPosition = getLocalPosition(publicationId)
       // The local position is newer if the page was closed before its record was saved.

@@ -90,7 +90,10 @@ async function reportMissingPublication(
   logger.warn(`Didn't find publication by identifier: ${identifier}, return empty open parameters`)
 }
 
-/** The publication that the reader shows, and how it was opened. `openParams` is changed, but never replaced. */
+/**
+ * The publication that the reader shows, and how it was opened. `openParams` is changed, but never replaced, so callers
+ * of `getPublicationOpenParameters` also see later changes.
+ */
 export const OpenParameterStore = {
   state: (): State => ({ openParams: restoreParameters(), placeRequest: {}, reloadRequest: {} }),
   getters: {

@@ -36,8 +36,9 @@ async function removeDamagedDownload(store: AppStore, openError: OpenError): Pro
     const publicationId = getOpenPublicationId(store)
     if (!publicationId) return false
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
+    const includesWordTimes = false
     const names = [
-      ...(view.isContentDownloaded ? await AssetsManager.getAssetNameContentList(false) : []),
+      ...(view.isContentDownloaded ? await AssetsManager.getAssetNameContentList(includesWordTimes) : []),
       ...(view.isAudioDownloaded ? await AssetsManager.getAssetNameAudioList() : []),
     ]
     if (!names.length) return false

@@ -68,20 +68,18 @@ async function openOrMoveToPosition(
     request.previewMode || (!identifier && store.getters['OpenParameterStore/isPreviewMode'])
   // A preview shows the text in another page than that of the reader.
   const isTextShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
-  if (isTextShown) {
-    if (request.reopen) {
-      store.commit('OpenParameterStore/requestReload')
-      return
-    }
-    if (request.openSamePara && request.paragraphId) {
-      store.commit('OpenParameterStore/changeParaId', request.paragraphId)
-      store.commit('OpenParameterStore/requestPlace')
-      return
-    }
-    if (isOpenPublication(store, identifier)) {
-      await moveToPosition(store, previewMode ? { ...request, previewMode } : request)
-      return
-    }
+  if (isTextShown && request.reopen) {
+    store.commit('OpenParameterStore/requestReload')
+    return
+  }
+  if (isTextShown && request.openSamePara && request.paragraphId) {
+    store.commit('OpenParameterStore/changeParaId', request.paragraphId)
+    store.commit('OpenParameterStore/requestPlace')
+    return
+  }
+  if (isTextShown && isOpenPublication(store, identifier)) {
+    await moveToPosition(store, previewMode ? { ...request, previewMode } : request)
+    return
   }
   if (!identifier) {
     logger.error(

@@ -41,7 +41,7 @@ export function useTextSelection(reportError: (type: string, data: unknown) => v
   const route = useRoute()
   const { closeDictionary, closeDictionaryOpenedBy, openDictionaryAutomatically, passSelectionToDictionary } =
     useSelectionDictionary()
-  /** The current command to `TextSelection`. */
+  /** The current command to `TextSelection`, or else whether the user is selecting text. See `SelectionTasks`. */
   const selectionTask = ref<SelectionTask>()
   const menu = shallowRef<OpenedMenu>()
   /** Set while the menu is about to close. */

@@ -32,9 +32,9 @@ export interface TextWindow {
   /** Undefined until there is text to scroll to. */
   scrollTarget: ShallowRef<ScrollTarget | undefined>
   /**
-   * When it changes, the list component must be created again. It changes when a position is opened after the user's
-   * notes are loaded, but not when the user scrolls there. The book header is then new, too. So the text is shown even
-   * if another tab of the header was open.
+   * Changes when the list component must be created again: when the user opens another position, for example with a
+   * link, after their notes are loaded. Because the book header is then new, too, the text is shown even if another tab
+   * of the header was open.
    */
   listKey: ShallowRef<number>
   /** False when the user has opened another publication. This one then stays visible for a moment. */
@@ -114,6 +114,10 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
   const endPosition = computed(() => Math.min(renderedRange.value.end, totalItems.value))
   const scrollItems = computed(() => allItems.value.slice(startPosition.value, endPosition.value))
 
+  /**
+   * Loads `count` paragraphs before and after a position. Waits for the running requests first, and does nothing if the
+   * text is no longer wanted by then.
+   */
   async function loadTextAround(
     position: string,
     count: number,
@@ -188,7 +192,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     void loadSurroundingText(() => scrollTarget.value === target && isPublicationOpen.value)
     const isOpenedLater = !scroll && getters['PublicationStore/isScrollStabled']
     if (isOpenedLater) listKey.value += 1
-    // Checks whether the window is wide enough. `BookScroll` does the same when the window changes.
+    // Checks whether the window is wide enough for notes in the margin. `BookScroll` does the same when its size
+    // changes.
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
@@ -241,6 +246,8 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     if (pendingRequest?.scroll) pendingRequest = undefined
     firstVisibleIndex = params.startIndex
     if (params.renderDirection) updateRenderedRange()
+    // While other text is being loaded, this request is left out. `loadMissingText` makes up for that when the user
+    // stops scrolling.
     const textRequest = createMissingTextRequest(allItems.value, params, publicationId, windowSize.value)
     if (textRequest && !loader.isLoading()) void loader.loadText(textRequest)
   }

@@ -86,13 +86,12 @@ export function useToolbarData(
    * or removed, `isForced` must be true, so that their fields are calculated again.
    */
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
+    // While a compilation is edited, the toolbar is hidden. `updateAfterEditing` updates it afterwards.
     if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
     try {
       // The fields are also missing after a sign-in, which resets `ProgressStore`.
-      const areFieldsNeeded = isForced || !getParagraphFields()
-      if (areFieldsNeeded) {
-        const canUseRunningCalculation = !isForced && fieldsCalculation !== undefined
-        if (!canUseRunningCalculation) fieldsCalculation = calculateParagraphFields()
+      if (isForced || !getParagraphFields()) {
+        if (isForced || !fieldsCalculation) fieldsCalculation = calculateParagraphFields()
         await fieldsCalculation
       }
       fieldsCalculation = undefined

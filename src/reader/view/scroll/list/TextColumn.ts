@@ -22,7 +22,11 @@ export interface TextColumn {
   keepTextInPlace: () => void
   /** Returns whether the line breaks have changed since the last call, for example because of a new font size. */
   consumeLineBreakChange: () => boolean
-  /** Removes the padding above the first paragraph of the publication. Does nothing if this is not rendered. */
+  /**
+   * Removes the padding above the first paragraph of the publication, which is left if heights were estimated too
+   * large. Does nothing if this paragraph is not rendered. Must be called only when the user has stopped scrolling,
+   * because it scrolls the page.
+   */
   removeTopPadding: () => void
   /** Returns the indexes in `items` of the first and last visible paragraph. */
   getVisibleRange: () => { first: number; last: number }
@@ -92,7 +96,10 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     container.style.paddingBottom = `${bottom}px`
   }
 
-  /** Returns where the visible text begins in the window, below the toolbar that covers the top of the scroll area. */
+  /**
+   * Returns where the visible text begins in the window, below the toolbar that covers the top of the scroll area. That
+   * is where the column begins while the page is not scrolled.
+   */
   const getVisibleTop = (): number => container.getBoundingClientRect().top + area.getScrollTop()
 
   /** Returns the index of the first item that ends below `y`. */
@@ -201,7 +208,8 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
       setPaddings(estimatePaddingTop())
       area.scrollTo(getTop())
     } else if (position.startPosition > 0) {
-      // The average height is not updated, because the scroll bar would then move while the user drags it.
+      // Changes the padding, which is part of `getTop()`, so that the target is at the fixed scroll position. The
+      // average height is not updated, because the scroll bar would then move while the user drags it.
       setPaddings(Math.max(fixedScrollTop - getTop() + paddingTop, 0))
     } else {
       // There is nothing above the first paragraphs that could fill the space, so they cannot be moved down.
