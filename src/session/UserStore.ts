@@ -52,6 +52,7 @@ export const UserStore = {
     /** Whether a registered user is signed in. */
     isLoggedIn: (state: UserState, store: ReadStore): boolean =>
       state.sessionId !== '' && !store.getters['UserStore/isGuestUser'],
+    /** A function that returns the URL of any user's photo, by its file hash. */
     getUserPhoto: (): typeof UserService.getUserPhoto => UserService.getUserPhoto,
     isUserStudent: (state: UserState): boolean => state.user.studentRole ?? false,
     isUserEditor: (state: UserState): boolean => state.user.editorRole ?? false,

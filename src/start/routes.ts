@@ -11,6 +11,7 @@ interface PageRoute {
   name?: string
   component: RouteComponent | (() => Promise<RouteComponent>)
   props?: (route: RouteLocationNormalized) => object
+  /** `PageDataLoader.ts` explains the fields. */
   meta?: RouteMeta
   /** `false` if the URL may end with or without a slash. All other URLs must end like `path`. */
   strict?: false

@@ -147,6 +147,7 @@ export const UpdateStore = {
     async remindLater(store: Store): Promise<void> {
       const remindAt = Date.now() + AppConstants.DAY_IN_MS
       const checkAgain = (): void => {
+        // Otherwise, the scheduler would repeat the check every day.
         UpdateScheduler.clearScheduler('reminder')
         void store.dispatch('UpdateStore/checkForUpdates')
       }

@@ -132,6 +132,7 @@ export const ContextStore = {
     updateClientNodeContext(state: ContextState): void {
       state.clientNodeContext = structuredClone(ClientNodeContext)
     },
+    /** Updates `appState` and the previous routes. */
     setAppState(
       state: ContextState,
       { from, to }: { from: RouteLocationNormalized; to: RouteLocationNormalized },

@@ -124,6 +124,10 @@ async function handleConfirmationLink(store: AppStore, router: Router, link: Lin
   }
 }
 
+/**
+ * Chooses what to do by the parameters of the link. A link with only `access_token` signs nobody in, but starts the
+ * steps that follow a sign-in.
+ */
 async function handleSignInLink(store: AppStore, router: Router): Promise<void> {
   const link = getAllParams(router)
   if (link.state) await handleProviderReturn(store, router, link)
