@@ -80,8 +80,9 @@ function commitNewAnnotation(store: AppStore, annotation: AnnotationMaterial, bo
 
 /**
  * The highlights and notes of the open book. An action changes the store first, and then saves all annotations of the
- * book. `processAddAnnotation` and `processChangeAnnotation` expect the values that the user has entered,
- * `addAnnotation` and `changeAnnotation` a finished annotation.
+ * book. Only the actions that add annotations wait until they are saved. `processAddAnnotation` and
+ * `processChangeAnnotation` expect the values that the user has entered, `addAnnotation` and `changeAnnotation` a
+ * finished annotation.
  */
 export const AnnotationsStore = {
   state: createAnnotationsState,
@@ -155,10 +156,7 @@ export const AnnotationsStore = {
       const annotation = buildAnnotation(store, values)
       await store.dispatch('AnnotationsStore/changeAnnotation', { annotation })
     },
-    /**
-     * Replaces the annotation with the same id. Does not wait until it is saved. The mutation with the same name
-     * explains `annIndex`.
-     */
+    /** Replaces the annotation with the same id. The mutation with the same name explains `annIndex`. */
     async changeAnnotation(
       store: Store,
       { annotation, annIndex }: { annotation: AnnotationMaterial; annIndex?: number },

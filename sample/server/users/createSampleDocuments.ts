@@ -45,9 +45,8 @@ const shortNotes = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This c
 /** Creates notes in all paragraphs. Some overlap, and the first three are attached to the same words. */
 function createNotes(paragraphs: SourceParagraph[]): UserNotesDocument {
   const list = Array.from({ length: noteCount }, (_, index) => {
-    const { number, blockId, words } = paragraphs[
-      index < 3 ? 0 : index % paragraphs.length
-    ] as SourceParagraph
+    const paragraphIndex = index < 3 ? 0 : index % paragraphs.length
+    const { number, blockId, words } = paragraphs[paragraphIndex] as SourceParagraph
     // When each paragraph has a note, the next round adds another one, which starts two words later.
     const round = Math.floor(index / paragraphs.length)
     const firstWord = Math.min(round * 2, words.length - 1)
@@ -72,6 +71,7 @@ function createNotes(paragraphs: SourceParagraph[]): UserNotesDocument {
     }
   })
   return {
+    // "userdefault" replaces the id of a study class, to which these notes do not belong.
     _id: `usernotes-${bookId}-userdefault`,
     type: 'usernotes',
     content: { pubId: bookId, courseId: false },

@@ -15,6 +15,7 @@ export const AppConstants = {
   UPDATE_LIBRARY_INTERVAL: 300_000,
   UPDATE_USER_INTERVAL: 300_000,
   UPDATE_ASSESSMENT_HISTORY_INTERVAL: 300_000,
+  /** The time until `PositionTracker` starts. The short delay applies if the user was already reading or listening. */
   START_POSITION_TRACKER_DELAY: 5000,
   START_POSITION_TRACKER_SHORT_DELAY: 500,
   TEXT_SCROLL_SPEED: 2000,
@@ -36,6 +37,7 @@ export const AppConstants = {
   DEFAULT_AUDIO_SPEED: 140,
   SHORT_AUDIO_SPEED_STEP: 5,
   LONG_AUDIO_SPEED_STEP: 10,
+  /** How many steps the slowest and the fastest audio speed are away from the default. */
   AUDIO_STEPS_IN_EACH_SIDE: 5,
   // Used if the user's choice cannot be saved. Before the user has made one, the values in `SettingsDefinition` apply.
   DEFAULT_HIGHLIGH_MOD: HighlightModes.DARKEN,

@@ -34,6 +34,7 @@ export class SettingGroup {
     const stored = LocalStorageJson.get<unknown>(this.storageKey)
     const storedValues: Values = isPlainObject(stored) ? stored : {}
     const keys = new Set([...listSettingKeys(this.definition), ...Object.keys(storedValues)])
+    // Names that begin with "$" are not settings, but describe the group, for example `$times`.
     for (const key of keys) if (!key.startsWith('$')) this.setOrUseDefault(key, storedValues[key])
     this.changeTimes = isPlainObject(storedValues.$times) ? { ...(storedValues.$times as SettingTimes) } : {}
   }
