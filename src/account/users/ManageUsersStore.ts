@@ -222,8 +222,8 @@ export const ManageUsersStore = {
     },
     /**
      * Saves the fields that the administrator has changed. For the others, the latest values are loaded first, because
-     * the user can have changed them in the meantime. A photo that was replaced is deleted. The email address of an
-     * existing user cannot be changed, so it cannot be the one of another user.
+     * the user can have changed them in the meantime. A photo that was replaced is deleted. Always returns undefined,
+     * because the email address of an existing user cannot be changed, so no other user can have it.
      */
     async persistExistingUserProfile(
       store: Store,

@@ -100,11 +100,11 @@ export const afterSignInActions = {
       hashCode,
     }: { confirmResult?: ConfirmResult; authResult?: Outcome; hashCode?: string },
   ): Promise<void> {
-    const closePopupCallback = (): void => void store.dispatch('LoginStore/tryShowSegmentationPopup')
-    if (!confirmResult?.data || authResult?.status) return closePopupCallback()
+    const askAboutUser = (): void => void store.dispatch('LoginStore/tryShowSegmentationPopup')
+    if (!confirmResult?.data || authResult?.status) return askAboutUser()
     await store.dispatch('ManagePopupStore/openPopup', {
       name: PopupNames.CONFIRMATION_TASK_POPUP,
-      popupContext: { ...confirmResult, closePopupCallback, hashCode },
+      popupContext: { ...confirmResult, closePopupCallback: askAboutUser, hashCode },
     })
   },
   /** Asks new users for their age and language, then opens the page to which they were invited. */
@@ -116,10 +116,11 @@ export const afterSignInActions = {
     if (isFollowUpOpen()) return
     await store.dispatch('UserStore/fetchUserSegmentationData')
     if (isFollowUpOpen()) return
-    const closePopupCallback = (): Promise<void> => redirectAfterLogin.openUrl(store)
+    const openNextPage = (): Promise<void> => redirectAfterLogin.openUrl(store)
     if (shouldAskAboutUser(store)) {
       const name = PopupNames.USER_SEGMENTATION_POPUP
-      await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: { closePopupCallback } })
-    } else if (store.getters['UserStore/isLoggedIn']) await closePopupCallback()
+      const popupContext = { closePopupCallback: openNextPage }
+      await store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
+    } else if (store.getters['UserStore/isLoggedIn']) await openNextPage()
   },
 }
