@@ -28,6 +28,7 @@ export function usePreview(loadReaderStores: LoadReaderStores) {
     if (!isPreviewOpen(store)) {
       const result = await openPreview(store, loadReaderStores)
       if (result === 'unknownBook') isPreviewPossible.value = false
+      // Other failures can be temporary. The watcher below tries again.
       if (result !== 'open') return
     }
     const { default: BookPreview } = await import('@/landing/preview/BookPreview.vue')
@@ -39,6 +40,8 @@ export function usePreview(loadReaderStores: LoadReaderStores) {
     showPreview().catch(() => undefined),
   )
   onMounted(async () => {
+    // When the user comes from another page, `loadAboutPage` has often opened the preview already. It can be shown
+    // immediately.
     if (!isPreviewOpen(store)) await whenPageIdle()
     await showPreview().catch(() => undefined)
   })

@@ -38,14 +38,24 @@ const contact = {
   needsNetwork: true,
 }
 
+/** The blog has no links to these pages. */
+const entriesMissingInBlog: FooterEntry[] = [compilations, assessment]
+
 /** Returns the links of the footer, in two columns. */
 export function listFooterLinks({ brand, isBlog, coursesUrl, blogUrl }: FooterContext): FooterEntry[][] {
   const isVorla = brand === Brands.VORLA
   const courses = { label: 'Courses', url: coursesUrl }
   const articles = { label: 'ApplicationMenuItem.blog.label', url: blogUrl, needsNetwork: true }
-  const lists: FooterEntry[][] = [
-    [library, ...(isBlog ? [] : [compilations]), isVorla ? search : about, questions],
-    [...(isVorla ? [about] : isBlog ? [] : [assessment]), courses, articles, contact],
-  ]
-  return lists.map((entries) => entries.filter(({ url }) => url !== ''))
+  const columns: FooterEntry[][] = isVorla
+    ? [
+        [library, compilations, search, questions],
+        [about, courses, articles, contact],
+      ]
+    : [
+        [library, compilations, about, questions],
+        [assessment, courses, articles, contact],
+      ]
+  const isShown = (entry: FooterEntry): boolean =>
+    entry.url !== '' && !(isBlog && entriesMissingInBlog.includes(entry))
+  return columns.map((entries) => entries.filter(isShown))
 }

@@ -32,6 +32,7 @@ function createSpecialHandlers(
   }
 
   async function createLibrarySet(): Promise<void> {
+    // Without this, the router would ask the user only after the set has been created.
     if (!(await mayLeavePage(store))) return
     try {
       const setId = await dispatch('LibraryStore/createSet')
@@ -39,6 +40,7 @@ function createSpecialHandlers(
       await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
     } catch {
       resetLeavePermission()
+      // The usual reason. Other failures show the same message.
       await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })
     }
   }
@@ -50,6 +52,7 @@ function createSpecialHandlers(
   }
 
   async function signOut(): Promise<void> {
+    // Without this, the router would ask the user only after the session has ended.
     if (!(await mayLeavePage(store))) return
     try {
       await dispatch('UserStore/logout')

@@ -12,7 +12,10 @@ const ROUTES_WITH_CATALOGUE: string[] = [
   RouteNames.STUDY_CLASS,
 ]
 
-/** Returns functions that prepare a page. Each page calls those that it needs. */
+/**
+ * Returns functions that prepare a page. At present, only the sign-in page uses them, and only those for the guest
+ * class.
+ */
 export function usePageInit() {
   const store = useAppStore()
   const { getters, dispatch } = store
@@ -29,8 +32,8 @@ export function usePageInit() {
     async initOpenedPublication(): Promise<void> {
       if (!hasStoreModule(store, 'OpenParameterStore')) return
       const type = store.getters['OpenParameterStore/getPublicationType']
-      const isOpen = type === PublicationTypes.BOOK || type === PublicationTypes.COMPILATION
-      if (routeName !== RouteNames.PRESENT_PUBLICATION || !isOpen) return
+      const isBookOrCompilation = type === PublicationTypes.BOOK || type === PublicationTypes.COMPILATION
+      if (routeName !== RouteNames.PRESENT_PUBLICATION || !isBookOrCompilation) return
       await dispatch('LibraryStore/initStateByPublicationTypes', {
         publicationsTypes: [type],
         forceRemote: false,

@@ -25,15 +25,21 @@ const defaultGroups: ToolbarItemId[][] = [
   ],
 ]
 
-// On wide screens, the stylesheet hides the third group. On others, it hides the same icons in the fourth.
-const searchGroups: ToolbarItemId[][] = [
+/**
+ * For the search page. The third and the fourth group contain the same icons, as in `searchFieldGroups`. Each screen
+ * shows them once: `SearchToolbar.css` hides the third group on wide screens, and the icons of the fourth on others.
+ */
+const searchPageGroups: ToolbarItemId[][] = [
   ['logo', 'appName'],
   ['searchHeader'],
   ['library_icon', 'advancedSearch', 'book_icon'],
   ['library_icon', 'advancedSearch', 'book_icon', 'activityProgress', 'avatar'],
 ]
 
-/** For most pages of the Vorla edition, which have a search field in the toolbar. */
+/**
+ * For most pages of the Vorla edition, which have a search field in the toolbar. `downloadApp` is shown next to the
+ * name or, on narrow screens, among the icons.
+ */
 const searchFieldGroups: ToolbarItemId[][] = [
   ['logo', 'appName', 'downloadApp'],
   ['fakeSearch'],
@@ -54,7 +60,7 @@ export function getToolbarLayout(
   { appState: routeName, isEditor, isVorla }: ToolbarContext,
   hasAssessmentTitle: boolean,
 ): ToolbarLayout {
-  if (routeName === RouteNames.SEARCH) return { contentClass: '-search', groups: searchGroups }
+  if (routeName === RouteNames.SEARCH) return { contentClass: '-search', groups: searchPageGroups }
   if (routeName === RouteNames.ASSESSMENT && hasAssessmentTitle) {
     return { contentClass: '-assessment', groups: assessmentGroups }
   }

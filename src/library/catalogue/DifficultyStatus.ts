@@ -22,13 +22,13 @@ const ranges = Object.entries(levels).map(([type, { from, to }]): DifficultyRang
 
 const MAX_DIFFICULTY = 20
 
-// "Elementary" and "Intermediate" overlap. The first range that contains the value counts.
+// "Elementary" and "Intermediate" overlap. The first range that contains the value counts, so 7.5 is "Elementary".
 const getRange = (value?: number): DifficultyRange | undefined =>
   value === undefined ? undefined : ranges.find(({ from, to }) => from <= value && value <= to)
 
 /**
- * Five levels of difficulty, by which publications are sorted. The library filter groups the book levels in another
- * way: see `DifficultyRange.vue`.
+ * Five levels of difficulty. At present, they are only used to sort publications: a difficulty that belongs to no level
+ * counts as the highest one. The library filter groups the book levels in another way: see `DifficultyRange.vue`.
  */
 export const DifficultyStatus = {
   getStatusesArray: (): DifficultyLevel[] => ranges.map(({ type }) => type),

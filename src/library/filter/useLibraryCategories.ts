@@ -34,9 +34,11 @@ export function useLibraryCategories(buttons: CategoryButton[]): CategorySelecti
     }
     const searcher = createSearcherWithCategories(store, buttons, newSlugs)
     if (isCategoryPage) {
+      // The library page searches with this searcher when it opens.
       store.commit('LibraryStore/setLibrarySearcher', searcher)
       const library = router.resolve({ name: RouteNames.MANAGE_PUBLICATION })
-      // The saved scroll position was for other rows, so the library opens at the top.
+      // With several categories, the library shows other rows than before, so it opens at the top. Without any, it
+      // shows all rows again, and returns to the saved position.
       if (newSlugs.length > 0) {
         const key = library.fullPath
         store.commit('OpenManagePublicationsStore/setRecentScrollPosition', { key, position: 0 })

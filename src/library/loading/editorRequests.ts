@@ -49,7 +49,7 @@ export const editorRequests = {
   pushChangesToOriginalLibrarySet: (originalId: string, copyId: string): Promise<RawPublication> =>
     requestRecord('put', 'LibrarySet', 'copyLibrarySet', { originalId, copyId }),
 
-  /** Does not throw for a refusal. The response then contains a `message`. */
+  /** Does not throw for a refusal. The response then contains a `message`, which the caller handles. */
   async persistPublicationAccessStatus(
     items: readonly PublicationAccessStatusItem[],
   ): Promise<{ message?: string } | null> {

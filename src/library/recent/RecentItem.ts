@@ -38,7 +38,10 @@ export const toRecentEntry = ({ type, id }: RecentItemKey): RecentEntry => ({
   [recentFieldNames[type].key]: id,
 })
 
-/** Returns undefined if the entry has no id, or a type that is not in `recentItemTypes`. */
+/**
+ * Returns undefined if the entry has no id, or a type that is not in `recentItemTypes`. An entry without a time counts
+ * as opened just now.
+ */
 export function parseRecentEntry(entry: RecentEntry): RecentItem | undefined {
   if (entry.type && !entry.publicationType) {
     logger.warn(

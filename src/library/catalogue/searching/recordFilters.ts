@@ -1,3 +1,4 @@
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { replaceDiacritic } from '@/core/text/replaceDiacritic'
 import { getAuthorSlug } from '@/library/catalogue/getAuthorSlug'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
@@ -98,5 +99,7 @@ export function createPropertiesFilter(searcher: LibrarySearcher): RecordFilter 
     createExcludedCategoriesFilter(searcher),
   ].filter((filter) => filter !== acceptAll)
   return (record) =>
-    isOriginal(record) && record.type !== 'StudyCourse' && filters.every((isMatch) => isMatch(record))
+    isOriginal(record) &&
+    record.type !== PublicationTypes.SYLLABUS &&
+    filters.every((isMatch) => isMatch(record))
 }

@@ -5,10 +5,10 @@ const MAX_RELOADS = 3
 const PERIOD_MS = 60_000
 
 /**
- * Call this before reloading the page after an error. Returns false if the page has been reloaded too often, because
- * the error would probably happen again.
+ * Returns whether the page may be reloaded after an error, and counts the reload if so. After too many reloads, returns
+ * false, because the error would probably happen again.
  */
-export function recordReloadAfterError(now = Date.now()): boolean {
+export function reserveReload(now = Date.now()): boolean {
   const reloads = SessionStorageJson.get<number[]>(STORAGE_KEY) ?? []
   const recent = reloads.filter((time) => now - time < PERIOD_MS)
   if (recent.length >= MAX_RELOADS) return false
