@@ -53,7 +53,7 @@ export const Session: Controller = {
       // A registered user needs a password, and the id of a deleted account must not be used again.
       const isBlocked = isRegisteredUserId(state, sentId) || state.removedIds.includes(sentId)
       const guestId = isBlocked ? undefined : sentId || undefined
-      return signIn(services, guestId, !findAccount(state, sentId))
+      return signIn(services, guestId, !findAccount(state, guestId))
     }),
 
     'POST email': allowAnyone(async ({ data, remoteAddress }, services) => {
