@@ -28,7 +28,8 @@ export const SettingsDefinition = {
   ReaderSettings: {
     $localStorage: true,
     $saveOnSet: true,
-    // No font has these names. Until the user chooses a font, the reader uses that of the book's category, or the first.
+    // No font has these names. Until the user chooses a font, the reader uses that of the book's category, or the
+    // first.
     fontName: { $scope: 'Shared', $defaultValue: 'gentiumplus' },
     'fontName.en': { $scope: 'Shared', $defaultValue: '' },
     'fontName.fa': { $scope: 'Shared', $defaultValue: 'helvetica' },
