@@ -48,6 +48,7 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
   const backEnd = await createStoredBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
   await addSampleAccounts(backEnd.services)
+  // Runs after `addSampleAccounts`, because it treats authors of shared compilations who have no account as deleted.
   await finishOldAccountDeletions(backEnd.services)
   await resetSamplePasswords(backEnd.services)
   const { SAMPLE_CATALOGUE } = process.env

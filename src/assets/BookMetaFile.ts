@@ -41,6 +41,7 @@ export interface BookMetaFile {
   category?: string
   language?: string
   coverFile?: string
+  /** The reading level as a text. The library shows `difficulty` instead. */
   level?: string
   /** The version of the text that has been published. */
   publish?: { version?: { value?: string } }

@@ -40,6 +40,7 @@ export const CompilationsStore = {
     store.commit('CompilationsStore/setIsEditMode', false)
   },
   onSignOut(store: AppStore): void {
+    // Must come first: it copies the open compilation to the edit context, which the next mutation empties.
     store.commit('CompilationsStore/setIsEditMode', false)
     store.commit('CompilationsStore/reinitCompilationItem', [])
     store.commit('CompilationsStore/resetSelections')

@@ -107,7 +107,9 @@ export const TextCopyStore = {
       })
       await storeTextAndShortenLink(store, context)
     },
-    /** Despite its name, returns nothing: prepares the link of a book, which the getter `getSharedLink` then returns. */
+    /**
+     * Despite its name, returns nothing: prepares the link of a book, which the getter `getSharedLink` then returns.
+     */
     async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
       const { getters } = store
       const shareLink = buildPublicationLink({

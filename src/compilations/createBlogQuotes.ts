@@ -47,8 +47,10 @@ export async function createBlogQuotes(store: AppStore, selection: SelectedRange
   const { bookId, locator } = selection
   const isNarrated = store.getters['PublicationStore/isElementVoiced']
   const narratedIds = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isNarrated(bookId, id))
-  if (narratedIds[0]) {
-    const preload = { bookId, paraId: narratedIds[0], preloadCount: narratedIds.length }
+  const [firstNarratedId] = narratedIds
+  if (firstNarratedId) {
+    // The quotes contain the word times, which the store only has for paragraphs that were played or preloaded.
+    const preload = { bookId, paraId: firstNarratedId, preloadCount: narratedIds.length }
     await store.dispatch('PlaybackStore/preloadAlignment', preload)
   }
   const blocks = store.getters['TextCopyStore/getSelectedTextBlock'](selection)

@@ -1,5 +1,6 @@
 import { onBeforeUnmount, type Ref } from 'vue'
 
+// After a swipe or a turn of the mouse wheel, the row can continue to move. Each "scroll" event restarts the wait.
 const SNAP_AFTER_TOUCH_MS = 100
 const SNAP_AFTER_SCROLL_MS = 300
 

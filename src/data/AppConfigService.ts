@@ -48,6 +48,7 @@ export const AppConfigService = {
     loadParameters('app-shared.json', serverUrl, application),
   loadClientParameters: (serverUrl: string, application: string): Promise<object | undefined> =>
     loadParameters('app-client.json', serverUrl, application),
+  /** Returns undefined if the request fails. `ContextState` already contains the stored value. */
   loadArtifactUrlConfig: (url: string): Promise<ArtifactConfig | undefined> =>
     fetchAndCache<ArtifactConfig>(url, 'ArtifactConfig'),
   getCachedArtifactConfig: (): ArtifactConfig | undefined => getCachedConfig('ArtifactConfig'),

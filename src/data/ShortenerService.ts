@@ -15,10 +15,13 @@ let settings: Partial<Settings> = {}
 const getServiceUrl = (path = ''): string =>
   new URL(path, new URL(settings.urlShortenerDomain ?? '', document.baseURI)).href
 
-/** Does not use `HttpClient`, because a failure of this service does not mean that the connection is lost. */
+/**
+ * Returns the URL in the response, if there is one. Does not use `HttpClient`, because a failure of this service does
+ * not mean that the connection is lost.
+ */
 async function requestUrl(request: HttpRequest): Promise<string | undefined> {
   if (!OnlineStatusMonitor.checkIsOnline())
-    throw new HttpFailure('Links cannot be shortened offline', request)
+    throw new HttpFailure('The link shortener cannot be used offline', request)
   const signal = AbortSignal.timeout(AppConstants.MAX_TIMEOUT)
   const response = await fetchResponse<{ url?: string } | null>(request, signal)
   return response.data?.url
@@ -30,7 +33,10 @@ export const ShortenerService = {
     settings = parameters
   },
 
-  /** Rejects if the link could not be shortened. */
+  /**
+   * Rejects if the link could not be shortened. With `shortenQueryParamsOnly`, its path stays as it is, and only its
+   * parameters are shortened.
+   */
   async getShortUrl(link: string, shortenQueryParamsOnly = false): Promise<string> {
     try {
       const { branch, target } = settings

@@ -13,7 +13,8 @@ export interface HttpResponse<T = unknown> {
 
 /**
  * In bytes. For smaller bodies, `watchArrivals` does not report each part that arrives. That takes time, so the limit
- * is higher for downloads, which can be thousands of audio files.
+ * is higher for downloads, which can be thousands of audio files. Requests that are not for files have the same limit
+ * as downloads, because `createLossTimer` does not watch them.
  */
 const MIN_WATCHED_SIZE = { reading: 10_000, download: 100_000 }
 

@@ -13,7 +13,10 @@ import { savedMaterials } from '@/materials/saving/savedMaterials'
 interface State {
   /** The user's hashtags for all books. Each name occurs only once. */
   allNoteHashtags: NoteHashtag[]
-  /** The hashtags that were saved last, with the ids under which they are stored, until the caller clears this list. */
+  /**
+   * The hashtags that were saved last, with the ids under which they are stored, until the caller clears this list. The
+   * application does not need it at present.
+   */
   updatedNoteHashtags: NoteHashtagMaterial[]
 }
 
@@ -69,6 +72,7 @@ export const NoteHashtagsStore = {
         updated.push(hashtag)
       }
       const all = [...hashtagsByName.values()]
+      // The key is empty, because the list does not belong to a book.
       await savedMaterials.hashtags.save('', all as (NoteHashtag & StoredHashtag)[])
       await store.dispatch('NoteHashtagsStore/setUpdatedNoteHashtags', updated)
       await store.dispatch('NoteHashtagsStore/setNoteHashtags', all)

@@ -39,7 +39,10 @@ async function copyFormats(formats: Record<string, () => Promise<string>>): Prom
   })
 }
 
-/** Rejects only if the promise for the text rejects. */
+/**
+ * Copies plain text. `copyFormats` is only needed for a text that is not ready yet. Rejects only if the promise for the
+ * text rejects.
+ */
 async function copyToClipboard(text: string | Promise<string>): Promise<boolean> {
   if (typeof text !== 'string' && (await copyFormats({ 'text/plain': () => text }))) return true
   const resolvedText = await text

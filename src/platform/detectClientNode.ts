@@ -73,7 +73,7 @@ export function detectClientNode(environment: ClientEnvironment) {
     isDevice,
     platformType: findPlatformType(userAgent),
     os,
-    /** The system whose web view shows the page in the phone application, otherwise "Web". */
+    /** The system whose web view shows the page in the phone application, otherwise "Web". Not used at present. */
     runtimeEngine: isInPhoneShell ? findRuntimeEngine(userAgent) : 'Web',
     screenWidth: environment.screenWidth,
     screenHeight: environment.screenHeight,

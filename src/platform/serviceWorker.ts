@@ -55,7 +55,7 @@ export const serviceWorker = {
   async whenInstalled(): Promise<void> {
     const lastInstallation = installation
     if (!(await lastInstallation)) return
-    // Loading one of the files can have failed, so this tries once more.
+    // Loading one of the files can have failed, so this tries once more, unless another caller already does.
     if (installation === lastInstallation) installation = installWorker(scriptToInstall)
     await installation
   },

@@ -19,7 +19,7 @@ export const SwContextStore = {
     getLang: (state: State): string => state.lang,
     topBarInitiated: (state: State): boolean => state.topBarInitiated,
     getOpenedPublicationId: (state: State): string => state.openedPublicationId,
-    /** Returns the name that `SwFilterStore` uses for a category. */
+    /** Returns the name that `SwFilterStore` uses for a category. Not used at present. */
     getNormalizedCategory: (_state: State) => encodeStringToPath,
   },
   mutations: {

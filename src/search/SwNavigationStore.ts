@@ -8,8 +8,8 @@ interface State {
 }
 
 /**
- * The search results in the open book, in the order of the server. `SearchNavigation` can sort them, and stores the list
- * through which the user steps in `BookStore`.
+ * The search results in the open book, in the order of the server. `SearchNavigation` can sort them, and stores the
+ * list through which the user steps in `BookStore`.
  */
 export const SwNavigationStore = {
   state: (): State => ({ passages: [], query: null, docId: '' }),

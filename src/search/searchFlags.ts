@@ -35,6 +35,7 @@ export const searchFlags = {
     isSearchLoaded: read('isSearchLoaded'),
     getSearchSegmentScroll: read('searchSegmentScroll'),
     isSearchPageResultsInitialized: read('searchPageResultsInitialized'),
+    /** While the user searches or looks at a search result, the visible text does not count as read. */
     shouldNotTrackProgress: (state: SearchFlags): boolean =>
       state.isBookSearchShown || state.isFromSearchShown,
   },

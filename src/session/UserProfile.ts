@@ -6,6 +6,7 @@ export interface UserProfile {
   email: string
   registeredAt: number
   modifiedAt: number
+  /** The user's ids in other systems. */
   externaluserid: string[]
   emailConfirmationStatus?: string
   name: string

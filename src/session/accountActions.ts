@@ -17,6 +17,7 @@ const logger = getLogger('UserStore')
 export const accountActions = {
   async deleteUserAccount(store: UserActionStore, delay: string): Promise<void> {
     const response = await requestForCurrentUser(store, () => UserService.deleteAccount(delay))
+    // There is no response if the user has changed in the meantime. The new user must not be signed out.
     if (!response || delay !== AccountDeletionTimes.DELETE_NOW) return
     // Not awaited: the account is deleted, even if the sign-out fails.
     store

@@ -128,8 +128,8 @@ export const profileActions = {
     store.commit('UserStore/setTempUserPhoto', response.fileHash)
   },
   /**
-   * Uploads a file, then deletes the file `fileHash` that it replaces. Returns undefined if the upload has failed. Photos
-   * are uploaded without `fileHash`, because the old one is needed until the profile is saved.
+   * Uploads a file, then deletes the file `fileHash` that it replaces. Returns undefined if the upload has failed.
+   * Photos are uploaded without `fileHash`, because the old one is needed until the profile is saved.
    */
   async uploadAttachment(
     store: UserActionStore,

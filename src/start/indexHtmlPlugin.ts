@@ -19,7 +19,7 @@ const createManifest = ({ brandName, title, description }: Deployment, icon = ''
 
 /**
  * Returns a regular expression for the first part of every route except the one for publications. The script in
- * index.html uses it to recognise URLs of books.
+ * index.html uses it to recognise URLs of books. `routes.ts` is read as text, because Node.js cannot load its imports.
  */
 const buildPagePattern = (): string =>
   [...readFileSync(new URL('./routes.ts', import.meta.url), 'utf8').matchAll(/path: '\/([\w-]+)(:?)/g)]
@@ -63,6 +63,7 @@ export function indexHtmlPlugin(deploymentFile: string): Plugin {
       },
     },
     generateBundle: {
+      // Runs after Vite has added index.html and the icon, whose name in the build is needed for the manifest.
       order: 'post',
       handler(_, bundle) {
         const page = bundle['index.html']

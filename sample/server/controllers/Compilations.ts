@@ -14,7 +14,10 @@ import { asRecord, asText } from '../rest/fields'
 import { parseJson } from '../rest/parseJson'
 import type { Services } from '../Services'
 
-/** Reads the id of a compilation from the query, or from a body that is only a JSON string. */
+/**
+ * Returns the id of the compilation. `getCompilationById` receives it in the query. `removeCompilation` receives a body
+ * that is only the id, as a JSON string.
+ */
 const getCompilationId = ({ data, body }: UserRequest): string =>
   asText(data.id) || asText(parseJson(body.toString()))
 
@@ -26,13 +29,14 @@ async function getCompilationById(request: UserRequest, services: Services): Pro
     id,
     await createDocumentContext(services.documents, request.user.id),
   )
+  // The handler fails if the user has no compilation with this id. `runOfflineHandler` then returns a refusal.
   const isRefused = 'message' in asRecord(ownResult)
   if (!isRefused) return ownResult
   const defaults = await findDefaultCompilations(services)
   return defaults.find(({ compilation }) => compilation._id === id)?.compilation ?? ownResult
 }
 
-/** Returns the user's own items, and those of default compilations. */
+/** Returns the user's own items, and those of default compilations. Leaves out items that do not exist. */
 async function getSelectionsByIds({ data, user }: UserRequest, services: Services): Promise<unknown> {
   const selectionsIds = [data.selectionsIds].flat().map(asText)
   const ownItems = await offlineController.getSelectionsByIds(

@@ -38,6 +38,7 @@ export const CompilationsSharing: Controller = {
           return createRefusal('This is not a valid compilation.')
         }
         const shared = await buildSharedCopy(sent, user.id, services)
+        // An imported compilation has the field `isShared`, and keeps the id of its author.
         const isImported = sent.isShared === true && sent.authorId !== shared.authorId
         const isReadable = await saveSharedCopy(services.documents, shared, {
           isImported,
@@ -54,6 +55,7 @@ export const CompilationsSharing: Controller = {
       await withdrawSharedCopies(documents, user.id, id)
       return {}
     }),
+    /** Returns the URL of audio that is as long as the narration of the compilation, but contains only tones. */
     'GET generateAudio/*': requireSession(async ({ pathParameter, user, origin }, { documents }) => {
       const { userRW } = await createDocumentContext(documents, user.id)
       try {

@@ -41,6 +41,7 @@ export const Dict: Controller = {
 
     'POST explore-definition': requireSession(({ data }) => {
       const language = asText(asRecord(data.translatorLanguage).language)
+      // The dictionary explains only English words.
       const isEnglish = data.sentenceLanguage === 'en'
       const entry = isEnglish ? getDictionary().findWordRecords(asText(data.term))[0] : undefined
       if (!entry) return {}

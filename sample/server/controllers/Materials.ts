@@ -12,7 +12,10 @@ import type { Services } from '../Services'
 const parseMaterials = (value: unknown): StoredMaterial[] | undefined =>
   Array.isArray(value) ? (value as unknown[]).map((entry) => asRecord(entry) as StoredMaterial) : undefined
 
-/** Saves materials for a book: paragraph notes in the state of the server, all others in the user's documents. */
+/**
+ * Saves materials for a book. Annotations and their categories belong to the user's documents, which are replicated to
+ * other devices. Paragraph notes, which are called `comments` in requests, belong to the state of the server.
+ */
 async function updateMaterials({ data, user }: UserRequest, { state, documents }: Services): Promise<object> {
   const bookId = asText(data.bookId)
   const sent = asRecord(data.materials)

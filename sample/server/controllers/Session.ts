@@ -44,8 +44,8 @@ export const Session: Controller = {
   path: 'rest/session',
   actions: {
     /**
-     * Opens the session of a guest. The client has chosen the guest's id, and keeps it on the device. The server creates
-     * the guest at the first request.
+     * Opens the session of a guest. The client has chosen the guest's id, and keeps it on the device. The server
+     * creates the guest at the first request.
      */
     'POST skiplogin': allowAnyone(({ data }, services) => {
       const sentId = parsers.shortText(data.userId) ?? ''
@@ -53,7 +53,7 @@ export const Session: Controller = {
       // A registered user needs a password, and the id of a deleted account must not be used again.
       const isBlocked = isRegisteredUserId(state, sentId) || state.removedIds.includes(sentId)
       const guestId = isBlocked ? undefined : sentId || undefined
-      return signIn(services, guestId, !findAccount(state, sentId))
+      return signIn(services, guestId, !findAccount(state, guestId))
     }),
 
     'POST email': allowAnyone(async ({ data, remoteAddress }, services) => {
@@ -79,6 +79,7 @@ export const Session: Controller = {
     /** Signs the user in with the token of a sign-in provider, which can be used once. */
     'POST oauth': allowAnyone(async ({ data, user }, services) => {
       const { providerTokens } = services.state
+      // The name of the field depends on the provider, and on how the user has signed in there.
       const sentToken = data.access_token ?? data.identityToken
       const providerToken = providerTokens.find(({ token }) => token === sentToken)
       if (!providerToken) return createRefusal('The sign-in token is unknown or was used before.')

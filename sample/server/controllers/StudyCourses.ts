@@ -13,7 +13,6 @@ const createServerFields = (user: Account) => ({
   author: user.name,
   publicationStatus: PublicationStatuses.DRAFT,
   createdAt: Date.now(),
-  modifiedAt: 0,
 })
 
 const { text, number, primitive, object, list, dictionary } = parsers
@@ -47,10 +46,11 @@ export const StudyCourses: Controller = {
       if (existing && !canEditPublication(user, existing)) {
         return createRefusal('This course syllabus belongs to another user.')
       }
-      const { type, userId, author, publicationStatus, createdAt, modifiedAt } =
-        existing ?? createServerFields(user)
       // A device that was offline can send an old version. It must not replace a newer one from another device.
-      if (Number(sent.modifiedAt) < modifiedAt) return { id, modifiedAt }
+      if (existing && Number(sent.modifiedAt) < existing.modifiedAt) {
+        return { id, modifiedAt: existing.modifiedAt }
+      }
+      const { type, userId, author, publicationStatus, createdAt } = existing ?? createServerFields(user)
       const stored = { ...sent, type, userId, author, publicationStatus, createdAt }
       state.studyCourses = [...state.studyCourses.filter((syllabus) => syllabus !== existing), stored]
       return { id, modifiedAt: stored.modifiedAt }

@@ -9,6 +9,7 @@ const MAX_RECIPIENTS = 5
 
 const noAccess = createRefusal('These email settings belong to another user.')
 
+/** Returns how often the emails are sent, such as "weekly". In requests, this is called the report type. */
 const parsePeriod = (value: unknown, previous = 'weekly'): string => parsers.shortText(value) || previous
 
 const getSubscription = ({ subscriptions }: SampleState, userId: string): EmailSubscription =>

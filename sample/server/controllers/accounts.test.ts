@@ -70,7 +70,9 @@ test('a guest who registers keeps their id and documents, and can sign in after 
   const signedIn = await call('POST', 'session/email', { userName: email, password: 'Beans4soup' })
   expect(signedIn.user?.sync.user).toBe(guest.user?.sync.user)
   expect(signedIn.user?.sync.pass).not.toBe(guest.user?.sync.pass)
-  expect((await call('POST', 'session/skiplogin', { userId: 'guest-1' })).user?.id).not.toBe('guest-1')
+  const newGuest = await call('POST', 'session/skiplogin', { userId: 'guest-1' })
+  expect(newGuest.user?.id).not.toBe('guest-1')
+  expect(newGuest.isNewUser).toBe(true)
 })
 
 test('users can change their name and password, but not their email address or roles', async () => {

@@ -67,6 +67,7 @@ export function openDictionary(): Dictionary {
       return record?.translations[to] || undefined
     },
     findArticle(text) {
+      // The text can be the title of an article itself, or another form of it, such as the plural.
       const word = [normalizeText(text), findWordRecords(text)[0]?.word ?? ''].find((name) =>
         articles.has(name),
       )

@@ -60,7 +60,9 @@ export async function createDatabases(folder?: string): Promise<Databases> {
       await Promise.all([...openDatabases.values()].map((database) => database.close()))
     },
     Pouch: Object.assign(Pouch, {
+      // express-pouchdb looks for open databases here, before it opens one itself.
       __dbCacheMap: { get: open },
+      // express-pouchdb passes a callback in some places, and uses the promise in others.
       async allDbs(done?: (error: null, names: string[]) => void) {
         done?.(null, [...storedNames])
         return [...storedNames]

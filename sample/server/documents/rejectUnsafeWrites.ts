@@ -50,6 +50,7 @@ const isAttachment = ({ stub, data }: { stub?: unknown; data?: unknown }): boole
 
 /** Checks the fields that PouchDB does not check. Invalid values crash the server when they are stored or read. */
 const isValidDocument = ({ _rev, _revisions, _rev_tree, _attachments }: SentDocument): boolean =>
+  // PouchDB builds the revision tree itself, but would use one that a client has sent.
   _rev_tree === undefined &&
   (_rev === undefined || isRevisionNumber(parseInt(_rev))) &&
   (_revisions === undefined || (isPlainObject(_revisions) && isRevisionHistory(_revisions))) &&

@@ -62,7 +62,10 @@ export async function handleFileRequest(exchange: HttpExchange, services: Servic
   })
 }
 
-/** Sends a range of a file, never compressed. The application loads the text of books like this. */
+/**
+ * Sends a range of a file, from the URL at which the application loads the text of books in parts. The range counts
+ * uncompressed bytes, so the response is never compressed.
+ */
 export async function handleRangeRequest(exchange: HttpExchange, services: Services): Promise<void> {
   const { name, bytes } = await readPublicationFile(exchange, services)
   const range = parseByteRange(exchange.request.headers.range, bytes.length)

@@ -52,6 +52,7 @@ export function listProfiles(
 ): ProfileWithBooks[] {
   function createProfile(id: string, name: string, slug?: string): Profile {
     const libraryText = libraryTexts.find((candidate) => candidate.slug === id)
+    // What administrators have written replaces the texts of the sample library.
     const texts = {
       ...(libraryText && toDescriptionTexts(libraryText)),
       ...services.state.written[plural][id],

@@ -53,6 +53,7 @@ export function addOrRewriteQuestion(questions: Question[], index: unknown, book
   }
   return questions.map((entry, position) => {
     if (position !== index) return entry
+    // An editor's own question has no generated answer, so it gets the one that belongs to the first question.
     const source = generated.find(({ question }) => question === entry.question) ?? generated[0]
     const answer = source?.answer === entry.answer ? source.otherAnswer : source?.answer
     return { ...entry, answer: answer ?? entry.answer }

@@ -77,6 +77,7 @@ export async function handleRestRequest(exchange: HttpExchange, services: Servic
     user: findUser(runId, services),
   }
   const result = await runAction(action, restRequest, services)
+  // Saves changes before the response reports them as saved. If that fails, the client receives an error.
   services.saveState()
   if (result instanceof NonJsonResponse) sendResponse(response, result.status, result.body, result.headers)
   else sendJson(response, result ?? {})

@@ -13,6 +13,7 @@ const sortValues: Record<string, (entry: Entry) => string | number> = {
   category: ({ category }) => category,
   audio: ({ audio }) => Number(audio),
   wordsCount: ({ wordsCount }) => wordsCount,
+  // The catalogue has no page counts, but a book with more words has more pages.
   pages: ({ wordsCount }) => wordsCount,
   lang: ({ language }) => language,
   difficulty: ({ difficulty }) => difficulty,

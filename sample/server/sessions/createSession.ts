@@ -6,6 +6,7 @@ import type { Services } from '../Services'
 import type { Account } from '../state/SampleState'
 import { isRegisteredUser } from './findAccount'
 
+/** Fields of an account that are not sent with it. Some of them have their own requests. */
 const privateFields = [
   'password',
   'providers',

@@ -42,6 +42,7 @@ export async function handleAudioRequest(
   }
   const shared = await findSharedCopy(path, documents)
   if (!shared) throw new HttpError(400, 'This compilation is no longer shared.')
+  // The id of a guest must stay secret, because it is enough to open the guest's session.
   sendJson(response, isRegisteredUserId(state, shared.authorId) ? shared : omit(shared, ['authorId']))
 }
 

@@ -17,14 +17,17 @@ const createStartButton = (isLoading: boolean) => ({
   isLoading,
 })
 
-/** Returns a message as plain text. Each placeholder, such as "<level>", is replaced by its value. */
+/** Returns a message with values. Its placeholders have the form "<level>", which `localize` does not replace. */
 const localizeWithValues = (key: string, values: Record<string, string | number | undefined>): string =>
   Object.entries(values).reduce(
     (text, [name, value]) => text.replace(`<${name}>`, String(value)),
     localize(key),
   )
 
-/** Creates the screen at the end of an assessment. */
+/**
+ * Creates the screen at the end of an assessment. It shows the level that the user has reached, whether or not they
+ * have passed any level in this assessment.
+ */
 const createResultScreen = ({ getters }: ReadStore): AssessmentScreenState => ({
   cssClass: '-success',
   images: { wide: AppPictures.picFlyingBooks, small: AppPictures.picFlyingBooks },
@@ -89,6 +92,7 @@ export function createScreenState(
         title: localize('VocabularyAssessment.maxBookLevelReached.contentTitle'),
         additionalComponent: AssessmentHistory,
         primaryButton: {
+          // An event, although it is listed with the states.
           eventType: AssessmentStates.OPEN_LIBRARY,
           label: localize('VocabularyAssessment.maxBookLevelReached.primary.label'),
         },

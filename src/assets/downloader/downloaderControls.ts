@@ -35,6 +35,7 @@ export const downloaderControls = {
     label: 'Downloader.deleteAudioAssetShort.label',
     displayHandler: (view) => view.hasAudio && isComplete(view) && !view.outdatedData,
   },
+  /** Only for publications without audio. For all others, `DeleteAudio` comes first. */
   Delete: {
     icon: 'ico-delete-solid',
     customClass: 'theme--light',
@@ -46,6 +47,7 @@ export const downloaderControls = {
     label: 'Downloader.update.label',
     displayHandler: (view) => isComplete(view) && view.outdatedData > 0,
   },
+  /** After a failed download or update, `phaseControls` shows this control, whatever files are on the device. */
   DownloadingPaused: {
     icon: 'ico-stop',
     label: 'Downloader.audioDownloadingPausedShort.label',

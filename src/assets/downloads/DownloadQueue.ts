@@ -28,6 +28,7 @@ function saveQueue(queue: QueueItem[]): void {
   UnifiedSettingService.setSetting(SETTINGS_GROUP, SETTINGS_KEY, queue, skipSync).catch(() => undefined)
 }
 
+/** Without an asset type, only the item for the whole publication matches. */
 const matches = (item: QueueItem, publicationId: string, assetName?: AssetType): boolean =>
   item.publicationId === publicationId && item.assetName === assetName
 

@@ -14,8 +14,9 @@ export interface Download {
 
 /** A download with all tasks that run in it. */
 interface SharedDownload {
+  /** Resolved when this tab may download the publication. */
   started: Promise<Download>
-  /** Undefined as long as the download has to wait for another tab that downloads the same publication. */
+  /** The value of `started`. Undefined while another tab is downloading the same publication. */
   download?: Download
   runningTaskCount: number
   /** Resolved when no task is running. Then another tab can download the publication. */
@@ -84,6 +85,7 @@ export class SharedDownloads {
     const end = PromiseUtils.createDeferred()
     const started = new Promise<Download>((resolve, reject) => {
       runWithDownloadLock(id, async () => {
+        // `shared` is already defined here, because a lock never starts its task synchronously.
         shared.download = { item: await this.getItem(id), transfers: new Set() }
         resolve(shared.download)
         await end.promise

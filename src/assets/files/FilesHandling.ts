@@ -34,7 +34,7 @@ function getDriver(source: AssetSource): FileAssetDriver {
   return driver
 }
 
-/** Returns the driver of a source. Throws if the source is not available now. */
+/** Returns the driver of a source. Rejects if the source is not available now. */
 async function getFileAssetDriver(source: AssetSource): Promise<FileAssetDriver> {
   const driver = getDriver(source)
   if (!driver.isAvailable()) throw driver.getUnavailableError()

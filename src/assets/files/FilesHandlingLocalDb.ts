@@ -33,6 +33,7 @@ export class FilesHandlingLocalDb extends FileAssetDriver {
     return true
   }
 
+  /** Not supported, because these files have no URL. */
   override createFileSourcePath(): never {
     throw new Error('Need implement createFileSourcePath for FilesHandlingLocalDb')
   }

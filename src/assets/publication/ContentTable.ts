@@ -32,18 +32,18 @@ export class ContentTable {
     this.version = version
   }
 
-  hasFile(hash: string): boolean {
-    return this.files.has(hash)
+  hasFile(storedName: string): boolean {
+    return this.files.has(storedName)
   }
 
-  addFile(hash: string, size: number): void {
-    if (this.files.has(hash)) return
-    this.files.add(hash)
+  addFile(storedName: string, size: number): void {
+    if (this.files.has(storedName)) return
+    this.files.add(storedName)
     this.size += size
   }
 
-  removeFile(hash: string, size: number): void {
-    if (this.files.delete(hash)) this.size -= size
+  removeFile(storedName: string, size: number): void {
+    if (this.files.delete(storedName)) this.size -= size
   }
 
   getFiles(): string[] {

@@ -35,6 +35,7 @@ export function compareFileMaps(
   tables: ContentTable[],
 ): Comparison {
   const files = new Map<string, FileRecord>()
+  // At present, nothing reads the field `source` of these items.
   const download: AssetUpdateItem[] = []
   const remove: AssetUpdateItem[] = []
 
@@ -47,11 +48,12 @@ export function compareFileMaps(
     if (hash === newHash) continue
     const source = findSource(tables, hash)
     const hasSameSource = findSource(tables, newHash) === source
-    // Neither the old nor the new file is on the device, so there is nothing to update. If both are on the device, an
-    // update was interrupted, and the old file still has to be deleted.
-    if (hasSameSource && source !== AssetSources.FS) continue
+    const areBothOnDevice = hasSameSource && source === AssetSources.FS
+    // If neither the old nor the new file is on the device, there is nothing to update.
+    if (hasSameSource && !areBothOnDevice) continue
     const item = { publicationId, logicalName, assetName }
-    if (newHash && !hasSameSource) {
+    // If both are on the device, an update was interrupted, and only the old file still has to be deleted.
+    if (newHash && !areBothOnDevice) {
       download.push({ ...item, source: updateMapper.getSourceName(), hash: newHash })
     }
     remove.push({ ...item, source: readMapper.getSourceName(), hash })

@@ -43,8 +43,9 @@ export function parseFileMap(content: unknown, source: AssetSource): FileMap {
 }
 
 /**
- * Removes files that this device does not need, so that they are not downloaded: `UNUSED_FILES`, and images in the
- * format that this browser does not use.
+ * Removes files that this device does not need, so that they are not downloaded: `UNUSED_FILES`, and each cover and
+ * image in the other format. Publications contain them as ".webp" and ".png"; `coverExtension` is the one that this
+ * browser uses.
  */
 export function removeUnusedFiles(fileMap: FileMap, coverExtension: string): FileMap {
   const { [AssetTypes.COVER]: covers, [AssetTypes.IMAGE]: images } = fileMap.assets

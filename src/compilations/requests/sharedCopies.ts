@@ -30,8 +30,8 @@ const logger = getLogger('CompilationsStore')
 type Task = 'refresh' | { withdraw: string }
 
 /**
- * What must be done with outdated copies, by compilation id. The tasks wait on the device until the server is
- * reachable.
+ * What must be done with outdated copies, by compilation id. `createSavedSet` keeps each task on the device and repeats
+ * it until it succeeds. There is nothing to load or to merge, because a new task replaces the previous one.
  */
 const tasks = createSavedSet<Task | null>({
   load: async () => null,

@@ -81,7 +81,8 @@ async function createSharingId(compilation: CompilationDocument): Promise<string
 
 /** Shares the saved state of a compilation and returns the public link. */
 async function publishCopy(compilationId: string): Promise<string> {
-  // If this fails, the user still gets a link. The copy may then lack changes from other devices until the next refresh.
+  // If this fails, the user still gets a link. The copy may then lack changes from other devices until the next
+  // refresh.
   await replicateDocuments(compilationId)
   const compilation = await loadCompilation(compilationId)
   let { sharingId = compilationId } = compilation

@@ -32,6 +32,7 @@ export const createTelegramAppUrl = ({ link, text }: SharedText): string =>
 export const createTweetUrl = ({ link, text }: SharedText): string =>
   buildUrl('https://twitter.com/intent/tweet', { text, url: link })
 
+/** Returns a URL that opens the Viber application. */
 export const createViberUrl = ({ link, text }: SharedText): string =>
   buildUrl('viber://forward', { text: text ? `${text}\n${link}` : link })
 

@@ -34,6 +34,7 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
     }
     // This store module is missing if the user shares a link from the menu before opening a book.
     if (bookId && hasStoreModule(store, 'TextCopyStore')) {
+      // Both actions return nothing. They store the link for `getSharedLink`.
       if (locator) {
         await store.dispatch('TextCopyStore/getShortenLink', { locator, bookId })
       } else {

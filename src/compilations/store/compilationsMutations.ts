@@ -26,8 +26,8 @@ const { write } = createFieldAccessors<State>()
 /** Mutations for the list of compilations and for the open one. Changes in edit mode are made by `editMutations`. */
 export const compilationsMutations = {
   /**
-   * Resets the fields of `createResettableState`, except for `keptFields`. The items (`selections`) and `sharingUrl` stay
-   * until they are replaced, or the user signs out.
+   * Resets the fields of `createResettableState`, except for `keptFields`. The items (`selections`) and `sharingUrl`
+   * stay until they are replaced, or the user signs out.
    */
   reinitCompilationItem(state: State, keptFields: string[]): void {
     Object.assign(

@@ -75,6 +75,7 @@ export const editMutations = {
   ): void {
     setEditedItems(state, state.editContext.selections.toSpliced(index, 0, selection))
   },
+  /** Also updates the metadata. Nothing else that the user can edit changes the number of words or the audio. */
   removeSelection(state: State, { selectionId }: { selectionId: string }): void {
     const { selections, meta } = state.editContext
     const removed = selections.find(({ _id }) => _id === selectionId)

@@ -36,6 +36,7 @@ export const readingActions = {
     store.commit('CompilationsStore/setMetaById', { meta: file, compilationId: publicationId })
     return store.state.meta
   },
+  /** Returns null, because the server has such records only for books. */
   fetchBookSeo: async (_store: Store, _publicationId: string): Promise<BookSeo | null> => null,
 
   /** Loads all items. `initCompilation` and `loadSelections` are its last steps. */
@@ -100,7 +101,7 @@ export const readingActions = {
     { publicationId, paraId }: PublicationPayload & { paraId: string },
   ): Promise<string> {
     const { getters } = store
-    // These versions cannot play blob URLs.
+    // iOS 15.4 and Safari 15.4 cannot play blob URLs.
     if (getters['ContextStore/isIos15_4'] || getters['ContextStore/isSafariVersion15_4']) {
       return AssetsManager.getAudioSourcePath(publicationId, paraId)
     }

@@ -28,8 +28,8 @@ const getParaNumber = (locator: PublicationLocator): number =>
 /**
  * The getters that every type store must have. `PublicationTypeStore` explains them.
  *
- * In edit mode, `getParagraphItems` and `isElementVoiced` use the edited items, because the reader renders each paragraph
- * with them. All others use the saved items, to which the word times and the audio files belong.
+ * In edit mode, `getParagraphItems` and `isElementVoiced` use the edited items, because the reader renders each
+ * paragraph with them. All others use the saved items, to which the word times and the audio files belong.
  */
 export const readingGetters = {
   isCompactData: (_state: State): boolean => false,

@@ -46,9 +46,9 @@ const toItemRecord = ({ locator, ...excerpt }: CompilationSelection): ItemRecord
 /**
  * The actions for lists of compilations, popups and menus. Unlike `editActions`, they save each change immediately.
  *
- * An action that changes a compilation calls `scheduleRefresh` first, so that its shared copy is updated even if the user
- * closes the page while the change is being saved. After that, it dispatches `updateCompilation`, which updates the shared
- * copy without delay.
+ * An action that changes a compilation calls `scheduleRefresh` first, so that its shared copy is updated even if the
+ * user closes the page while the change is being saved. After that, it dispatches `updateCompilation`, which updates
+ * the shared copy without delay.
  */
 export const requestActions = {
   /** Loads the list of compilations again, and copies it from the catalogue to this store. */

@@ -29,6 +29,7 @@ export function prepareTypoReport(
   bookId: string,
 ): (description: string) => Promise<boolean> {
   const bookMeta = getters['PublicationStore/getMeta'](bookId)
+  // The id of a book in the system in which editors mark up its text. Compilations have none.
   const yrnId = bookMeta && 'yrnId' in bookMeta ? bookMeta.yrnId : undefined
   const reportParts = {
     userId: getters['UserStore/getUserId'],

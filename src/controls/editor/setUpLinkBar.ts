@@ -20,14 +20,15 @@ export function setUpLinkBar(editor: Quill): { update(isLinkShown: boolean): voi
   /** Moves the bar back into the text area if Quill has placed it partly outside. */
   function positionBar(): void {
     if (!bar || bar.classList.contains('ql-hidden')) return
+    // The stylesheet fades the bar in, so that users don't see it jump.
     bar.style.opacity = '0'
     const { paddingLeft, paddingTop } = getComputedStyle(editor.root)
     const padding = parsePixels(paddingLeft)
-    const availableWidth = editor.root.clientWidth - bar.offsetWidth
+    const maxLeft = editor.root.clientWidth - bar.offsetWidth
     if (bar.offsetLeft < 0) bar.style.left = `${padding}px`
-    else if (bar.offsetLeft > availableWidth) {
+    else if (bar.offsetLeft > maxLeft) {
       // If there is no room for the padding on both sides, the bar is centred.
-      bar.style.left = `${Math.max(availableWidth / 2, availableWidth - padding)}px`
+      bar.style.left = `${Math.max(maxLeft / 2, maxLeft - padding)}px`
     }
     if (bar.offsetTop < 0) bar.style.top = `${bar.offsetHeight + parsePixels(paddingTop)}px`
     bar.style.opacity = '1'

@@ -1,4 +1,6 @@
-/** Returns true for names of 1 to 100 characters. Only Latin letters without accents, spaces and hyphens are allowed. */
+/**
+ * Returns true for names of 1 to 100 characters. Only Latin letters without accents, spaces and hyphens are allowed.
+ */
 export const validateNameByPattern = (name: string): boolean => /^[a-z -]{1,100}$/i.test(name)
 
 /** Returns true if the text is empty or consists of white space. */

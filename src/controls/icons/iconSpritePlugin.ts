@@ -35,8 +35,13 @@ const sprites = {
   VITE_ICON_SPRITE: { name: 'icons', table: icons },
   VITE_CATEGORY_SPRITE: { name: 'category-icons', table: categoryIcons },
 }
-/** The name of a virtual module that contains all icons. `embedSprite` imports it. */
+/**
+ * The name of a virtual module that contains all icons. `embedSprite` imports it for pages that were opened from a
+ * file, because browsers then refuse icons from other files.
+ */
 const embeddedSpriteModule = 'virtual:icon-sprite'
+/** By convention, "\0" keeps other plugins from looking for a file with this name. */
+const resolvedSpriteModule = `\0${embeddedSpriteModule}`
 
 const getFileName = (name: string, sprite: string): string =>
   `assets/${name}-${createHash('sha256').update(sprite).digest('hex').slice(0, 8)}.svg`
@@ -66,9 +71,9 @@ export function iconSpritePlugin(): Plugin {
         response.end(buildSprite(table))
       })
     },
-    resolveId: (id) => (id === embeddedSpriteModule ? `\0${embeddedSpriteModule}` : undefined),
+    resolveId: (id) => (id === embeddedSpriteModule ? resolvedSpriteModule : undefined),
     load: (id) =>
-      id === `\0${embeddedSpriteModule}`
+      id === resolvedSpriteModule
         ? `export default ${JSON.stringify(buildSprite({ ...icons, ...categoryIcons }))}`
         : undefined,
     generateBundle() {

@@ -38,8 +38,8 @@ function setPopupHidden(state: State, name: PopupName, popupHidden: boolean): vo
 }
 
 /**
- * Opens and closes popups, toasters and the loader. `PopupHost` renders them: it reads the open popups from the state, and
- * listens to the actions for toasters and the loader. `start/popups.ts` lists the components.
+ * Opens and closes popups, toasters and the loader. `PopupHost` renders them: it reads the open popups from the state,
+ * and listens to the actions for toasters and the loader. `start/popups.ts` lists the components.
  */
 export const ManagePopupStore = {
   state: (): State => ({ openedPopups: [], isLoading: false }),

@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 
+/** At present, only `Connect` uses these settings: the popup for signing in. Not all of them have an effect there. */
 interface PopupStateSettings {
   headerTitle: string | null
   primaryLabel: string

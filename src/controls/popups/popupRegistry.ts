@@ -38,6 +38,7 @@ export const getPopupComponent = (name: PopupComponentName): Component | undefin
 export async function loadPopup(name: PopupComponentName): Promise<void> {
   const entry = table[name]
   if (!entry || components.has(name)) return
+  // The first screen is shown with only some of the messages. The popup may need the others.
   const [{ default: component }] = await Promise.all([
     entry.load(),
     LocalizationService.loadAllEnglishMessages(),

@@ -45,8 +45,11 @@ export function useFocusAndScrollLock({ isDisplayed, isNonModal, findContent }: 
   /** Whether the user has moved the focus to the page or to another popup. It must then stay there. */
   function isFocusElsewhere(): boolean {
     const { activeElement, body } = document
+    // No element has the focus. Next to a non-modal popup, the user has clicked the text of the page. A modal popup
+    // does not allow that, so the element with the focus was removed.
     if (!activeElement || activeElement === body) return Boolean(isNonModal?.())
     const content = activeElement.closest(POPUP_CONTENT)
+    // The focus can't stay in a menu, which soon closes.
     return content !== findContent?.() && !content?.closest('.v-menu')
   }
 

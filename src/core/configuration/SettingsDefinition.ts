@@ -3,9 +3,11 @@ import { ReadingThemes } from '@/core/constants/reader/ReadingThemes'
 import { ScrollingModes } from '@/core/constants/reader/ScrollingModes'
 
 /**
- * The setting groups and their default values, in the form that `GroupDefinition` describes. The attributes
- * `$localStorage`, `$saveOnSet` and `$scope` have no effect: every change is stored in local storage immediately. The
- * keys inside `translationLanguage` have no effect either: its default value is null.
+ * The setting groups and their default values, in the form that `GroupDefinition` describes. Only keys with `sync` are
+ * synced with the user's other devices.
+ *
+ * The attributes `$localStorage`, `localStorage`, `$saveOnSet` and `$scope` have no effect: every change is stored in
+ * local storage immediately. The keys inside `translationLanguage` have no effect either: its default value is null.
  */
 export const SettingsDefinition = {
   LibraryFilteringSettings: {
@@ -28,7 +30,8 @@ export const SettingsDefinition = {
   ReaderSettings: {
     $localStorage: true,
     $saveOnSet: true,
-    // No font has these names. Until the user chooses a font, the reader uses that of the book's category, or the first.
+    // No font has these names. Until the user chooses a font, the reader uses that of the book's category, or the
+    // first.
     fontName: { $scope: 'Shared', $defaultValue: 'gentiumplus' },
     'fontName.en': { $scope: 'Shared', $defaultValue: '' },
     'fontName.fa': { $scope: 'Shared', $defaultValue: 'helvetica' },

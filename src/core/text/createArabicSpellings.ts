@@ -56,6 +56,7 @@ const spellingsOfGroup: Record<string, string[]> = {
   oo: ['و'],
 }
 
+/** Each further letter multiplies the number of candidates. */
 const MAX_WORD_LENGTH = 9
 
 /**

@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 const logger = getLogger('SearchTextUtils')
 
 const TERMINATORS = '.?⁇﹖⁈⁉‽؟!\u01C3‼❕❗❢❣ꜝꜞꜟ﹗！…ຯ᠁ฯ⋮⋯⋰⋱︙\uE002'
-const DIGITS = '\\u06F0-\\u06F9\\u0660-\\u0669'
+const ARABIC_DIGITS = '\\u06F0-\\u06F9\\u0660-\\u0669'
 /** In words. */
 const MAX_CLAUSE_LENGTH = 100
 
@@ -12,9 +12,9 @@ const sentenceEnd = new RegExp(`[${TERMINATORS}]\\s+(?=\\(?[\\p{Lu}<#])`, 'gu')
 const lastTerminators = new RegExp(`[${TERMINATORS}]+$`, 'u')
 const quotation = /["\u00AB\u201C\u201E][^"\u00AB\u201C\u201E\u00BB\u201D\u201F]*["\u00BB\u201D\u201F]/g
 /** The characters before the first letter, digit or tag. They belong to the first sentence. */
-const latinLead = new RegExp(`^[^<&0-9${DIGITS}\\p{Lu}\\p{Ll}]*`, 'u')
+const latinLead = new RegExp(`^[^<&0-9${ARABIC_DIGITS}\\p{Lu}\\p{Ll}]*`, 'u')
 /** The same for Arabic text, where these characters are dropped. */
-const arabicLead = new RegExp(`^[^<#${DIGITS}\\p{Script=Arabic}]*`, 'u')
+const arabicLead = new RegExp(`^[^<#${ARABIC_DIGITS}\\p{Script=Arabic}]*`, 'u')
 /** An Arabic comma. */
 const clauseEnd = /\u060C\s+(?=\(?[\p{Script=Arabic}<])/gu
 /** The word "and" (waw), if it is not written together with the next word. */
@@ -91,7 +91,10 @@ function parseArabicClauses(text: string): string[] {
   )
 }
 
-/** Splits a paragraph into sentences, or into clauses if it is in Arabic or Persian. Markup in it stays. */
+/**
+ * Splits a paragraph into sentences, or into clauses if it is in Arabic or Persian. Markup in it stays. Returns an
+ * empty list for languages without rules.
+ */
 export function parseSentences(text: string, language: string): string[] {
   if (!text.trim()) return []
   if (['en', 'fr', 'pt', 'de', 'it'].includes(language)) return parseLatinSentences(text)

@@ -34,7 +34,10 @@ function setValue(record: Fields = {}, path: string, value: unknown): Fields {
   return record
 }
 
-/** Returns a function that keeps the elements with these values at these paths. Falsy values are not compared. */
+/**
+ * Returns a function that keeps the elements with the values of the filter. Its keys are paths, as for `getValue`. A
+ * falsy value in the filter matches every element.
+ */
 const filterData =
   (filter: Fields) =>
   <T>(list: readonly T[] = []): T[] =>
@@ -74,27 +77,30 @@ function onSuccess(result: { id?: string } | { id?: string }[]): string {
   return (Array.isArray(result) ? result[0]?.id : result.id) ?? 'Ok'
 }
 
-/** General functions for the user's documents. The application does not use all of them at present. */
+/** General functions for the user's documents. */
 export const AgentTools = {
   guid,
+  /** Removes the password from a URL. */
+  safeUrl: (url: string): string => url.replace(/:[^:@]*@/, '@'),
+  pouch: { extractDocs, default: defaultFor, error: createFailure, notFound },
+  diff: { ...documentDiff, _getDocs: getDocs },
+
+  // The application does not use the following properties at present.
+
   getValue,
   setValue,
   filterData,
   now: (): number => Date.now(),
-  pouch: { extractDocs, default: defaultFor, error: createFailure, notFound },
   toUCFirst: (text?: string): string | undefined => text && text.charAt(0).toUpperCase() + text.slice(1),
   slice:
     (count?: number) =>
     <T>(list: readonly T[]): T[] =>
       list.slice(0, count || undefined),
-  /** Removes the password from a URL. */
-  safeUrl: (url: string): string => url.replace(/:[^:@]*@/, '@'),
   Promise,
   generateDeferredPromise: PromiseUtils.createDeferred,
   MySet,
   crc32,
   clone: <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value))),
   events: agentEvents,
-  diff: { ...documentDiff, _getDocs: getDocs },
   onSuccess,
 }

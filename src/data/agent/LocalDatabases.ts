@@ -9,7 +9,7 @@ import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
 import { tabChannel } from '@/data/agent/tabChannel'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
-/** The largest number of keys in one query. */
+/** The databases on phones do not accept more keys in one query. */
 const MAX_KEYS_ON_PHONES = 999
 /** Copies in the database "user" can be this many times older than others before they are loaded again. */
 const USER_MAX_AGE_FACTOR = 5
@@ -48,6 +48,7 @@ export class LocalDatabases {
   private createDatabase(name: string): AgentDatabase {
     const { dbNames, ownerId, coursePrefix, queryInvalidateInterval } = this.config
     const isUserRW = name === dbNames.userRW
+    // The database of a study class is named after its id, for example "course_12".
     const courseId = name.startsWith(coursePrefix) ? name.split('_')[1] : undefined
     const idEnding = isUserRW ? ownerId : courseId
     const maxAgeFactor = name === dbNames.user ? USER_MAX_AGE_FACTOR : 1
@@ -83,6 +84,7 @@ export class LocalDatabases {
     return remote
   }
 
+  /** Must be called when the credentials change, because the URLs of the databases on the server depend on them. */
   forgetRemotes(): void {
     this.remotes.clear()
   }

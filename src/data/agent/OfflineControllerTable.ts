@@ -14,7 +14,7 @@ import { UserSettingsController } from '@/data/controllers/UserSettingsControlle
 
 type Method = 'GET' | 'POST' | 'DELETE'
 
-/** The requests that the device can answer, by controller, method and action. */
+/** The requests that the device can answer, by controller, method and action. All others are sent to the server. */
 export const OfflineControllerTable: Record<
   string,
   Partial<Record<Method, Record<string, OfflineHandler>>>
@@ -87,5 +87,6 @@ export function findOfflineHandler(
   action = '',
 ): OfflineHandler | undefined {
   const handlers = OfflineControllerTable[controller]?.[method.toUpperCase() as Method]
+  // Without `hasOwn`, an action such as "toString" would find a function that every object has.
   return handlers && Object.hasOwn(handlers, action) ? handlers[action] : undefined
 }

@@ -7,6 +7,7 @@ type AgentParameters = Partial<Configuration['agent']>
 export interface SyncCredentials {
   user: string
   pass: string
+  /** The beginning of the names of the databases on the server. */
   prefix: string
 }
 

@@ -25,28 +25,29 @@ export function saveLastOwner(owner: string, dbPrefix: string): void {
  * copies of server documents in them are deleted. `switchDatabaseOwner` decides what happens to the user's documents.
  */
 export async function assignDatabases(
-  newDatabases: LocalDatabases,
+  databases: LocalDatabases,
   { dbPrefix, isGuestMode: isGuest }: AgentConfig,
   owner: string,
   closeInOtherTabs: (owner: string) => void,
 ): Promise<void> {
   const isOtherEdition = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
+  // All guests share the same databases.
   const isOtherOwner = !isGuest && LocalStorageKeys.getStorageKey(OWNER_KEY) !== owner
   const isForeign = isOtherEdition || isOtherOwner
   if (isForeign) {
     logger.log('Wrong user or agentConfig.dbPrefix detected. Clearing databases')
     const names: string[] = [DatabaseNames.query, DatabaseNames.user]
+    // The public documents are the same for all users of an edition.
     if (isOtherEdition) names.push(DatabaseNames.public)
     else logger.log('Keep public DB data')
     await Promise.all(
       names.map(async (name) => {
-        if (await mayDatabaseExist(newDatabases.getLocalName(name))) await newDatabases.destroy(name)
+        if (await mayDatabaseExist(databases.getLocalName(name))) await databases.destroy(name)
       }),
     )
   }
-  const { openLocal } = newDatabases
   await switchDatabaseOwner({
-    open: openLocal,
+    open: databases.openLocal,
     name: DatabaseNames.userRW,
     owner,
     isGuest,

@@ -23,6 +23,7 @@ function diff(next: unknown, previous: unknown): Fields {
   const previousFields = toFields(previous)
   for (const [key, value] of Object.entries(toFields(next))) {
     const oldValue = previousFields[key]
+    // If both are undefined, the field becomes a part of the patch, but `apply` ignores it there.
     if (value === oldValue && oldValue !== undefined) continue
     if (Array.isArray(value) || Array.isArray(oldValue)) {
       if (!isSameList(value, oldValue)) patch[key] = value
@@ -36,6 +37,7 @@ function diff(next: unknown, previous: unknown): Fields {
   return patch
 }
 
+/** The functions that `apply` can use to merge two lists. */
 const resolve = {
   error: (_base: unknown[], _patch: unknown[], path: string): never => {
     throw createFailure(500, 'conflict', `Cannot resolve automatically: ${path}`)
@@ -47,7 +49,7 @@ const resolve = {
   patch: (_base: unknown[], patch: unknown[]): unknown[] => patch,
 }
 
-/** Returns a copy of `base` with the patch applied. Where both contain a list, `resolver` returns the new one. */
+/** Returns a copy of `base` with the patch applied. Where both contain a list, `resolver` merges them. */
 function apply(patch: unknown, base: unknown, resolver: ListResolver = resolve.patch, path = ''): Fields {
   const result = { ...toFields(base) }
   for (const [key, value] of Object.entries(toFields(patch))) {

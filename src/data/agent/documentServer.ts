@@ -45,6 +45,7 @@ export const createAuthorizedFetch =
     if (config._useCookieAuth) return fetchWithCookie(config, url, options)
     const headers = new Headers(options.headers)
     headers.set('Authorization', createBasicAuthorization(config.cred))
+    // PouchDB sets `credentials` to "include", but no cookie is needed here.
     return fetch(url, { ...options, headers, credentials: 'same-origin' })
   }
 

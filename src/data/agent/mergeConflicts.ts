@@ -11,6 +11,12 @@ const isCompilation = (document: StoredDocument): document is CompilationDocumen
   document.type === 'Compilation'
 
 /**
+ * Returns a document in the form in which `mergeDocuments` creates it, with sorted fields. All devices must save the
+ * same text.
+ */
+const normalizeDocument = <T extends StoredDocument>(document: T): T => mergeDocuments(document, document)
+
+/**
  * Removes deleted items from a merged compilation and counts its words again. Both need the documents of the items.
  * Other documents are returned unchanged.
  */
@@ -35,7 +41,7 @@ async function removeDeletedItems(
   const { rows } = await database.allDocs({ keys: compilation.items })
   if (!rows.some(({ value }) => value?.deleted)) return compilation
   const { _id, _rev } = compilation
-  const updated = await updateCompilation(database, mergeDocuments(compilation, compilation))
+  const updated = await updateCompilation(database, normalizeDocument(compilation))
   const hasItems = isCompilation(updated) && updated.items.length
   const result = hasItems ? updated : { _id, _rev, _deleted: true }
   await database.pouch.put(result)
@@ -53,6 +59,7 @@ async function loadRevisions(pouch: Pouch, id: string, revisions: string[]): Pro
   return (await Promise.all(loads)).flat()
 }
 
+/** Merges all revisions of a document into one, and returns it. */
 async function mergeRevisions(database: AgentDatabase, id: string): Promise<StoredDocument> {
   const { pouch } = database
   const { _conflicts: conflicts = [], ...winner } = await pouch.get<StoredDocument>(id, { conflicts: true })
@@ -60,8 +67,7 @@ async function mergeRevisions(database: AgentDatabase, id: string): Promise<Stor
   const others = await loadRevisions(pouch, id, conflicts.sort())
   if (!others.length) return isCompilation(winner) ? removeDeletedItems(database, winner) : winner
   const merged = await updateCompilation(database, others.reduce<StoredDocument>(mergeDocuments, winner))
-  // Merging the winner with itself only sorts its fields, so that the texts can be compared.
-  const isChanged = JSON.stringify(merged) !== JSON.stringify(mergeDocuments(winner, winner))
+  const isChanged = JSON.stringify(merged) !== JSON.stringify(normalizeDocument(winner))
   if (isChanged) await pouch.put(merged)
   // The other revisions must be deleted last: until the merged document is saved, only they contain their changes.
   await pouch.bulkDocs(others.map(({ _id, _rev }) => ({ _id, _rev, _deleted: true })))
@@ -79,8 +85,8 @@ async function mergeUntilSaved(database: AgentDatabase, id: string): Promise<Sto
 
 /**
  * Merges the revisions of documents that were changed on two devices at the same time. Replication keeps both
- * revisions, but PouchDB returns only one of them. Checks the documents with these ids, or all documents. Returns
- * them as they are stored afterwards.
+ * revisions, but PouchDB returns only one of them. Checks all documents or, if `ids` are given, those that have just
+ * arrived. Returns them as they are stored afterwards.
  */
 export async function mergeConflicts(database: AgentDatabase, ids?: string[]): Promise<StoredDocument[]> {
   const options = { include_docs: true, conflicts: true, ...(ids && { keys: ids }) }
@@ -88,7 +94,7 @@ export async function mergeConflicts(database: AgentDatabase, ids?: string[]): P
   const documents = rows.flatMap((row) => ('doc' in row && row.doc ? [row.doc] : []))
   return Promise.all(
     documents.map((document) =>
-      // A compilation can need a repair even without a conflict: see `removeDeletedItems`.
+      // A compilation that has just arrived can need a repair even without a conflict: see `removeDeletedItems`.
       document._conflicts?.length || (ids && isCompilation(document))
         ? runInQueue(`${database.name}/${document._id}`, () => mergeUntilSaved(database, document._id))
         : document,

@@ -101,6 +101,7 @@ export async function readThroughCache<T extends StoredDocument>(
   // Shared documents that are requested by id never expire: they are updated when their list is requested by prefix.
   const canExpire = prefix !== undefined || database.customDbName !== DatabaseNames.query
   const minTime = Date.now() - server.maxAge
+  // Documents without `last_update` were not loaded by this function, and never expire.
   const isExpired = canExpire && local.some(({ last_update }) => last_update && last_update < minTime)
   if (isExpired) void fetchAndSave('data need to be updated. going online')
   return local

@@ -45,10 +45,12 @@ export async function switchDatabaseOwner(options: Options): Promise<void> {
   const documents = open(name)
   const stored = await loadOwnerDocument(documents)
   if (stored?.owner === owner && !stored.isIncomplete) return
+  // The documents of earlier guests stay in the database.
   if (isGuest && !isForeign) return saveOwner(documents, owner)
 
   const isOwn = stored ? stored.owner === owner : !isForeign
   if (!isOwn) {
+    // A guest cannot sign in again, so a copy of their documents would never be used.
     if (stored && !isGuest) {
       closeInOtherTabs(stored.owner)
       await documents.replicate.to(openUnsentDatabase(options, stored.owner))

@@ -92,8 +92,8 @@ const changeCompilationFields = (
   })
 
 /**
- * Creates or changes a compilation. `selections` are saved and added to its items. `Compilations` explains why the request
- * data is changed.
+ * Creates or changes a compilation. `selections` are saved and added to its items. `Compilations` explains why the
+ * request data is changed.
  */
 async function persistCompilation(
   request: PersistRequest,

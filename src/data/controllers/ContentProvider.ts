@@ -36,6 +36,7 @@ export const ContentProvider = {
     context: DocumentContext,
   ): Promise<ContentProviderResult> {
     const { userRW } = context
+    // A study class has its own annotations and categories. Bookmarks and hashtags are the same in all classes.
     const [annotations, categories, bookmarks, noteHashtags] = await Promise.all([
       UserNotesController.get(userRW, publicationId, classId),
       CategoriesController.get(userRW, classId || publicationId),

@@ -34,7 +34,8 @@ async function changeFavourites(
   edit: (fields: EditableFields) => Partial<EditableFields>,
 ): Promise<WriteResult> {
   const { userRW, owner } = context
-  // An older version of the application may have saved the document under another id.
+  // An older version of the application may have saved the document under another id. It can stay there, because
+  // `loadFavourites` prefers the document that is saved here.
   const previous = await loadFavourites(context)
   const id = documentIds.favouritePublications(owner)
   const written = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {

@@ -25,8 +25,8 @@ const toDocumentId = (classId: string): string =>
   classId.startsWith(documentPrefixes.course) ? classId : documentIds.course(classId)
 
 /**
- * Returns `base` with the changes. Fields that are missing in `changes` keep their value, and so do lists that only have
- * another order there.
+ * Returns `base` with the changes. Fields that are missing in `changes` keep their value, and so do lists that only
+ * have another order there.
  */
 const applyChanges = (changes: ClassFields, base: ClassFields): ClassFields =>
   apply(diff(changes, base), base)

@@ -10,7 +10,9 @@ interface SuggestionsRequest {
   dateFrom: number | string
 }
 
-/** How many words of suggested books the user has read since a date, even if they have reset the progress since then. */
+/**
+ * How many words of suggested books the user has read since a date, even if they have reset the progress since then.
+ */
 export const SuggestionsProgress = {
   async suggestionsProgress(
     { suggestionIds, dateFrom }: SuggestionsRequest,

@@ -60,6 +60,7 @@ export const UserProgress = {
     return [bookProgress, libraryProgress, activity]
   },
 
+  /** Does not change the activity: what the user has read still counts for the daily goals. */
   resetBookProgress: (
     { publicationId, userId }: { publicationId: string; userId: string },
     { userRW }: DocumentContext,

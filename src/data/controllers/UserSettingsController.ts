@@ -22,8 +22,8 @@ export const UserSettingsController = {
     loadDocument<UserSettingsDocument>(userRW, documentIds.userSettings(owner)),
 
   /**
-   * Saves a setting group. Every request contains the whole group, so settings that were changed later on another
-   * device are kept.
+   * Saves the changed settings of a group. Every request contains the whole group, even settings that were changed
+   * later on another device. Those keep their stored values.
    */
   async set(
     { userSettings, groupName, settingTimes }: SettingsRequest,

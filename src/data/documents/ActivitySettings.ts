@@ -21,6 +21,7 @@ export const isDefaultGoal = ({ goal, weekdays = [], isDefault }: Partial<GoalSe
 /** The daily reading goal, in minutes for each weekday. The setters are not used at present. */
 export class ActivitySettings {
   private goal: number
+  /** Contains only the days with a goal, sorted. */
   private weekdays: WeekdayGoal[]
   private changedAt: number
   private readonly isDefault?: boolean

@@ -22,6 +22,7 @@ async function changeDocumentOnce<T extends StoredDocument>(
   if (!changed) return stored
   const document = { ...stored, ...changed, _id: id, ...(stored && { _rev: stored._rev }) } as T
   if (stored && JSON.stringify(document) === JSON.stringify(stored)) return stored
+  // A copy, because `put` changes the `_id` of the object that it receives.
   const { rev } = await database.put({ ...document })
   return { ...document, _rev: rev }
 }

@@ -66,9 +66,10 @@ interface Progress {
 }
 
 /**
- * Merges the numbers of words per day. To the number of each device, adds the words of paragraphs that only the other one
- * has read. A paragraph that both have read is not added, because its words would often count twice. If a device has read
- * it on another day, its sum is too small. The larger sum is therefore the right one.
+ * Merges the numbers of words per day. The number of each device lacks the words of paragraphs that only the other one
+ * has read, so they are added to it. Paragraphs that both have read are not added, because their words would often
+ * count twice. The number of a device is then too small if it has read such a paragraph on another day. Therefore, the
+ * larger of the two numbers is chosen.
  */
 export function mergeDayWordCounts(mine: Progress, other: Progress): DayWordCounts {
   const onlyOther = countUnsharedWords(other.ranges, groupByParagraph(mine.ranges))

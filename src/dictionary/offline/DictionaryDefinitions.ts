@@ -37,7 +37,7 @@ function toShownEntry(entry: LearnersEntry, index: number): ShownEntry {
 
 /** All entries that a lookup has found, on the device and on the server. */
 export class DictionaryDefinitions {
-  readonly meta: { count: number; searchTerm: string; term: string; dictType: DictionaryType }
+  readonly meta: Omit<DefinitionsResult, 'definitions'> & { dictType: DictionaryType }
   definitions: ShownEntry[] = []
 
   constructor(dictType: DictionaryType) {

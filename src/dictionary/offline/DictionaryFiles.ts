@@ -15,7 +15,10 @@ export type ByteRange = [start: number, end: number]
 type ReadText = (dictId: string, fileName: string) => Promise<string>
 type ReadChunk = (dictId: string, fileName: string, range: { start: number; end: number }) => Promise<string>
 
-/** Reads the files of dictionaries with the given functions. The methods return errors and never reject. */
+/**
+ * Reads the files of dictionaries with the given functions. The methods return errors and never reject, so that a
+ * lookup continues with the other dictionaries.
+ */
 export class DictionaryFiles {
   constructor(
     private readonly readText: ReadText,

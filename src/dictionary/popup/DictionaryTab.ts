@@ -58,6 +58,7 @@ export const dictionaryTabs: DictionaryTab[] = [
     async initFn(store) {
       if (!store.getters['WikiStore/isValidWordsForWikiTerm']) return
       await store.dispatch('WikiStore/addWikiExplanation', store.getters['WikiStore/termForExplanation'])
+      // If nothing was found, the store still has an article without a text.
       if (!hasArticle(store)) await store.dispatch('WikiStore/removeWikiExplanation')
     },
     hasContent: hasArticle,

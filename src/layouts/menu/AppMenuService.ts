@@ -30,7 +30,10 @@ function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem
 
 /** Creates the entries of the application menu. */
 export const AppMenuService = {
-  /** Must be called before an entry is clicked. Only the first call has an effect, because the application has one store. */
+  /**
+   * Must be called before an entry is clicked. Only the first call has an effect, because the application has one
+   * store.
+   */
   init({ router, store }: { router: Router; store: AppStore }): void {
     handleClick ??= createMenuClickHandler(store, router)
   },

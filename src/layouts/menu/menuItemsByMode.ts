@@ -2,8 +2,8 @@ import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import { ApplicationMenuItems as Item, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
 
 /**
- * The menu entries of each application mode, in their order. The blog has no menu. `menuItemRules` decides which of them
- * are visible. Some never are, for example `ADMIN_PANEL`, which is only visible outside the admin mode.
+ * The menu entries of each application mode, in their order. The blog has no menu. `menuItemRules` decides which of
+ * them are visible. Some never are, for example `ADMIN_PANEL`, which is only visible outside the admin mode.
  */
 export const menuItemsByMode: Record<AppMode, ApplicationMenuItem[]> = {
   [AppModes.READER]: [

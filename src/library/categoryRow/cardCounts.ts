@@ -20,8 +20,8 @@ export function countFittingCards(rowWidth: number, cardWidth: number, gap: numb
 }
 
 /**
- * Returns how many cards are rendered before and after the visible ones. The sizes overlap: a screen with two columns is
- * also narrow, and one with four columns is also normal.
+ * Returns how many cards are rendered before and after the visible ones. The sizes overlap: a screen with two columns
+ * is also narrow, and one with four columns is also normal.
  */
 export function countOffscreenCards(screen: ScreenSize, columns: ColumnSize): number {
   if (columns.libraryColumnTwo) return AppConstants.BOOKS_IN_ROW_TWO

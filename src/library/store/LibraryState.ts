@@ -80,7 +80,10 @@ export const createLibraryState = (): LibraryState => ({
   loadTracker: markRaw(new CatalogueLoadTracker()),
 })
 
-/** The names of the catalogues, in the order in which they are searched for a publication. */
+/**
+ * The names of the catalogues, in the order in which they are searched for a publication. The order matters, because a
+ * suggested book is also in `books`.
+ */
 export const catalogueNames = [
   'books',
   'suggestedBooks',

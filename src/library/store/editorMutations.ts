@@ -40,6 +40,7 @@ export const editorMutations = {
   ): void {
     setPublicationFields(state, studyGuideId, { studyGuideCopyId })
   },
+  /** Changes the status of a publication, not that of a material. */
   updatedMaterialStatus(
     state: LibraryState,
     { publicationId, status }: { publicationId: string; status: PublicationStatus },

@@ -11,7 +11,7 @@ const logger = getLogger('LibraryStore')
 const GROUP = 'recentBookDumpData'
 const KEY = 'books'
 
-/** Parses a saved book. Older versions of the application have saved objects, newer ones save JSON. */
+/** Parses a saved book. `saveBooks` saves JSON, but older versions of the application have saved objects. */
 function parseBook(stored: RawPublication | string): RawPublication | null {
   try {
     return typeof stored === 'string' ? (JSON.parse(stored) as RawPublication | null) : stored
@@ -46,9 +46,10 @@ export const recentBookCache = {
   /** Does nothing if `searcher` has a search term or filter, because `books` may then be incomplete. */
   saveBooks(books: readonly PublicationRecord[], searcher: LibrarySearcher): void {
     if (!books.length || !hasNoFilters(searcher)) return
-    const rows = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())
-    if (!isEqual(rows, UnifiedSettingService.getSetting(GROUP, KEY))) {
-      UnifiedSettingService.setSetting(GROUP, KEY, rows).catch((error) => logger.error(error))
+    // `toJSON` returns a string for each book.
+    const savedBooks = books.slice(0, AppConstants.RECENT_ITEMS_LIMIT).map((book) => book.toJSON())
+    if (!isEqual(savedBooks, UnifiedSettingService.getSetting(GROUP, KEY))) {
+      UnifiedSettingService.setSetting(GROUP, KEY, savedBooks).catch((error) => logger.error(error))
     }
   },
 }

@@ -29,7 +29,10 @@ export interface AnnotationsState {
   playingAnnId: string
   /** By book id. */
   annotations: Record<string, AnnotationsByBlock>
-  /** The stored annotations that were not changed on this device, by book id. They are saved exactly as they were. */
+  /**
+   * The stored annotations that were not changed on this device, by book id. They are saved exactly as they were,
+   * because they can contain fields of a newer version of the application.
+   */
   unchangedMaterials: Record<string, UnchangedMaterials>
   activeChipsData: Partial<ActiveChips>
   editingAnnotationData: NoteEditorData

@@ -25,7 +25,7 @@ export interface StudyClassData {
   teachers: Teacher[]
   /** The role of the current user. Empty for students. */
   userRole: typeof TEACHER | ''
-  /** The publication that the class reads. Empty if the library does not contain it. */
+  /** A list with the publication that the class reads. Empty if the library does not contain it. */
   course: PublicationRecord[]
   participants: ParticipantProgress[]
   name: string

@@ -6,7 +6,8 @@ import { getInfoPopupPosition } from '@/materials/info/getInfoPopupPosition'
 
 type Context = PopupContext<typeof PopupNames.ANNOTATION_INFO_POPUP>
 
-const SIDEBAR = '.annotation-sidebar'
+/** The margin next to a paragraph, with its notes. */
+const MARGIN = '.annotation-sidebar'
 
 const logger = getLogger('AnnInfoPopup')
 
@@ -22,14 +23,14 @@ function findByClasses(className: string): Element | null {
  */
 export function useInfoPopupPosition(context: Context, contentClass: string, isNarrow: boolean): () => void {
   const { firstAttachableElementClass: firstClass, secondAttachableElementClass: lastClass } = context
-  const findFirstAndLastElement = (): [Element | null, Element | null] => [
-    findByClasses(firstClass),
-    findByClasses(lastClass),
-  ]
+  /** For a chip, both are the same element. */
+  const findFirst = (): Element | null => findByClasses(firstClass)
+  const findLast = (): Element | null => findByClasses(lastClass)
 
   onMounted(async () => {
     await nextTick()
-    const [first, last] = findFirstAndLastElement()
+    const first = findFirst()
+    const last = findLast()
     const popup = document.querySelector<HTMLElement>(`.${contentClass}`)
     if (!first || !last || !popup) {
       logger.error(`No first or last attachable elements: firstEl(${first}), lastEl(${last})`)
@@ -51,13 +52,15 @@ export function useInfoPopupPosition(context: Context, contentClass: string, isN
     Object.assign(popup.style, position)
     // Shows the popup above the side panel, which is at the left edge of the window.
     if (context.openFromExtras && !isNarrow) popup.style.left = style.marginLeft
-    if (first.closest(SIDEBAR)) {
+    // Aligns the popup with the marker or chip that was clicked, unless it would extend beyond the window.
+    if (first.closest(MARGIN)) {
       Object.assign(popup.style, width + left > innerWidth ? { right: '0px' } : { left: `${left}px` })
     }
   })
 
   return () => {
-    const [first, last] = findFirstAndLastElement()
+    const first = findFirst()
+    const last = findLast()
     if (context.openFromExtras || !first || !last) return
     // This does not change a chip in the margin, because "chip-item.active" is not a single class.
     first.classList.remove(firstClass)

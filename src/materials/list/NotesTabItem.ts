@@ -14,6 +14,7 @@ export interface ChapterRow {
   chapterAnnNumber: number
   /** The number of chapters with notes. */
   chaptersNumber: number
+  /** Whether the user has expanded this chapter. A single chapter always shows its notes, even if this is false. */
   isExpanded: boolean
 }
 
@@ -46,10 +47,11 @@ export const toAnnotationRow = (annotation: AnnotationMaterial): NotesTabItem =>
   annotation,
 })
 
-/** Returns a row for each chapter, and the notes of the expanded one. If there is only one chapter, it is expanded. */
+/** Returns a row for each chapter, and the notes of the expanded one. A single chapter always shows its notes. */
 export const buildChapterRows = (groups: NoteGroup[], expandedChapter: string | null): NotesTabItem[] =>
   groups.flatMap(({ chapterName, annotations }) => {
     const isExpanded = chapterName === expandedChapter
+    const areNotesShown = isExpanded || groups.length === 1
     const header: ChapterRow = {
       type: 'chapterName',
       id: `chapter ${chapterName}`,
@@ -58,5 +60,5 @@ export const buildChapterRows = (groups: NoteGroup[], expandedChapter: string | 
       chaptersNumber: groups.length,
       isExpanded,
     }
-    return [header, ...(isExpanded || groups.length === 1 ? annotations.map(toAnnotationRow) : [])]
+    return [header, ...(areNotesShown ? annotations.map(toAnnotationRow) : [])]
   })

@@ -30,21 +30,20 @@ export function useNotePositions(options: MarginOptions) {
   const markerTops = shallowRef<number[]>([])
   /** The top of the column of expanded notes. Undefined at first, so that CSS does not animate the first position. */
   const columnTop = ref<number>()
-  /** Whether the expanded notes are longer than the paragraph. */
+  /** Whether the expanded notes extend below the paragraph. */
   const isTooLong = ref(false)
 
   /**
-   * Returns the top of the column at which the selected note is next to its text. If no note is selected, this is the
-   * top of the first note.
+   * Returns the top of the column at which the selected note is next to its text. If no note is selected, the first one
+   * is.
+   * @param markTops The tops of the annotated words, by annotation id.
    */
-  function getColumnTop(markTops: Map<string, number>, noteTops: number[]): number {
+  function getColumnTop(markTops: Map<string, number>, firstNoteTop: number): number {
     const selectedId = options.getSelectedId() ?? ''
     const markTop = markTops.get(selectedId)
     const index = options.getNotes().findIndex(({ id }) => id === selectedId)
     const chip = options.column.value?.children[index]
-    return markTop !== undefined && chip instanceof HTMLElement
-      ? markTop - chip.offsetTop
-      : (noteTops[0] ?? 0)
+    return markTop !== undefined && chip instanceof HTMLElement ? markTop - chip.offsetTop : firstNoteTop
   }
 
   /** Reads the layout, and returns a function that moves the notes. */
@@ -58,7 +57,7 @@ export function useNotePositions(options: MarginOptions) {
     // While the notes are expanded, only the first top has a visible effect: it positions the column. Below it, the
     // notes follow each other, and CSS hides the markers.
     const noteTops = options.isExpanded() ? avoidNoteOverlaps(topsInOrder) : topsInOrder
-    const top = getColumnTop(markTops, noteTops)
+    const top = getColumnTop(markTops, noteTops[0] ?? 0)
     const bottom = top + (options.column.value?.offsetHeight ?? 0)
     const isBelowMargin = bottom > margin.clientHeight
     return () => {

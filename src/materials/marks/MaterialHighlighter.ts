@@ -24,7 +24,8 @@ const getIdClass = (prefix: string, id: string): string => `${prefix}-${id.repla
 
 /**
  * Wraps the text of a material in `<span>` elements. Marks of other materials on the same words stay.
- * @param shift The number of characters by which the marks are moved towards the start of the paragraph.
+ * @param shift The number of characters by which the marks are moved towards the start of the paragraph. The
+ *   application always uses 0 at present.
  */
 function highlightMaterialItem(
   material: MarkedMaterial,
@@ -34,6 +35,7 @@ function highlightMaterialItem(
 ): void {
   const { prefix, readerClass, idAttribute } = material.getHighlightData()
   const classNames = `${categoryClass} ${readerClass} ${getIdClass(prefix, material.id)}`
+  // `ContentDecorator` adds the prefix "data-" again.
   const attributes = { [idAttribute.replace('data-', '')]: material.id }
   const { startLocator, endLocator } = getMaterialRange(material)
   const first = getParagraphAt(startLocator, container)

@@ -5,7 +5,10 @@ import { getDefaultCategories } from '@/materials/records/PresetCategories'
 export type StyleRules = Record<string, Record<string, string>>
 
 const NIGHT_THEME = '.night-theme-template'
-/** Matches only the marks in the text. They are `<span>` elements, so `:not(li)` does not exclude any of them. */
+/**
+ * Matches only the marks in the text. They are `<span>` elements, so `:not(li)` does not exclude any of them. It only
+ * gives a rule more weight than the general rule for the night theme.
+ */
 const TEXT_MARK = '.nota-annotation-reader'
 
 /**
@@ -54,14 +57,16 @@ function getSafeColors({ color, nightColor }: Pick<AnnotationCategory, 'color' |
  * @param shadow The `box-shadow` without its colour.
  */
 function getUnderlineRules(selector: string, shadow: string, day: string, night: string): StyleRules {
+  const textMark = `${selector}${TEXT_MARK}:not(li)`
+  const marginMarker = `${selector}.icon`
   const dot = `${selector}:is(.circle-icon, .marker)`
   return {
     [selector]: { boxShadow: shadow + day },
     [`${NIGHT_THEME} ${selector}`]: { background: night, boxShadow: shadow + night },
-    [`${selector}${TEXT_MARK}:not(li)`]: { background: 'transparent' },
+    [textMark]: { background: 'transparent' },
     [`${NIGHT_THEME} .present-publication ${selector}`]: { boxShadow: shadow + night },
-    [`${selector}.icon`]: { background: day },
-    [`${NIGHT_THEME} ${selector}.icon`]: { background: night },
+    [marginMarker]: { background: day },
+    [`${NIGHT_THEME} ${marginMarker}`]: { background: night },
     [dot]: { background: day },
     [`${NIGHT_THEME} ${dot}`]: { background: night },
   }
@@ -69,16 +74,16 @@ function getUnderlineRules(selector: string, shadow: string, day: string, night:
 
 /** Returns the rules for a category that colours the background of the text. */
 function getFillRules(selector: string, day: string, night: string): StyleRules {
+  const textMark = `${selector}${TEXT_MARK}:not(li)`
+  const initialMark = `.zv-first-letter ${selector}${TEXT_MARK}`
   return {
     [selector]: { boxShadow: 'none', color: 'black', backgroundColor: day },
     [`${NIGHT_THEME} ${selector}`]: { background: night },
     [`${NIGHT_THEME} .present-publication ${selector}`]: { color: '#bfbfbf' },
-    [`${selector}${TEXT_MARK}:not(li)`]: { background: createGradient(day, textStops) },
-    [`.zv-first-letter ${selector}${TEXT_MARK}`]: { background: createGradient(day, initialStops) },
-    [`${NIGHT_THEME} ${selector}${TEXT_MARK}:not(li)`]: { background: createGradient(night, textStops) },
-    [`${NIGHT_THEME} .zv-first-letter ${selector}${TEXT_MARK}`]: {
-      background: createGradient(night, initialStops),
-    },
+    [textMark]: { background: createGradient(day, textStops) },
+    [initialMark]: { background: createGradient(day, initialStops) },
+    [`${NIGHT_THEME} ${textMark}`]: { background: createGradient(night, textStops) },
+    [`${NIGHT_THEME} ${initialMark}`]: { background: createGradient(night, initialStops) },
   }
 }
 

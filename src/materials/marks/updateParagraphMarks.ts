@@ -40,6 +40,7 @@ function addMark(container: Element, { material, categoryClass }: Mark): void {
  * ones. Existing marks stay in the page if possible.
  */
 export function updateParagraphMarks(paragraph: Element, marks: readonly Mark[]): void {
+  // `MaterialHighlighter` searches for the paragraph in this element.
   const container = paragraph.parentElement
   if (!container) return
   const oldMarks = marksByParagraph.get(paragraph) ?? []

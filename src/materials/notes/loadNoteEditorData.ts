@@ -27,7 +27,10 @@ async function loadSelectedQuote(store: AppStore): Promise<Partial<HighlightedQu
   return { text, dir: store.getters['BookStore/getParaDirection'](paragraphId) }
 }
 
-/** Sets the data of the note editor in the store. A new note gets the category that was used last. */
+/**
+ * Sets the data of the note editor in the store. A new note gets the category that was used last, which is the first in
+ * the store. In this data, `category` is the category itself. In an annotation, it is an id.
+ */
 export async function loadNoteEditorData(
   store: AppStore,
   annotation: AnnotationMaterial | null,

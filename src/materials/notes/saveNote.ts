@@ -26,6 +26,7 @@ const saveUntilInStore = (store: RootStore, save: () => Promise<void>): Promise<
       if (type === 'AnnotationsStore/addAnnotation' || type === 'AnnotationsStore/changeAnnotation') resolve()
     })
     save()
+      // Has no effect if the note is in the store, because the promise has then been resolved already.
       .then(() => reject(new Error('The note was not added to the store')), reject)
       .finally(unsubscribe)
   })
@@ -49,6 +50,7 @@ export async function saveNote(
   const noteHashtags = store.getters['NoteHashtagsStore/getBuildedNoteHashtags'](hashtags).map((hashtag) =>
     hashtag.createRawMaterial(),
   )
+  // Not awaited: the editor can close before the user's list of hashtags is saved.
   void saveHashtags(store, noteHashtags)
   // If the user has not changed the category, no id is passed, so that the note keeps its stored category. The editor
   // may show the default category instead, because the note's own has not been replicated yet.

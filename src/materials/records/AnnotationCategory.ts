@@ -35,7 +35,10 @@ export class AnnotationCategory {
   readonly nightColor: string
   /** Increases with each change by the user. */
   readonly version: number
-  /** Always false, even for the preset that only editors can use. */
+  /**
+   * Always false, even for the preset that only editors can use: `buildCategoryList` has already left it out for other
+   * users. The field is part of the stored form.
+   */
   readonly editorOnly: boolean = false
   /** Whether the category is a preset, not one that the user has created. */
   readonly isDefault: boolean

@@ -18,7 +18,10 @@ export interface BookmarkSource {
   highlightedQuote?: string
 }
 
-/** Returns a bookmark in the form that is stored and sent. */
+/**
+ * Returns a bookmark in the form that is stored and sent. The default values are only for `RawMaterialsFactory`,
+ * because a `BookmarkMaterial` has all fields.
+ */
 export const createRawBookmark = (source: BookmarkSource) => ({
   id: source.id ?? uuid(),
   type: source.type ?? MaterialTypes.BOOKMARK,

@@ -80,5 +80,6 @@ const setters = {
 export const createEssayTaskBuilder = (): FluentBuilder<typeof setters, EssayTaskMaterial> =>
   createFluentBuilder(setters, (fields) => new EssayTaskMaterial(fields))
 
+/** For `RawMaterialsFactory`. The application itself calls `createRawMaterial`. */
 export const createRawEssayTaskBuilder = (): FluentBuilder<typeof setters, RawEssayTask> =>
   createFluentBuilder(setters, (fields) => new EssayTaskMaterial(fields).createRawMaterial())

@@ -49,6 +49,7 @@ class ParaNoteRecord {
 
 /** A paragraph note in the form that is stored and sent. */
 export class RawParaNote extends ParaNoteRecord {
+  // Annotations are stored with these fields, too. Here, they are the same for all notes.
   readonly category = 1
   readonly studyGuide = true
 }

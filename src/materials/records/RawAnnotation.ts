@@ -42,6 +42,7 @@ export const createRawAnnotation = (source: Source) => ({
 
 export type RawAnnotation = ReturnType<typeof createRawAnnotation>
 
+// For `RawMaterialsFactory`. The application itself calls `createRawMaterial` of an annotation.
 const setters = {
   setStart: (start: InTextLocator) => ({ start }),
   setEnd: (end: InTextLocator) => ({ end }),

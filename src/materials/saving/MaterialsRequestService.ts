@@ -18,20 +18,22 @@ const toRawMaterial = (material: Sendable<unknown, object>): unknown =>
 const flatten = <T>(lists: Lists<T>): T[] =>
   Array.isArray(lists) ? (lists as T[]) : Object.values(lists as Record<string, T[]>).flat()
 
-const queryBuilder = (materials: object, reqParams: MaterialsRequest): object => ({
+const createRequestBody = (materials: object, reqParams: MaterialsRequest): object => ({
   ...reqParams.toJSON(),
   materials,
 })
 
 const sendUpdate = (materials: object, reqParams: MaterialsRequest): Promise<ServiceResponse> =>
-  RequestService.request('POST', 'Materials', 'update', queryBuilder(materials, reqParams))
+  RequestService.request('POST', 'Materials', 'update', createRequestBody(materials, reqParams))
 
 /**
  * The requests that store the materials of a book. `RequestService` can save annotations and categories on the device.
  * The other requests use `RestClient`, because only the server can store study materials and create speech.
  */
 export const MaterialsRequestService = {
-  queryBuilder,
+  /** Returns the body of an update request. Despite the name, it is not a query. */
+  queryBuilder: createRequestBody,
+
   processAnnotationRequest: (
     annotations: Lists<Sendable<object>>,
     reqParams: MaterialsRequest,
@@ -50,7 +52,7 @@ export const MaterialsRequestService = {
   ) => {
     // The server calls paragraph notes "comments".
     const comments = flatten(paragraphNotes).map(toRawMaterial)
-    return RestClient.restRequest('POST', 'Materials', 'update', queryBuilder({ comments }, reqParams))
+    return RestClient.restRequest('POST', 'Materials', 'update', createRequestBody({ comments }, reqParams))
   },
 
   processEssayTaskRequest: (essay: Sendable<RawEssayTask, RawEssayTask>) =>

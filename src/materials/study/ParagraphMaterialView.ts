@@ -40,6 +40,7 @@ export class ParagraphNoteView extends ParagraphMaterialView {
   }
 }
 
+/** The fields of an essay task. `EssayTaskView` is the only subclass at present. */
 export abstract class EssayView extends ParagraphMaterialView {
   readonly publicationId?: string
   readonly topic?: string
@@ -57,6 +58,7 @@ export abstract class EssayView extends ParagraphMaterialView {
 
 export class EssayTaskView extends EssayView {}
 
+/** The fields that quizzes and flashcards have in common. */
 export abstract class TestTaskView extends ParagraphMaterialView {
   readonly publicationId: string
   readonly name: string

@@ -14,7 +14,9 @@ export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number],
   testQuestions?: readonly QuestionSource[]
 }
 
+/** Returns the text of a question that has no id. */
 export const getQuestionId = ({ _id, question = '' }: QuestionSource): string => _id ?? question
+
 export const listQuestionIds = ({ testQuestions = [] }: ExerciseContent): string[] =>
   testQuestions.map(getQuestionId)
 
@@ -32,6 +34,7 @@ function normalizePart(part: unknown): unknown {
   const { question, answers, image, audio } = new TestQuestion(part)
   return [question, answers, image ?? '', audio ?? '']
 }
+
 export const isSamePart = (one: unknown, other: unknown): boolean =>
   isEqual(normalizePart(one), normalizePart(other))
 

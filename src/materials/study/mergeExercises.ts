@@ -69,6 +69,7 @@ export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord
   }
   /** The content on the server, with the other fields of the unsaved exercise, such as its id. */
   const storedVersion = { ...mine, ...pick(stored, [...FIELDS, 'testQuestions']) } as T
+  // The merged exercise is newer than both.
   const modifiedAt = Math.max(getModificationTime(change), getModificationTime(stored)) + 1
   return { ...copyParts(storedVersion, change, chosenParts), modifiedAt }
 }

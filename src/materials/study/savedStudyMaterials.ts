@@ -38,6 +38,7 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
         details,
       })
     }
+    // Returned without the waiting notes, because the saved set merges its own unsaved changes with the result.
     return materials.comments ?? []
   },
   save: (bookId, comments) =>

@@ -41,7 +41,7 @@ function findMaterialType(record: StoredRecord): MaterialType | undefined {
 
 /**
  * Converts stored materials to the records of the application, grouped by paragraph. All materials must have the same
- * type, which is derived from the first one.
+ * type, which is derived from the first one. Despite the name, this function does not change the store.
  */
 export function setMaterialsByParaId(materials: readonly object[]): Record<string, Material[]> {
   const materialsByParaId = createLookup<Material[]>()

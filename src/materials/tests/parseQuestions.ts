@@ -7,6 +7,7 @@ export interface ImportedQuestion {
   question: string
   answer: string
   type: 'BasicFact'
+  /** By the keys 0, 1 and 2, as in stored questions. */
   incorrectAnswers: Record<number, string>
 }
 

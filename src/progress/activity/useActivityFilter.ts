@@ -25,9 +25,10 @@ function getFirstDate(period: number, today: Dayjs): string {
 /** Formats the period for the title of a report. */
 export function formatPeriod(period: number): string {
   if (period === ALL_TIME) return localize('MyActivity.period.allTime')
-  const now = DateUtils.get()
-  const [start, end] = [now.subtract(period, 'day'), now].map((day) => day.format('MMM D, YYYY'))
-  return period === ONE_DAY ? String(end) : `${start} - ${end}`
+  const formatDay = (day: Dayjs): string => day.format('MMM D, YYYY')
+  const today = DateUtils.get()
+  if (period === ONE_DAY) return formatDay(today)
+  return `${formatDay(today.subtract(period, 'day'))} - ${formatDay(today)}`
 }
 
 /** Lists what the user read in the selected period, limited to the books that match the search text. */

@@ -44,6 +44,8 @@ function mergeWithNeighbours(
 /**
  * Merges ranges whose paragraphs follow each other. For example, the ranges of the paragraphs 3 and 5 become one when
  * the range of paragraph 4 is added. Two ranges in the same paragraph are not merged.
+ *
+ * The order of the result matters: `selectPreviousPositions` prefers ranges at the end of the list.
  */
 export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressRange[] {
   /** Undefined where a range was merged with another one. */
@@ -52,8 +54,9 @@ export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressR
   const indexesByLastParagraph = new ParagraphIndex()
 
   function removeAt(index: number | undefined): ProgressRange | undefined {
-    const removed = index === undefined ? undefined : merged[index]
-    if (!removed || index === undefined) return undefined
+    if (index === undefined) return undefined
+    const removed = merged[index]
+    if (!removed) return undefined
     indexesByFirstParagraph.remove(getFirstParagraph(removed), index)
     indexesByLastParagraph.remove(getLastParagraph(removed), index)
     merged[index] = undefined

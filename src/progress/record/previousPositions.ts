@@ -50,17 +50,18 @@ export function areFarApart(
 }
 
 /**
- * Selects up to two earlier reading positions. The first one is far from the newest range, and the second one is far
- * from the first one. The ranges must be sorted by date.
+ * Selects up to two earlier reading positions, which the progress slider marks. The first one is far from the newest
+ * range, and the second one is far from the first one. The ranges must be sorted by date.
  */
 export function selectPreviousPositions(
   paragraphs: ExtraContentFields,
   ranges: readonly ProgressRange[],
 ): ProgressRange[] {
+  const newestRange = ranges.at(-1)
   const selected: ProgressRange[] = []
   for (const candidate of mergeAdjacentRanges(ranges).toReversed()) {
     if (selected.length === MAX_PREVIOUS_POSITIONS) break
-    if (areFarApart(paragraphs, candidate, selected[0] ?? ranges.at(-1))) selected.push(candidate)
+    if (areFarApart(paragraphs, candidate, selected[0] ?? newestRange)) selected.push(candidate)
   }
   return selected
 }

@@ -20,7 +20,7 @@ const LARGE_RECORD_PAUSE = 60_000
 
 const type = PublicationTypes.BOOK
 
-/** When the progress in each publication was last saved, in ms, by publication id. */
+/** When a save of the progress in each publication was last started, in ms, by publication id. */
 const lastSaveTimes = new Map<string, number>()
 
 async function loadProgress(publicationId: string): Promise<ProgressToSave> {
@@ -58,10 +58,10 @@ async function saveProgress(
 const records = createSavedSet<ProgressToSave>({
   load: loadProgress,
   save: saveProgress,
-  merge(stored, unsaved) {
-    const { record } = stored
-    if (record !== unsaved.record)
-      unsaved.record.mergeProgress({ ...record.toProgressData(), modifiedAt: record.modifiedAt })
+  merge({ record: storedRecord }, unsaved) {
+    // `toProgressData` returns what is sent to save a record, and that does not include `modifiedAt`.
+    const stored = { ...storedRecord.toProgressData(), modifiedAt: storedRecord.modifiedAt }
+    unsaved.record.mergeProgress(stored)
     return unsaved
   },
 })

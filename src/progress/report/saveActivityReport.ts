@@ -47,14 +47,15 @@ function measureRows(content: HTMLElement): MeasuredRow[] {
   const { top } = content.getBoundingClientRect()
   return [...content.querySelectorAll('[data-report-row]')].map((row, index) => {
     const group = row.closest('[data-report-group]')
-    const isFirst = group?.querySelector('[data-report-row]') === row
+    const isFirstInGroup = group?.querySelector('[data-report-row]') === row
     const heading = group?.querySelector('[data-report-heading]')
-    const start = (isFirst ? group : row).getBoundingClientRect().top - top
+    const start = (isFirstInGroup ? group : row).getBoundingClientRect().top - top
     return {
       // The first row of the report includes what is above it, such as the totals.
       start: index === 0 ? 0 : start,
       end: row.getBoundingClientRect().bottom - top,
-      headingHeight: isFirst ? 0 : (heading?.getBoundingClientRect().height ?? 0),
+      // If another row of the group begins a page, `showRows` renders the heading again above it.
+      headingHeight: isFirstInGroup ? 0 : (heading?.getBoundingClientRect().height ?? 0),
     }
   })
 }

@@ -10,8 +10,10 @@ const logger = getLogger('ShareActivity')
 const getErrorMessage = (error: unknown): string => (error instanceof Error ? error.message : 'unknown error')
 
 /**
- * Changes who receives activity reports. A change is shown immediately, and undone if the server does not save it. In
- * the requests, the recipients are called teachers.
+ * Changes who receives activity reports, and whether the user receives emails with news. A change is shown immediately,
+ * and undone if the server does not save it.
+ *
+ * In the requests, the recipients are called teachers, and `reportType` is the period of the reports, such as "daily".
  */
 export function useReportRecipients() {
   const { getters, commit, dispatch } = useSubscriptionStore()
@@ -70,6 +72,7 @@ export function useReportRecipients() {
       // Resets the period: if the reports are switched on again, they start with the default one.
       if (isSaved && !selfNotify) commit('SubscriptionStore/setSelfNotifyReportType')
     },
+    /** Unlike `setSelfNotify`, resets no period, because the user cannot choose one for the news. */
     async setNewsNotify(newsNotify: boolean): Promise<void> {
       await dispatch('SubscriptionStore/changeNewsNotify', newsNotify)
       await sendUpdate({ type: 'addNewsNotify', data: { newsNotify } }, () =>

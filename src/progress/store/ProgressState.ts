@@ -21,6 +21,7 @@ export interface OpenedRecord {
   readingArea: string
   revision: string
   modifiedAt: number
+  /** When the user last moved to another position, in ms. */
   placeAt: number
 }
 

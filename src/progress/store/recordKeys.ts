@@ -61,8 +61,8 @@ export function parsePosition(position?: Partial<StoredPosition>): ReadingPositi
 
 /**
  * Stores the record of a publication. This must be repeated after its ranges have changed: the record is not reactive,
- * and only the new object around it makes Vue update what depends on them. It is not repeated when only the position has
- * changed, which happens with each word. Nothing on the page depends on that.
+ * and only the new object around it makes Vue update what depends on them. It is not repeated when only the position
+ * has changed, which happens with each word. Nothing on the page depends on that.
  */
 const setRecord = (state: ProgressState, publicationId: string, record: ReadingRecord): void => {
   state.progressData[publicationId] = { record }
@@ -171,8 +171,8 @@ export const recordMutations = {
   },
   setReadingCurrentLocator(state: ProgressState, { bookId, currentLocator }: LocatorUpdate): void {
     const record = getOrCreateRecord(state, bookId)
-    // This position is estimated, and also changes while a page is only left open. So unlike the audio position, it does
-    // not count as a move of the user.
+    // This position is estimated, and also changes while a page is only left open. So unlike the audio position, it
+    // does not count as a move of the user.
     if (record) record.readingCurrentLocator = currentLocator
   },
   setAudioCurrentLocator(state: ProgressState, { bookId, currentLocator }: LocatorUpdate): void {

@@ -33,8 +33,9 @@ async function immediatePlayAudioFromStartRange(store: AppStore, router: Router)
 }
 
 /**
- * Returns the passage that a shared link has highlighted, as the context of `PlayButtonPopup`. Returns undefined if
- * there is none or if the book is not narrated. If the text does not contain the passage, also removes the highlight.
+ * Returns the passage that a shared link has highlighted, as the context of `PlayButtonPopup`: `startLocator` is the
+ * whole passage, and the narration begins at its start. Returns undefined if there is none or if the book is not
+ * narrated. If the text does not contain the passage, also removes the highlight.
  */
 function findLinkedPassage(store: AppStore) {
   const { getters } = store
@@ -76,8 +77,12 @@ async function openPlayPopup(store: AppStore, localize: (key: string) => string)
   }
 }
 
-/** Pauses the narration after a tap on the text. Ignores taps on play buttons. */
+/**
+ * Pauses the narration after a tap on the text. If the user rotates the phone immediately afterwards, the tap was an
+ * accident, and the narration resumes. Ignores taps on play buttons.
+ */
 async function shortTapHandler(store: AppStore, { target }: Event): Promise<void> {
+  // The target can be the icon inside a play button. The button is then at the same point.
   const { left, top } = target instanceof Element ? target.getBoundingClientRect() : new DOMRect()
   if (ContentDomUtils.checkClassByCoordinate(AppConstants.PLAY_BUTTON_CLASS, left, top)) return
   const wasPlaying = store.getters['PlaybackStore/isAudioPlaying']

@@ -49,7 +49,8 @@ async function scrollToParaAndPlay(
   const [current, previous] = [measureParagraphStart(toParaId), measureParagraphStart(fromParaId)]
   const isNewest = beginPlaybackRequest(store)
   await runLineHandlers(paragraphHandlers, { store, router, current, previous })
-  // The handler `pauseAndScroll` has already started the narration, the others have not.
+  // While the text was scrolling, the user may have paused the narration or started it elsewhere. The handler
+  // `pauseAndScroll` has already started the narration, the others have not.
   if (isNewest() && !store.getters['PlaybackStore/isAudioPlaying']) {
     await store.dispatch('PlaybackStore/playParagraph', { paraId: toParaId })
   }

@@ -40,7 +40,11 @@ export class ScrubberLocatorStruct {
   getHeight(): number {
     return Math.round(this.rect.height)
   }
-  /** Returns how far this word is below the other one, in px. Wrong if one of them is above the top of the window. */
+  /**
+   * Returns how far this word is below the other one, in px. The text scrolls by this distance to move this word to the
+   * height of the other one. A top above the window counts as positive, so a scroll does not move this word up there
+   * after the other one. But if this word itself is above the window, the result is wrong.
+   */
   getTopDist(other: ScrubberLocatorStruct): number {
     return Math.abs(this.getTop()) - Math.abs(other.getTop())
   }

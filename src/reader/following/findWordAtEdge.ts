@@ -54,7 +54,7 @@ export function findWordAtEdge(store: AppStore, area: VisibleArea, edge: Edge): 
   if (!word && isTop && ContentDomUtils.isHeader(paragraph)) {
     word = findWordAt(words, paragraph, x, y + HEADING_RETRY_DISTANCE)
   }
-  // Only the space before or after the text is at this position.
+  // There is only blank space at this position: above the first word of the paragraph, or after its last one.
   word ??= isTop && isFirstWordVisible ? words[0] : words.at(-1)
   return { element: paragraph, stableCharOffset: word ?? [0, 0] }
 }

@@ -44,8 +44,9 @@ function getDistanceToNextPage(
   // Scrolls by the height of the visible text, minus the space below the spoken line. This line is then near the top of
   // the visible text, but not exactly at the top.
   const height = current.getHeight()
-  const roomBelow = top < innerHeight - TOOLBAR_HEIGHT ? innerHeight - top - height : height
-  return getReadingViewportHeight(store) - roomBelow
+  const isLineInWindow = top < innerHeight - TOOLBAR_HEIGHT
+  const spaceBelow = isLineInWindow ? innerHeight - top - height : height
+  return getReadingViewportHeight(store) - spaceBelow
 }
 
 /** Scrolls to the next page if this is still necessary after the next paint. */

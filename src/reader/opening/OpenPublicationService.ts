@@ -57,6 +57,7 @@ export const OpenPublicationService = {
       const newCopyId = await store.dispatch('LibraryStore/createCopy', { originalSetId: set.id })
       if (newCopyId) await openLibrarySetById(newCopyId)
     } else {
+      // For example, the set or its copy is missing in the catalogue.
       logger.error(
         `Get unsupported case for open library set setId: ${setId} status: ${status}, isOriginal: ${isOriginal} copyId: ${copyId}`,
       )

@@ -22,6 +22,7 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
   // After the update, notes and bookmarks can belong to paragraphs with other ids.
   await loadUserMaterials(store)
+  // The new list of paragraphs has been loaded above, so the book does not have to be opened again with `reopen`.
   await PublicationNavigateLogicService.openPublication(store, router, {
     openSamePara: true,
     paragraphId: store.getters['OpenParameterStore/getParaId'],
@@ -55,6 +56,7 @@ export const PublicationDownloadLogicService = {
       const isStillOpen = canUpdateBooks(store) && getOpenPublicationId(store) === publicationId
       if (type === PublicationTypes.COMPILATION || !isStillOpen) return
       await updateBook(store, router, publicationId)
+      // `updateBook` only updates a book that is on the device. This downloads the text of any other book.
       await BookDownload.autoDownloadBook(publicationId, store)
     } catch (error) {
       logger.error(`Get error on downloadBookById on present publication mounted error:${error}`)

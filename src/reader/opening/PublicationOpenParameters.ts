@@ -29,7 +29,7 @@ export interface PublicationOpenParameters {
   /** More paragraphs are rendered when fewer than this are left above or below the visible ones. */
   startRenderedParaCount: number
 
-  // The following parameters are only stored. Nothing uses them.
+  // The following parameters are only stored. Nothing uses them, although the search still sets `reload`.
   materialId: string
   showMetaBlock?: boolean
   reload: boolean

@@ -60,7 +60,7 @@ export class TextHighlight {
   quotes: Quote[]
   /** The passage of a link or search result. */
   selection: SelectionHighlight | null
-  /** Whether there is nothing to highlight. `setStem` and `setQuotes` do not update this. */
+  /** Whether there is nothing to highlight. */
   isEmpty: boolean
 
   constructor(stems: string[] = [], quotes: Quote[] = [], selection = createEmptySelection()) {
@@ -85,6 +85,7 @@ export class TextHighlight {
     )
   }
 
+  // Nothing calls the following two methods at present. They do not update `isEmpty`.
   setStem(stems: string[]): void {
     this.stems = stems
   }

@@ -89,7 +89,8 @@ export function useSearchProvider(): SearchProvider & { loadCatalogue(): Promise
             brand: getters['ContextStore/brand'],
           })
         }
-        return link && (await ShortenerService.getShortUrl(link, true))
+        const shortenQueryParamsOnly = true
+        return link && (await ShortenerService.getShortUrl(link, shortenQueryParamsOnly))
       } catch (error) {
         logger.error(`No short link: ${error}`)
         return link

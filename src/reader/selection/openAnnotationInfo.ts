@@ -38,6 +38,7 @@ export async function openAnnotationInfo(
     return
   }
   const isOpen = store.getters['ManagePopupStore/isPopupOpened']
+  // `openPopup` does nothing if the popup is already open, so it could not show other annotations.
   if (isOpen(name)) await store.dispatch('ManagePopupStore/closePopup', { name })
   if (isOpen(PopupNames.CREATE_ANNOTATION_POPUP)) return
   markFirstAndLastElement(root, lastId)

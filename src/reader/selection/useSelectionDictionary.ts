@@ -57,6 +57,7 @@ export function useSelectionDictionary() {
     const range = startLocator.equalsByBasis(endLocator)
       ? locator
       : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
+    // Without a text, the dictionary does not open automatically. Offline, it could not load any definitions.
     const text = getters['ContextStore/isOnline'] ? getters['BookStore/getTextByRangeLocator'](range) : ''
     store.commit('WikiStore/setCurrentText', text.trim())
     void store.dispatch('WikiStore/createExploreData', {

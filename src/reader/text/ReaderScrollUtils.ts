@@ -12,6 +12,7 @@ interface TextOffset {
 interface ParagraphRecord {
   /** Markup. */
   paragraph: string
+  /** The same markup with highlights. Set by `debHighlight`. */
   paragraphHighlight?: string
 }
 
@@ -49,7 +50,7 @@ function undecorateSearchResults(element: Element): void {
 
 /**
  * Adds search highlights to the markup of paragraphs that are not in the page. Waits until the user has stopped typing.
- * Each of the `stemLists` is highlighted like the `stems` of `highlightStems`.
+ * Each of the `stemLists` is highlighted like the `stems` of `highlightStems`. Nothing calls this function at present.
  */
 const debHighlight = debounce((records: ParagraphRecord[], stemLists: string[][], quotes: Quote[]): void => {
   for (const record of records) {

@@ -20,6 +20,7 @@ const PARAGRAPH_POSITION = /^\d+(\.\d*)?$/
 function parseBlockPosition(text: string): BlockPosition {
   const [blockId = '', offset] = text.split('.')
   const logicalCharOffset = Number(offset)
+  // Also true for NaN.
   if (!(logicalCharOffset >= 0)) throw new Error(`No offset in ${text}`)
   return { blockId, logicalCharOffset }
 }

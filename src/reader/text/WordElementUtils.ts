@@ -62,6 +62,7 @@ function getSerializedLocatorFromWordElement(element: Element): string {
 const findParaItemByPoint = (x: number, y: number): Element | undefined =>
   document.elementsFromPoint(x, y).find((element) => element.hasAttribute('data-ww'))
 
+/** Returns the range of the word at a point of the window, or null if the paragraph has no text. */
 function _findWordLocator(paragraph: Element, x: number, y: number): InTextRangeLocator | null {
   const container = paragraph.parentElement ?? paragraph
   const position = PointLocatorUtils.findLogicalPositionByPoint(x, y, [paragraph], container)
@@ -75,6 +76,8 @@ function findWordDomWrapperByPosition(x: number, y: number): Element | null {
   const locator = paragraph && _findWordLocator(paragraph, x, y)
   return getWordDomWrapper(locator) ?? null
 }
+
+// Nothing uses the following three functions at present.
 
 /** Returns the block id of a paragraph, or the paragraph id if the paragraph has none. */
 const findBlockIdByParaId = (prefixedId: string): string | null =>

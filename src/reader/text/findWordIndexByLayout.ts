@@ -9,6 +9,7 @@ interface Distance {
   y: number
 }
 
+/** Returns the rectangles of the rendered text. Throws if the segment is not rendered, for example in a hidden tab. */
 function getRectangles({ textNode, start, end }: TextSegment): DOMRect[] {
   const range = document.createRange()
   range.setStart(textNode, start)
@@ -52,7 +53,10 @@ function mergeDistancesY(a: number, b: number): number {
 
 const isAtPoint = ({ x, y }: Distance): boolean => x === 0 && y === 0
 
-/** Returns the distance of a word from a point. A word has several rectangles if it contains a line break or markup. */
+/**
+ * Returns the distance of a word from a point, or undefined if the word has no height. A word has several rectangles if
+ * it contains a line break or markup.
+ */
 function getWordDistance(word: TextSegment[], x: number, y: number): Distance | undefined {
   let merged: Distance | undefined
   for (const { left, right, top, bottom } of word.flatMap(getRectangles)) {
@@ -88,7 +92,9 @@ export function findWordIndexByLayout(words: TextSegment[][], x: number, y: numb
     line ??= { firstIndex: index, firstX: distance.x, lastX: distance.x }
     const isPointInGap = distance.x > 0 !== line.lastX > 0
     if (isPointInGap) {
-      // With text in both directions, the point can be between two words twice in a line. Then the second gap counts.
+      // In a line with text in both directions, the point can be between two successive words twice. For example, the
+      // words 1 to 5 appear as "1 2 5 4 3" if the last three are Arabic. A point between 5 and 4 is first between the
+      // words 2 and 3, where only the direction changes, and then between 4 and 5. The second gap is the right one.
       const isSecondGap = indexAfterGap !== undefined
       indexAfterGap = index
       if (isSecondGap) break

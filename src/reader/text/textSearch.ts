@@ -10,6 +10,7 @@ const wordCharacterAtStart = /^[\p{L}\p{M}\p{P}]/u
 
 /** Matches any of the terms, with the digits, symbols and punctuation around it. */
 function createTermPattern(terms: string[]): RegExp {
+  // The longest term comes first, because a regular expression uses the first alternative that matches.
   const alternatives = [...new Set(terms)].sort((a, b) => b.length - a.length).map(escapeRegExp)
   return new RegExp(
     `[\\p{Po}\\p{Ps}\\p{Pi}\\p{N}\\p{S}]*(?:${alternatives.join('|')})[\\p{Po}\\p{Pe}\\p{Pf}\\p{N}\\p{S}]*`,
@@ -37,7 +38,12 @@ export const locateSearchTermsInText = (terms: string[], text: string): OffsetPa
 export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[] {
   const patterns = quote.map(createTermPattern)
   const occurrences: OffsetPair[] = []
-  let [position, start, wordIndex] = [0, 0, 0]
+  /** Where the search for the next word begins. */
+  let position = 0
+  /** The start of the first word that has matched. */
+  let start = 0
+  /** The index of the next word of the phrase. */
+  let wordIndex = 0
   for (let pattern = patterns[0]; pattern; pattern = patterns[wordIndex]) {
     const rest = text.slice(position)
     const [match] = findTerms(pattern, rest)
@@ -60,7 +66,7 @@ export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[]
   return occurrences
 }
 
-/** Sorts ranges by their start, and merges those that overlap or touch. */
+/** Sorts ranges by their start, and merges those that overlap ("over loops") or touch. */
 export function normalizingOverLoops(ranges: OffsetPair[]): OffsetPair[] {
   const merged: OffsetPair[] = []
   for (const [start, end] of ranges.toSorted(([a], [b]) => a - b)) {

@@ -68,7 +68,10 @@ export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): Se
   }
 }
 
-/** Converts pairs of stable offsets to text segments. A pair that covers no text has no segments. */
+/**
+ * Converts pairs of stable offsets to text segments. The segments of one pair are called a "DOM locator block". A pair
+ * that covers no text has no segments.
+ */
 export const convertIntoDomLocatorBlocks = (
   pairs: OffsetPair[],
   paragraph: Element,

@@ -17,6 +17,7 @@ export function parseWord(text: string | null | undefined): InTextRangeLocator |
   return locator instanceof InTextRangeLocator ? locator : undefined
 }
 
+/** Returns the locators of the words. The first item of the alignment contains their times. */
 const getNarratedWords = ({ getters }: ReadStore, bookId: string, paraId: string): string[] =>
   getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[1] ?? []
 

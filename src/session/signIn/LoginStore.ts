@@ -12,8 +12,8 @@ interface State {
   /** Whether the URL may change after the sign-in: see `ConnectContext`. */
   needRouteChange: boolean
   /**
-   * The name of the route that opens after a new user's first sign-in. Pages outside of the application store it in local
-   * storage, and `fetchSeoRedirectRoute` loads it from there.
+   * The name of the route that opens after a new user's first sign-in. Pages outside of the application store it in
+   * local storage, and `fetchSeoRedirectRoute` loads it from there.
    */
   seoRedirectRoute: string | null
 }

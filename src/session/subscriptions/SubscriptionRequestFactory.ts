@@ -1,7 +1,7 @@
 import type { ReportPeriod } from '@/core/constants/account/ReportPeriods'
 import { ReportPeriods } from '@/core/constants/account/ReportPeriods'
 
-/** A person who receives emails about the user's reading, and how often. */
+/** A person who receives emails about the user's reading, and how often. Some names below call them "teacher". */
 export interface ReportRecipient {
   email: string
   reportType: ReportPeriod

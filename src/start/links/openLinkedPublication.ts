@@ -52,6 +52,8 @@ export async function openLinkedPublication(
   if (publication?.type === PublicationTypes.COLLECTION) {
     await OpenPublicationService.openCollection({ collectionId: slug }, router)
   } else if (publication) {
+    // Not awaited, so that the start does not wait until the reader has opened. With `staticRedirectFromAbout`, the
+    // back button of the reader does not return to the current page.
     OpenPublicationService.openPublication({ slug, staticRedirectFromAbout: true }, router).catch((error) =>
       logger.error('The linked publication could not be opened:', error),
     )

@@ -24,8 +24,9 @@ export function loadPageDataOnNavigation(router: Router, store: RootStore): void
   router.beforeResolve(async (to, from) => {
     latestRoute = to
     const { importDataLoader } = to.meta
+    const isDataOutdated = isLeaving && importDataLoader !== undefined
     // Only the query or hash has changed, so the page keeps its data.
-    if (isSamePage(to, from) && !(isLeaving && importDataLoader)) {
+    if (isSamePage(to, from) && !isDataOutdated) {
       const { pageData, pageDataVersion } = from.meta
       Object.assign(to.meta, { pageData, pageDataVersion })
       return true
@@ -39,6 +40,7 @@ export function loadPageDataOnNavigation(router: Router, store: RootStore): void
     const loading = loadData(store, to)
     lastLoading = loading
     to.meta.pageData = await loading
+    // With a new version, the component of the page is created again.
     to.meta.pageDataVersion = loadCount += 1
     return true
   })

@@ -8,7 +8,10 @@ export interface ToasterEvent {
 }
 
 interface ToasterState {
-  /** True from the first call of `present`. The toaster is then rendered, at first below the visible area. */
+  /**
+   * True from the first call of `present`. The toaster is then rendered, at first below the visible area. `hide` does
+   * not change this, so that the toaster can slide out. A toaster that does not slide sets it to false in `onHidden`.
+   */
   isShown: Ref<boolean>
   /** True while the toaster is visible. It slides in and out when this changes. */
   isPresented: Ref<boolean>

@@ -1,6 +1,6 @@
 /**
- * Facts about the running application. `ContextService` sets its name and the URLs of the reader and the editor. Nothing
- * reads them at present.
+ * Facts about the running application. `ContextService` sets its name and the URLs of the reader and the editor.
+ * Nothing reads them at present.
  */
 export const AppEnvironment = {
   application: '',

@@ -51,6 +51,7 @@ const createUpdatedEntry = (
     ...progress,
     completed: entry?.completed ?? false,
     startAt: entry?.startAt ?? Date.now(),
+    // `normalizeEntry` removes this time unless the publication is completed.
     endAt: getTimeAfter(entry?.endAt ?? undefined),
     resetAt: isReset ? getTimeAfter(entry?.resetAt) : entry?.resetAt,
   })

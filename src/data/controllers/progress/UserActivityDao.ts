@@ -67,8 +67,8 @@ export const UserActivityDao = {
       const wasDefault = isDefaultGoal(current.settings)
       const isSame = goal === settings.goal && isEqual(weekdays, settings.weekdays)
       if (isSame && !wasDefault) return undefined
-      // Must be later than the replaced settings, even if the clock of this device is slow. When documents are merged, a
-      // default goal is replaced in any case.
+      // Must be later than the replaced settings, even if the clock of this device is slow. When documents are merged,
+      // a default goal is replaced in any case.
       const changedAt = Math.max(settings.changedAt, wasDefault ? 0 : current.settings.changedAt + 1)
       return recalculateActivity({ ...current, settings: { ...settings, changedAt, isDefault: false } })
     })

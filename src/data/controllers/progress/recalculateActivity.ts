@@ -62,6 +62,7 @@ export function recalculateActivity(
   const days = new ActivityDayList(activity ?? [])
   const today = getReadingDay(DateUtils.get())
   updateReadWords(days, goals, today, book)
+  // Must be listed before `addNextDay` deletes days.
   const completedBooks = Object.entries(book?.progressSummary ?? {})
     .filter(([id, { completed }]) => completed && days.hasPublicationInActivity(id))
     .map(([id]) => id)

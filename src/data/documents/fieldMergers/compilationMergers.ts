@@ -45,7 +45,7 @@ const createSharingMerger =
   (_mine, _other, isOtherLater, documents) => {
     const [mine, other] = documents as [CompilationDocument, CompilationDocument]
     const newestFirst = isOtherLater ? [other, mine] : [mine, other]
-    // `sharingId` is saved earlier than the link.
+    // `sharingId` is saved before the link, so there may be no link yet.
     const shared = newestFirst.find(({ sharingUrl }) => sharingUrl) ?? newestFirst.find((each) => each[field])
     return shared?.[field]
   }

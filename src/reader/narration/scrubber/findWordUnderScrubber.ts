@@ -45,7 +45,7 @@ function findFirstWordOfLine(store: ReadStore, x: number, scrubber: Box): Elemen
 
 /** Finds the first word of the line to which the scrubber was dragged. The drag has started at `draggedWord`. */
 export function findWordUnderScrubber(store: ReadStore, draggedWord: Element, scrubber: Box): Element | null {
-  const paragraph = draggedWord.closest('[data-before]')?.getBoundingClientRect()
+  const paragraph = draggedWord.closest(ContentDomUtils.getContentElementSelector())?.getBoundingClientRect()
   if (!paragraph) return null
   // Lines start on the left or on the right, depending on their writing direction. Only a word in the line has this
   // information, so both sides are tried until the direction of the word that is found there matches.

@@ -15,7 +15,11 @@ import type { SearchNavigationState } from '@/reader/publication/SearchNavigatio
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { RangeLocator } from '@/reader/text/LocatorModel'
 
-/** Getters of `BookStore` for the metadata of the book, and for the search result at which it was opened. */
+/**
+ * Getters of `BookStore` for the metadata of the book, and for the search result at which it was opened. Many return a
+ * function or have unused parameters, because they must have the same types as those of `CompilationsStore`: see
+ * `TypeStoreGetters`.
+ */
 export const metaGetters = {
   getMeta: (state: BookState) => (): BookMeta | null => state.meta,
   getMetaView: (state: BookState) => (): BookMetaView | null => state.meta && createBookMetaView(state.meta),

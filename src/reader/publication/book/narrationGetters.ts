@@ -5,7 +5,8 @@ import type { AlignmentIndexEntry, ParagraphAlignment } from '@/reader/publicati
 
 /**
  * Getters of `BookStore` for the narration: which paragraphs are narrated, their word times, audio files and pauses.
- * `_publicationId` is ignored, because the store contains only the open book.
+ * `_publicationId` is ignored, because the store contains only the open book. The parameter exists because the getters
+ * must have the same types as those of `CompilationsStore`: see `TypeStoreGetters`.
  */
 export const narrationGetters = {
   getAlignmentIndexMap: (state: BookState): Readonly<Record<string, AlignmentIndexEntry>> =>

@@ -53,6 +53,7 @@ export function animatedScroll(
     const step = (): void => {
       // Steps take longer on a busy device. If they were counted instead of measured, the text would fall behind the
       // narration.
+      // Each step scrolls to where the text must be when the step ends.
       const elapsed = performance.now() - startTime + STEP_DURATION
       if (!isStopped) scrollOneStep(elapsed)
       if (!isStopped && elapsed < duration) {

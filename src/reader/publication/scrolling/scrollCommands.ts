@@ -28,6 +28,7 @@ export async function animatedScrollToDelta(
   delta: number,
   duration = Math.min(Math.abs(Math.round(delta * MS_PER_PIXEL)), MAX_DURATION),
 ): Promise<{ isAnimated: true }> {
+  // `stopAnimateScroll` would also reset the flag `isScrolling`, which the caller may have set for this new scroll.
   store.getters['PublicationStore/getAnimateScroll']?.stop?.()
   const target = getScrollElement(store).scrollTop + delta
   const selector = store.getters['PublicationStore/getScrollElementSelector']

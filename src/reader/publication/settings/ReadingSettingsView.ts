@@ -35,6 +35,7 @@ export interface ReadingSettingsView extends ReadingSettings {
   audioSpeedStep: number
   minAudioSpeed: number
   maxAudioSpeed: number
+  /** Distinguishes the settings from the empty object that the store contains until the first book is opened. */
   isSettingsExist: true
 }
 

@@ -74,7 +74,10 @@ export const settingGetters = {
     readingSettingsView: { font, fontSize, lineSpacing },
   }: State): Record<string, string> =>
     font ? { 'line-height': `${lineSpacing}%`, 'font-size': `${fontSize}%`, 'font-family': font.name } : {},
-  /** The CSS styles of the element around the text: the font's own size and line height, before the user's settings. */
+  /**
+   * The CSS styles of the element around the text: the font's own size and line height, before the user's settings. A
+   * list for `:style`, which is empty until a font is set.
+   */
   getWrappingReadingSettingsStyles: ({
     readingSettingsView: { font },
   }: State): NonNullable<ReadingFont['styles']>[] => (font ? [font.styles ?? {}] : []),

@@ -52,6 +52,7 @@ export const settingMutations = {
   },
   setFont: createSetter('font'),
   setReadingThemeName: createSetter('themeName'),
+  /** Takes an object, like the action with the same name. That one also needs the id of the book. */
   setAudioSpeed(state: State, { audioSpeed }: { audioSpeed: number }): void {
     state.readingSettingsView.audioSpeed = audioSpeed
   },

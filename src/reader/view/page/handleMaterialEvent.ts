@@ -57,6 +57,7 @@ export async function handleMaterialEvent(
       else if (task === ChangeTaskTypes.CHANGE) await openEssayTaskEditor(store, materialData)
       break
     case MaterialTypes.ESSAY:
+      // At present, essays are not shown in the text, and these two actions do nothing.
       if (task === ChangeTaskTypes.CHANGE) {
         await store.dispatch('MaterialsStore/changeEssayText', { essay: materialData })
       } else if (task === ChangeTaskTypes.ADD) {

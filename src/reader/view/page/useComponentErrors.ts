@@ -46,6 +46,7 @@ const messageKeys: Partial<Record<string, string>> = {
   testEditorError: 'PresentPublication.error.Test',
   annotationAudioError: 'PresentPublication.error.annotationAudio',
 }
+/** The audio player emits the first type, the scrubber the second. */
 const networkErrorTypes: string[] = [AudioPlayerEvents.NETWORK_ERROR, ErrorTypes.NETWORK_ERROR]
 const narrationErrorTypes = [...networkErrorTypes, AudioPlayerEvents.ERROR]
 
@@ -83,14 +84,16 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
       reportOpenError(Object(data) as OpenError)
       return
     }
-    // The narration has not failed, so it is neither paused nor moved.
+    // The audio of an annotation or a selected text could not be loaded. The user sees the same message as for the
+    // narration. But the narration has not failed, so it is neither paused nor moved.
     if (type === 'annotationAudioError' && isNetworkError(Object(data).error)) {
       await showToaster(ErrorTypes.NETWORK_ERROR)
       return
     }
-    // This type does not contain the exact name of its display rule, so the general rule below does not apply.
+    // This type does not contain the exact name of its display rule, so the general rule below does not apply. At
+    // present, the header only reports unsupported types of publications, for which it shows nothing anyway.
     if (type === BookScrollEvents.METABLOCK_ERROR && isEmptyDataError(data)) hideComponent('metaBlock')
-    // Most error types contain the name of a display rule: "readingAreaError" hides `readingArea`.
+    // Most error types are the name of a display rule, with or without "Error": "readingAreaError" hides `readingArea`.
     const rule = type.replace(/Error$/, '')
     if (rule in displayRules) hideComponent(rule as DisplayRule)
     if (narrationErrorTypes.includes(type)) {

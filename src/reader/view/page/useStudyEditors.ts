@@ -6,8 +6,9 @@ import type { MaterialEvent } from '@/reader/publication/events/MaterialEvent'
 import type { ContextMenuEvent } from '@/reader/selection/menu/ContextMenuEvent'
 
 /**
- * Opens the editors of study material. The editor of a paragraph note is open while `paraNote` is set. Those of essay
- * tasks and tests are popups.
+ * Opens the editors of study material, which `StudyEditors.vue` renders. The editor of a paragraph note is open while
+ * `paraNote` is set. Those of essay tasks and tests are popups with `shown: false`, so that `PopupHost` does not render
+ * them, too.
  */
 export function useStudyEditors() {
   const store = useAppStore()
@@ -59,6 +60,7 @@ export function useStudyEditors() {
         break
       }
       case 'addEssayTask':
+        // `StudyEditors.vue` adds the selected paragraph.
         void store.dispatch('ManagePopupStore/openPopup', {
           name: PopupNames.ESSAY_TASK_POPUP,
           shown: false,

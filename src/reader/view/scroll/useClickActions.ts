@@ -19,6 +19,7 @@ export function useClickActions(
 ) {
   const store = useAppStore()
   const router = useRouter()
+  /** `BookScroll` sets a CSS class while this is true. At present, no style depends on that class. */
   const hasPlayedParagraph = ref(false)
 
   async function playParagraph(paraId: string): Promise<void> {

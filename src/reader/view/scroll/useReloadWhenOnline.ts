@@ -45,6 +45,7 @@ export function useReloadWhenOnline(publication: OpenPublication): void {
   watch(
     () => getters['ContextStore/isOnline'],
     async (isOnline, _wasOnline, onCleanup) => {
+      /** False if the device is offline, or goes offline again during the wait. */
       let isStillWanted = isOnline
       onCleanup(() => (isStillWanted = false))
       // If the connection was only lost for a moment, the text may still arrive.

@@ -19,6 +19,7 @@ interface RenderedRangeControls {
   updateRenderedRange: () => void
   /** Renders this many paragraphs before and after the first visible one, and no more until `allowMoreText`. */
   renderFirstScreen: (countPerSide: number) => void
+  /** Ends the limit of `renderFirstScreen`. The next call of `updateRenderedRange` then adds paragraphs. */
   allowMoreText: () => void
 }
 

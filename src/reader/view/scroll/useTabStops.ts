@@ -39,6 +39,8 @@ export function useTabStops(text: Readonly<Ref<HTMLElement | null>>): void {
     // While the focus moves through the links of the visible text, the tab stops must not change. Otherwise, Tab would
     // lead to another note after each link.
     if (activeElement?.closest(PARAGRAPH) && isVisible(activeElement)) return
+    // The play buttons of headings and images are invisible, with `pointer-events: none`. If no other button is
+    // visible, the next one below the window is the tab stop.
     setTabStop(
       findAll(PLAY_BUTTONS),
       (button) => isBelowToolbar(button) && getComputedStyle(button).pointerEvents !== 'none',

@@ -95,6 +95,7 @@ export function useTextHighlight(
       const nextPassage = findPassageInSameParagraph(next, previous)
       if (nextPassage) onNextPassage(nextPassage)
     },
+    // `clearHighlight` changes the highlight without replacing it.
     { deep: true },
   )
   watch(wrapper, highlightAndObserveText, { flush: 'post' })

@@ -59,6 +59,7 @@ export function useExtrasTabs(publication: Publication, reportError: (error: unk
         : `Accessibility.progressToolbar.${key}`,
     ),
     ...(name === 'NotesTab' && publication),
+    // Without a locator, the whole publication is shared.
     ...(name === 'SocialSharingTab' && { locator: null, bookId: publication.bookId }),
   })
 

@@ -87,8 +87,13 @@ async function signInWithAppleScript(store: AppStore): Promise<void> {
     logger.warn('Registered states are not equal for Sign in with Apple')
     return
   }
-  const name = user && { name: joinName(user.name?.firstName, user.name?.lastName) }
-  await finishSignIn(store, { state: 'apple', identityToken: authorization.id_token, isWeb: true, ...name })
+  await finishSignIn(store, {
+    state: 'apple',
+    identityToken: authorization.id_token,
+    isWeb: true,
+    // Apple sends the name only when the user signs in to this application for the first time.
+    ...(user && { name: joinName(user.name?.firstName, user.name?.lastName) }),
+  })
 }
 
 /** Signs in with the phone application's plugin. Elsewhere, Apple's script opens a window. */
