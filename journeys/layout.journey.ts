@@ -83,7 +83,7 @@ test('when a guest goes back from the account page, its sign-in popup closes', a
   await popup.waitFor({ state: 'detached' })
 })
 
-test('the application asks before another URL discards a message that the user is writing to the library', async () => {
+test('if a message to the support team is not sent yet, the application asks before it opens another page', async () => {
   const page = await application.open('#/library/')
   await page.getByText('Contact us').last().click()
   const messageField = page.locator('.contact-us-popup textarea')

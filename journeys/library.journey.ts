@@ -148,7 +148,7 @@ test('a quotation links to the books of its author, from where the user can retu
 })
 
 test.each(['Linnet Arkwell', 'Sea Stories'])(
-  'from the German library, the page of an English book links to the English books of "%s"',
+  'an English book that was opened from the German library links to the English books of "%s"',
   async (name) => {
     const page = await application.open('#/library_de')
     await getCover(page, 'Das Fahrrad auf dem Dach').waitFor()

@@ -131,7 +131,7 @@ test('the code of the search is loaded when the user first moves the mouse, and 
   expect(scriptUrls).toHaveLength(1)
 })
 
-test('a search ignores accents, upper case and word endings, and the book highlights its own spelling', async () => {
+test('a search ignores accents, upper case and word endings, and highlights the words as they are written in the book', async () => {
   const page = await application.open('#/search/', desktop)
   for (const [text, resultStatus, matches] of [
     ['creme caramel', 'Passages: 1, books: 1', ['Crème', 'Caramel']],

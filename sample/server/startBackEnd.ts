@@ -20,12 +20,16 @@ export interface StartOptions {
 const isLockError = (error: unknown): boolean => error instanceof Error && /lock/i.test(error.message)
 
 /** Creates the back end with the first free state folder: "1", or "2" if another server is using "1", and so on. */
-async function createStoredBackEnd(folder: string, options: BackEndOptions, number = 1): Promise<BackEnd> {
+async function createBackEndInFreeFolder(
+  folder: string,
+  options: BackEndOptions,
+  number = 1,
+): Promise<BackEnd> {
   try {
     return await createBackEnd({ ...options, stateFolder: join(folder, String(number)) })
   } catch (error) {
     if (!isLockError(error)) throw error
-    return createStoredBackEnd(folder, options, number + 1)
+    return createBackEndInFreeFolder(folder, options, number + 1)
   }
 }
 
@@ -46,7 +50,7 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   const publicationsFolder = join(folder, 'publications')
   await publishBooks(publicationsFolder)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
-  const backEnd = await createStoredBackEnd(join(folder, 'state'), { publicationsFolder, pageFolders })
+  const backEnd = await createBackEndInFreeFolder(join(folder, 'state'), { publicationsFolder, pageFolders })
   await addSampleAccounts(backEnd.services)
   // Runs after `addSampleAccounts`, because it treats authors of shared compilations who have no account as deleted.
   await finishOldAccountDeletions(backEnd.services)

@@ -27,7 +27,7 @@ export interface TestCompilation {
   refuseOnce: (action: string) => void
   /** Opens another compilation in the reader. */
   open: (compilationId: string) => Promise<void>
-  /** Returns the document of the compilation. */
+  /** Loads the saved document of the compilation with this `id`. */
   loadStored: () => Promise<CompilationDocument>
 }
 

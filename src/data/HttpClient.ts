@@ -119,7 +119,7 @@ function abortIfUnreachable({ timeout = 0, filePurpose }: HttpRequest, aborter: 
  * aborted the request, because the user has quickly gone back and forward or clicked "Stop". The page may still need
  * the data.
  */
-async function fetchWithRepeats<T>(request: HttpRequest, signal: AbortSignal): Promise<HttpResponse<T>> {
+async function fetchWithRetries<T>(request: HttpRequest, signal: AbortSignal): Promise<HttpResponse<T>> {
   const lastAttempt = isGet(request) ? MAX_ATTEMPTS - 1 : 0
   for (let attempt = 0; ; attempt += 1) {
     try {
@@ -137,7 +137,7 @@ async function send<T>(request: HttpRequest, aborter = new AbortController()): P
   const cancelTimeout = abortAfterTimeout(request, aborter)
   const cancelCheck = abortIfUnreachable(request, aborter)
   try {
-    return await fetchWithRepeats<T>(request, aborter.signal)
+    return await fetchWithRetries<T>(request, aborter.signal)
   } catch (failure) {
     if (failure instanceof HttpFailure) await handleFailure(failure)
     throw failure

@@ -71,7 +71,7 @@ export const MessageBufferService = {
       return
     }
     flushAfterMessage()
-    // Further messages need no flush of their own: this one sends everything that is in the buffer by then.
+    // Only the message that fills the batch starts a flush. It also sends the messages that are added until it runs.
     const isBatchFull = buffer.length - sending.size === FULL_BATCH
     if (isBatchFull) setTimeout(flush)
   },

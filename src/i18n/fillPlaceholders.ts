@@ -13,7 +13,7 @@ function toMarkup(value: PlaceholderValue): string {
   return `<a href="${escapeText(link)}"${target}>${text}</a>`
 }
 
-/** Replaces the first `<name>` in the markup with the value of that name, and sanitizes the result. */
+/** For each name in `values`, replaces the first `<name>` in the markup with its value. Sanitizes the result. */
 export const fillPlaceholders = (markup: string, values: Record<string, PlaceholderValue>): string =>
   sanitize(
     Object.entries(values).reduce(

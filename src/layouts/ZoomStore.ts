@@ -15,7 +15,7 @@ interface ZoomChange {
 }
 
 /** Returns the viewport's `<meta>` element. Creates it if the HTML page has none. */
-function getViewportElement(): HTMLMetaElement {
+function getOrCreateViewportElement(): HTMLMetaElement {
   const existing = document.querySelector<HTMLMetaElement>('meta[name="viewport"]')
   if (existing) return existing
   const viewport = Object.assign(document.createElement('meta'), { name: 'viewport' })
@@ -24,7 +24,7 @@ function getViewportElement(): HTMLMetaElement {
 }
 
 function applyZoom(store: ReadStore): void {
-  getViewportElement().content = buildViewportContent(
+  getOrCreateViewportElement().content = buildViewportContent(
     store.getters['ZoomStore/getZoomFactor'],
     ClientNodeContext,
   )

@@ -35,7 +35,7 @@ function createPersistingInfo({ currentPassword, newPassword }: Passwords): Prof
     .setChangeEmail(true)
 }
 
-/** Loads the profile from the server. Returns false if the user has changed in the meantime. */
+/** Loads the profile from the server. Returns false if the user has signed out in the meantime. */
 async function refreshProfile(store: UserActionStore): Promise<boolean> {
   const { userId = '', sync: previousSync } = store.state.user
   const response = await requestForCurrentUser(store, () => UserService.getUserProfileById(userId))

@@ -71,7 +71,7 @@ export const BooksSeo: Controller = {
       const book = findVisibleBook(services, data.id, user)
       if (!book) return {}
       const texts = findBookTexts(book, services)
-      // Administrators also receive a record without texts, because they can write them.
+      // Administrators receive the record even if it has no texts yet, so that they can write some.
       if (user?.adminRole) return toBookSeo(book, texts)
       const hasTexts = [...textFields, 'FAQ'].some((field) => texts?.[field]?.length)
       // Only the page on which administrators edit the texts uses `meta`.

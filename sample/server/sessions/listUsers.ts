@@ -33,8 +33,8 @@ export function listUsers(state: SampleState, filters: Record<string, unknown>) 
 }
 
 /**
- * Counts registered users, also by sign-in provider ("platform"), and guests. `value` is the number of all of them, and
- * `delta` the number of those who are new: the filters contain the number of days for which they count as new.
+ * Counts the registered users, the users of each sign-in provider ("platform"), and the guests. `value` is the total.
+ * `delta` is the number of new accounts. The filters contain the number of days for which an account is new.
  */
 export function collectUserStatistics({ accounts }: SampleState, filters: Record<string, unknown>): object[] {
   const countUsers = (counted: Account[], days: unknown) => ({

@@ -91,18 +91,21 @@ test.each([
       await finishOldAccountDeletions(services)
     },
   ],
-])('%s withdraws its shared compilations, and its id cannot be used again', async (_title, remove) => {
-  const { services } = server
-  const { runId, user } = await createSession(services)
-  const ids = [`compilation-one-${user.id}`, `compilation-two-${user.id}`]
-  for (const compilationId of ids) {
-    await share(runId, { _id: compilationId, title: 'Cold', items: [section] })
-  }
-  const account = findAccount(services.state, user.id)
-  if (account) await remove(account, services)
-  for (const compilationId of ids) expect((await fetchShared(compilationId)).status).toBe(400)
-  expect(services.state.removedIds).toContain(user.id)
-})
+])(
+  '%s withdraws the shared compilations of that account, whose id cannot be used again',
+  async (_title, remove) => {
+    const { services } = server
+    const { runId, user } = await createSession(services)
+    const ids = [`compilation-one-${user.id}`, `compilation-two-${user.id}`]
+    for (const compilationId of ids) {
+      await share(runId, { _id: compilationId, title: 'Cold', items: [section] })
+    }
+    const account = findAccount(services.state, user.id)
+    if (account) await remove(account, services)
+    for (const compilationId of ids) expect((await fetchShared(compilationId)).status).toBe(400)
+    expect(services.state.removedIds).toContain(user.id)
+  },
+)
 
 test('when a user shares a default compilation of another user, the version of its owner is published', async () => {
   await addSampleAccounts(server.services)
@@ -134,7 +137,7 @@ test('sharing requires a session and a valid id', async () => {
   expect((await share(await openGuestSession(), { _id: '../users', items: [] })).message).toBeTruthy()
 })
 
-test('a compilation that was never shared cannot be read', async () => {
+test('a compilation that was never shared cannot be read with a link', async () => {
   expect((await fetchShared('compilation-private')).status).toBe(400)
 })
 

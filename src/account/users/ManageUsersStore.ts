@@ -76,7 +76,10 @@ const requestData = async <Data>(...request: Parameters<typeof requestOrThrow>):
 const reloadUsersList = (store: Store): Promise<void> =>
   store.dispatch('ManageUsersStore/searchUsers', store.getters['ManageUsersStore/getFiltersWithSorting'])
 
-/** Rejects if the server refuses the profile for another reason than a used email address. */
+/**
+ * If another account already uses the email address, the returned outcome says so. Rejects if the server refuses the
+ * profile for any other reason.
+ */
 async function saveProfile(
   profile: ManagedUserProfile,
   profilePersistingInfo: ProfilePersistingInfo,

@@ -70,7 +70,7 @@ test('items can be appended, moved and removed, and the counts are updated', asy
   expect(await Compilations.removeCompilation(compilationId, context)).toBeUndefined()
 })
 
-test('a section title can be changed again with data that was loaded before the previous change', async () => {
+test('a section title can be changed twice without loading the section in between', async () => {
   const context = createDocumentContextForTest()
   const { compilationId } = await createCompilation(context)
   const section = await Compilations.persistSelection(

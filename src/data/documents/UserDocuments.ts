@@ -104,7 +104,7 @@ export interface LibraryProgressEntry {
   totalWordsPerBook: number
   readWords: number
   startAt: number
-  /** When the progress was last saved. Null until the publication is completed. */
+  /** Null until the publication is completed. After that, the time when its progress was last saved. */
   endAt: number | null
   /** When the progress was reset. Older progress from another device must not return. */
   resetAt?: number

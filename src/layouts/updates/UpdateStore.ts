@@ -125,7 +125,9 @@ export const UpdateStore = {
       await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize(messageKey) })
     },
 
-    /** Updates the state after an event of the desktop application, or after the check of a phone application. */
+    /**
+     * Updates the state after an event of the desktop application, or after a phone application has looked for updates.
+     */
     async processEvent(store: Store, event: UpdateEvent): Promise<void> {
       if (ClientNodeContext.isElectron) await store.dispatch('ElectronStore/processEvent', event)
       if (event === UpdateEvents.UPDATE_ERROR) logger.error('The update failed')

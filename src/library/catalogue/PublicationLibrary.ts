@@ -62,9 +62,10 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   private indexes = indexPublications({})
 
   /**
-   * `loadedEntries` are the entries that `assembleCatalogues` passes to `addRecords`. If the next load returns the same
-   * entries, this catalogue is kept. The other methods that add or remove records therefore call
-   * `forgetLoadedEntries`. `replacePublication` does not, because `addRecords` calls it, too.
+   * `loadedEntries` are the entries from which `assembleCatalogues` has built this catalogue. If the next load returns
+   * the same entries, the catalogue is kept. Methods that add or remove other records must call `forgetLoadedEntries`,
+   * because the catalogue then no longer matches these entries. `replacePublication` must not, because `addRecords`
+   * uses it to build the catalogue.
    */
   constructor(public loadedEntries: readonly SourceEntries[] = []) {}
 

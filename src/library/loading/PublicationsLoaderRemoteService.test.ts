@@ -74,7 +74,7 @@ test('the library is downloaded again only if its hash has changed', async () =>
   expect(requestedActions).toEqual(['libraryViewHash', 'studyGuidesView'])
 })
 
-test('if the hash arrives after the first library, the next refresh downloads the library again', async () => {
+test('if the hash of the library arrives only after the first download, the next refresh downloads the library again', async () => {
   const hashResponse = PromiseUtils.createDeferred<Awaited<ReturnType<typeof RestClient.restRequest>>>()
   request.mockReturnValueOnce(hashResponse.promise)
   const loader = createLoader()

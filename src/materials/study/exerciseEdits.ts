@@ -14,7 +14,7 @@ export interface Edit {
   time: number
 }
 
-/** Edits by part: by the name of the field, or by the id of the question. */
+/** The edits of an exercise. Each key is the name of a field or the id of a question. */
 export type Edits = Record<string, Edit>
 
 /** An exercise as it is stored and sent. A deleted one contains only its id, `modifiedAt` and `isDeleted`. */

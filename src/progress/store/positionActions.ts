@@ -155,7 +155,8 @@ export const positionActions = {
       openedRecord.readingArea || (store.getters['ProgressStore/getReadingArea']?.serialize() ?? '')
     const hasRemoteUpdate = !!readingArea && isRemotePositionNewer(remoteRecord, openedRecord, openedArea)
     if (hasRemoteUpdate) adoptPosition(store, publication, remoteRecord)
-    // Without an update, this saves the position on this device, which `updateReadingArea` has not saved until now.
+    // If the server has no newer position, this saves the position of this device. `updateReadingArea` has not saved it
+    // while the request was running.
     await store.dispatch('ProgressStore/saveUserActivity', publication)
     if (!hasRemoteUpdate) return NO_UPDATE
     const { requiredLocator } = getOpeningLocators(parsePosition(remoteRecord))

@@ -28,7 +28,7 @@ const isVisibleOrApproaching = (store: AppStore, word: InTextRangeLocator): bool
 /** Returns the spoken word if it is visible, else the first character that was visible before. */
 function findAnchor(store: AppStore): Anchor | undefined {
   const isHeaderVisible = store.getters['ContextStore/getIsMetaBlockInViewport']
-  // The book header stays visible, unless the narration is playing below it.
+  // Without an anchor, the book header stays where it is. The narration can play below it, and is then followed.
   if (isHeaderVisible && !store.getters['PlaybackStore/isAudioPlaying']) return undefined
   const spokenWord = deserialize(store.getters['PlaybackStore/getCurrentLocator'] ?? '')
   if (spokenWord instanceof InTextRangeLocator && isVisibleOrApproaching(store, spokenWord)) {
@@ -56,8 +56,8 @@ function measureTop(
 function getTargetTop(store: AppStore, scroller: HTMLElement, isNarrated: boolean): number {
   const insetTop = Utils.getSafeAreaInsetTop()
   if (!isNarrated) {
-    // The toolbar can hide a part of the first line. If that stays so, the text returns to the same position when the
-    // side panel is closed again.
+    // The text keeps its old position, even if the toolbar hides a part of the first line there. Otherwise, it would
+    // have moved after the side panel was opened and closed.
     return insetTop + (store.getters['ProgressStore/getReturnTop'] ?? TOOLBAR_HEIGHT)
   }
   const toolbarHeight = TOOLBAR_HEIGHT + insetTop

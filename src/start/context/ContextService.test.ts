@@ -12,7 +12,7 @@ test('parameters that the configuration contains for a single application replac
   expect((await ContextService.init('reader')).parameters).toBe(BuiltInConfiguration)
 })
 
-test('without a built-in configuration, the files from the server are merged with the deployment', async () => {
+test('without a built-in configuration, the configuration files from the server are merged with the settings of the deployment', async () => {
   const files: Record<string, object> = {
     'app-shared.json': {
       supportedLanguages: ['en', 'de'],

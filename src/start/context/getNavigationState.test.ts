@@ -34,7 +34,7 @@ test.each([
     allFields.filter((field) => field !== 'previousNotBookRoute'),
   ],
 ])(
-  'after leaving the route "%s" for one with the parameters %j, the fields %j contain the route that was left',
+  'navigating from "%s" to a route with the parameters %j stores the previous route in the fields %j',
   (name, params, fields) => {
     const { nextRoute, ...backRoutes } = getNavigationState(route(name), route('search', params))
     expect(nextRoute).toBe('search')

@@ -21,7 +21,7 @@ import { popups } from '@/start/popups'
 import { routes } from '@/start/routes'
 import { stores } from '@/start/stores'
 
-/** Creates the application and its router. The first navigation runs the start, see `AppService`. */
+/** Creates the application and its router. The first navigation starts the services, see `AppService`. */
 export function createApplication(): { app: VueApp; router: Router } {
   LocalizationService.setContext(createTranslationRuntime())
   const store = createAppStore(stores)

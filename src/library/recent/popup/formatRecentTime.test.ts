@@ -18,6 +18,6 @@ test('a time more than a month ago is formatted as a date', () => {
   expect(formatRecentTime(time, false)).toBe(time.format('MMM DD, YYYY'))
 })
 
-test('the short texts for recent books do not change other relative times', () => {
+test('the short time format of recent books does not change relative times in other places', () => {
   expect(DateUtils.get(Date.now() - 5 * MINUTE_MS).fromNow()).toBe('5 minutes ago')
 })

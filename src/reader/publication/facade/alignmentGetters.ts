@@ -133,7 +133,7 @@ export const alignmentGetters = {
       if (index > 0) return words[index - 1]
       return getPreviousAlignment(state, store, publicationId, locator)?.[1].at(-1) ?? null
     },
-  /** Returns the first word of the locator's paragraph. */
+  /** Returns the serialized range of the first narrated word in the locator's paragraph. */
   getClosestAlignmentLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, { prefixedParagraphId }: ParagraphLocator): string | null =>

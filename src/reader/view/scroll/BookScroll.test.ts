@@ -349,7 +349,7 @@ test('when another position is opened later, the list of paragraphs is created a
   expect(getTop('para_200')).toBeCloseTo(0, 0)
 })
 
-test('a link to the open paragraph highlights its passage and scrolls there again', async () => {
+test('a link to a passage in the paragraph that is already open highlights the passage and scrolls to it again', async () => {
   await openBookAt('para_100')
   store.commit('OpenParameterStore/setOpenParameters', {
     isOpenFromLink: true,
