@@ -108,10 +108,11 @@ const isDraftSaved = (draft: NoteDraft, savedNotes: AnnotationMaterial[]): boole
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
   // If the user has signed out since then, the draft was moved out of local storage.
   if (!readDraft(bookId)) await drafts.restore(getKey(bookId))
-  const draft = readDraft(bookId)
-  if (!draft) return
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)
   if (isEditorOpen || (await isDraftInUse(bookId))) return
+  // Read only now, because an editor that is closing removes its draft before it releases the lock.
+  const draft = readDraft(bookId)
+  if (!draft) return
   const notes = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
   if (isDraftSaved(draft, notes)) {
     writeDraft(bookId, null)

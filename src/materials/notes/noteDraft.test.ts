@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { drafts } from '@/data/drafts'
+import { AnnotationsStore } from '@/materials/AnnotationsStore'
+import { reopenDraft } from '@/materials/notes/noteDraft'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+
+test('the note editor opens again with a draft, but not if the draft is discarded just then', async () => {
+  await FeatureDetectorService.init()
+  const openPopup = vi.fn(async () => undefined)
+  const store = createStoreForTest({
+    AnnotationsStore,
+    ManagePopupStore: { getters: { isPopupOpened: () => () => false }, actions: { openPopup } },
+    MaterialsStore: { actions: { setSelectedLocator: async () => undefined } },
+    PlaybackStore: { actions: { pause: async () => undefined } },
+  })
+  const key = drafts.getKey('b')
+  const draft = JSON.stringify({ locator: '1.0.4', basis: '', note: '<p>Cold</p>', tags: [], categoryId: 3 })
+
+  localStorage.setItem(key, draft)
+  vi.spyOn(navigator.locks, 'query').mockImplementationOnce(async () => {
+    // The editor that wrote the draft removes it, and then releases its lock.
+    localStorage.removeItem(key)
+    return { held: [] }
+  })
+  await reopenDraft(store, 'b')
+  expect(openPopup).not.toHaveBeenCalled()
+
+  localStorage.setItem(key, draft)
+  await reopenDraft(store, 'b')
+  expect(openPopup).toHaveBeenCalledOnce()
+})
