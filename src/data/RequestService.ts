@@ -21,7 +21,7 @@ const MAX_LOGGED_DATA_LENGTH = 200
 const logger = getLogger('RequestService')
 let appMode: AppMode = AppModes.READER
 
-/** Creates the response to a request that nobody has carried out. */
+/** Creates the response to a request that neither the server nor the device has processed. */
 const createEmptyResponse = (): ServiceResponse<never> => ({
   ok: false,
   status: 200,

@@ -38,9 +38,9 @@ interface Preparation {
 /**
  * Reads the files of publications by their logical names.
  *
- * A publication that is on the device can be read while the server is asked for a newer version. Methods that read a
- * file therefore use `getItemForReading`, which does not wait for the answer. Methods that report or change which files
- * are on the device use `getTrackingItem`, which does, and so do `readBookMetaFile` and `readContentIndexes`.
+ * When a publication on the device is opened, a request to the server checks for a newer version. Methods that read a
+ * file use `getItemForReading`, which does not wait for the response. Methods that report or change which files are on
+ * the device use `getTrackingItem`, which waits for it. So do `readBookMetaFile` and `readContentIndexes`.
  */
 export abstract class AbstractAssetReader {
   /** Undefined if this reader cannot store files on the device. */

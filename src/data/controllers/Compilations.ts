@@ -124,7 +124,7 @@ async function persistCompilation(
       // Only requests for a new compilation contain `selections`, so these are all of its items.
       ...(newItems.length && { audio: newItems.some(hasNarration) }),
       type: 'Compilation',
-      // In the catalogue, this stands for records that have no language.
+      // The catalogue uses this value for records without a language.
       language: 'common',
       ...(compilation.isShared && !stored && { takenAt: modifiedAt }),
       createdAt: compilation.createdAt ?? stored?.createdAt ?? Date.now(),

@@ -86,7 +86,7 @@ export const UpdateStore = {
   actions: {
     /**
      * Returns undefined in the desktop application, which reports the result later as an event. By default, a failed
-     * check counts as "no update", because the user has not asked for it.
+     * check returns "no update". An automatic check must not show an error to the user.
      */
     async checkForUpdates(
       store: Store,

@@ -2,8 +2,8 @@ import { uuid } from '@/core/utilities/identifiers'
 import { type QuestionSource, QuestionsView, TestQuestion } from '@/materials/records/TestEditorView'
 
 /*
- * Tests about single words, while they are edited. "BNC" stands for the British National Corpus. The application has no
- * editor for these tests at present.
+ * The data of an editor for tests about single words. The application has no such editor at present. "BNC" is the
+ * British National Corpus.
  */
 
 interface BNCQuestionSource extends QuestionSource {

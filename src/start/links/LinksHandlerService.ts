@@ -125,8 +125,8 @@ async function handleConfirmationLink(store: AppStore, router: Router, link: Lin
 }
 
 /**
- * Chooses what to do by the parameters of the link. A link with only `access_token` signs nobody in, but starts the
- * steps that follow a sign-in.
+ * Handles a link according to its parameters. A link with only `access_token` does not sign the user in. It only starts
+ * the steps that follow a sign-in.
  */
 async function handleSignInLink(store: AppStore, router: Router): Promise<void> {
   const link = getAllParams(router)

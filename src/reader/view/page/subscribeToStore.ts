@@ -70,7 +70,7 @@ const actionReactions: Partial<Record<StoreEvent<'actions'>['type'], Reaction>> 
     const { store } = reader
     const { name, data } = payload as ActionPayload<'ManagePopupStore/closePopup'>
     if (name === PopupNames.ANNOTATION_INFO_POPUP) return deactivateAnnotation(store)
-    // The caller has asked for no reaction, for example because the selection must stay.
+    // With `skipClosing`, the popup closes without any effect on the reader. For example, the selection stays.
     if (data?.skipClosing) return undefined
     if (!name || !popupsRemovingSelectionOnClose.includes(name)) return undefined
     removeSelection(reader)
