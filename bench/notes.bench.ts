@@ -52,6 +52,9 @@ test('1,000 notes next to the text hardly slow down a book', async () => {
 test('the filter of the notes is fast in a book that was just opened', async () => {
   const measureWithHighlights = async (count: number) => {
     const page = await openLibrary(application)
+    // The application also downloads the open book. Playwright decodes each text file that arrives, which blocks the
+    // page for up to 90 ms and doesn't happen to users. So this download never gets an answer.
+    await page.route('**/server/files/*/*.html*', () => undefined)
     await openLongBook(page)
     await (await getStore(page)).evaluate(addHighlights, { count, inNarratedParagraph: 20 })
     await toggleNotesTab(page)

@@ -96,6 +96,15 @@ describe('loading text', () => {
     expect(getLoadedIds()).toEqual([paraId])
   })
 
+  test('the text of many paragraphs is complete after one request', async () => {
+    const texts = Array.from({ length: 250 }, (_, index) => `ü${index}`)
+    await openBook(createBookFiles(texts))
+    await loadText('para_1', 0, texts.length)
+    expect(AssetsManager.bookContentByChunk).toHaveBeenCalledTimes(1)
+    const loadedTexts = getLoadedIds().map((id) => store.getters['BookStore/getParaTextByParaId']('book', id))
+    expect(loadedTexts).toEqual(texts)
+  })
+
   test('loading text in an empty book does nothing', async () => {
     await openBook(createBookFiles([]))
     await loadText('para_5', 0, 1)

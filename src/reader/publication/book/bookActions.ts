@@ -1,9 +1,11 @@
+import { chunk } from 'es-toolkit'
 import { AssetsManager } from '@/assets/AssetsManager'
 import type { ByteRange } from '@/assets/PublicationFiles'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { type AssetType, AssetTypes } from '@/core/constants/files/AssetTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
 import { type BookSeo, type BookSeoResponse, createBookSeo } from '@/library/records/BookSeo'
 import { createMeta } from '@/library/records/createMeta'
@@ -18,6 +20,8 @@ import type { SearchNavigationState } from '@/reader/publication/SearchNavigatio
 
 type Store = ActionStore<BookState>
 type IsLatest = () => boolean
+
+const MAX_PARAGRAPHS_PER_TASK = 100
 
 const logger = getLogger('BookStore')
 
@@ -43,13 +47,20 @@ const readUnlessEmpty = async (
   read: () => Promise<ArrayBuffer>,
 ): Promise<ArrayBuffer> => (start < end ? read() : new ArrayBuffer(0))
 
-/** Loads the text of consecutive paragraphs. */
+/**
+ * Loads the text of consecutive paragraphs. Preparing the text of many paragraphs takes long, so it pauses regularly to
+ * let the browser react to the user.
+ */
 async function loadText(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
   const isLatest = createLatestCheck(store, 'content')
   const range = getByteRange(contentRange)
-  const contentChunk = await readUnlessEmpty(range, () => AssetsManager.bookContentByChunk(bookId, range))
-  if (isLatest()) {
-    store.commit('BookStore/addPublicationContentFromChunk', { bookId, contentRange, contentChunk })
+  const bytes = await readUnlessEmpty(range, () => AssetsManager.bookContentByChunk(bookId, range))
+  for (const part of chunk(contentRange, MAX_PARAGRAPHS_PER_TASK)) {
+    if (part[0] !== contentRange[0]) await PromiseUtils.wait(0)
+    if (!isLatest()) return
+    const { start, end } = getByteRange(part)
+    const contentChunk = bytes.slice(start - range.start, end - range.start)
+    store.commit('BookStore/addPublicationContentFromChunk', { bookId, contentRange: part, contentChunk })
   }
 }
 
