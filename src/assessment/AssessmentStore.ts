@@ -51,7 +51,8 @@ type ForwardingGetter<Name extends keyof TestGetters> = (
 ) => ReturnType<TestGetters[Name]> | undefined
 
 /**
- * Creates a getter that returns the value of another one. It returns undefined until `initAssessmentStore` is called.
+ * Creates a getter that returns the value of the getter `name` in the module `storeName`. Until `initAssessmentStore`
+ * is called, the new getter returns undefined.
  */
 const createForwardingGetter =
   <Name extends keyof TestGetters>(name: Name): ForwardingGetter<Name> =>

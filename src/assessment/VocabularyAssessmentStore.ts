@@ -122,8 +122,9 @@ async function processAnswer(store: Store, isCorrect: boolean): Promise<void> {
 }
 
 /**
- * The assessment, which finds the user's reading level with questions about words, and the results of earlier ones. The
- * components of the assessment use this module through `AssessmentStore`, except for the state of the assessment page.
+ * The assessment, which finds the user's reading level with questions about words, and the results of earlier ones.
+ * `AssessmentProgress.ts` explains its levels. The components of the assessment use this module through
+ * `AssessmentStore`, except for the state of the assessment page.
  */
 export const VocabularyAssessmentStore = {
   state: (): State => ({
@@ -146,7 +147,7 @@ export const VocabularyAssessmentStore = {
     getCurrentQuestion: ({ questions, questionIndex }: State): TestQuestionView | undefined =>
       questions[questionIndex],
     isAnswerTaken: read('isAnswerTaken'),
-    /** True when the assessment is over. During the last question, it is still false. */
+    /** Despite its name, true when the assessment is over. During the last question, it is still false. */
     getIsLastQuestion: ({ progress }: State): boolean => isAssessmentOver(progress),
     /** The number of answers and of questions at this book level, such as "4/10". */
     getQuestionsCountLabel: ({ progress }: State): string => {
@@ -159,7 +160,7 @@ export const VocabularyAssessmentStore = {
     getHeaderTitle: (): string => localize('VocabularyAssessment.title'),
     getImage: () => getEmptyUrl,
     getAudio: () => getEmptyUrl,
-    /** The level that the user has reached, even if they have not passed it. */
+    /** Despite its name, the book level that the user has reached, even if they have not passed it. */
     getPassedBookLevel: ({ progress }: State): number => getDisplayedLevel(progress),
     getMasteryLevel: ({ progress }: State): number => progress.masteryLevel,
     /** Whether the user has passed at least one book level in this assessment. */
@@ -236,8 +237,8 @@ export const VocabularyAssessmentStore = {
     processCorrectAnswer: (store: Store): Promise<void> => processAnswer(store, true),
     processIncorrectAnswer: (store: Store): Promise<void> => processAnswer(store, false),
     /**
-     * Saves the result of a book level. With `manualStop`, the user leaves the assessment, which ends it. Resolves when
-     * the server has the result and the library has been updated, or when that has failed.
+     * Saves the result of a book level. Despite its name, it ends the assessment only with `manualStop`, when the user
+     * leaves early. Resolves when the server has the result and the library has been updated, or when that has failed.
      */
     async finishAssessment(
       store: Store,

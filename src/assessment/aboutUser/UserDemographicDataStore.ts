@@ -84,6 +84,7 @@ export const UserDemographicDataStore = {
       const countries = CountryList.map((row) => ({ ...row, flag: getFlagUrl(row.countryCode ?? '') }))
       store.commit('UserDemographicDataStore/setCountryList', countries)
     },
+    /** Looks up the user's country in the list that `initCountryList` creates, so that action must run first. */
     async initUserCountry(store: Store): Promise<void> {
       const code = await VocabularyAssessmentService.getUserCountryCode()
       if (!code || code === 'Unrecognized') return
@@ -108,6 +109,7 @@ export const UserDemographicDataStore = {
   },
 }
 
+// Only declares the types of the keys. As explained above, the module is not registered.
 declare module '@/core/store' {
   interface LateStoreModules {
     UserDemographicDataStore: typeof UserDemographicDataStore

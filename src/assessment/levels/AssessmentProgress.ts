@@ -6,6 +6,17 @@ import {
 } from '@/assessment/levels/levelTables'
 import type { UnsavedResult } from '@/assessment/results/AssessmentResult'
 
+/*
+ * An assessment uses two kinds of levels:
+ *
+ * - Book levels, from 1 to 12, are what the user passes or fails. The result is a book level with decimals, which are
+ *   the progress towards the next one.
+ * - Corpus levels, from 1 to 14, are the difficulty of the words. The questions of a book level come from one to three
+ *   corpus levels, the easiest first: see `levelTables.ts`.
+ *
+ * The mastery level is not a level, but an estimated number of words.
+ */
+
 /** The share of a book level's questions that must be answered correctly to pass it. */
 const PASS_RATIO = 0.8
 

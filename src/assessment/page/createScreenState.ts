@@ -17,7 +17,10 @@ const createStartButton = (isLoading: boolean) => ({
   isLoading,
 })
 
-/** Returns a message with values. Its placeholders have the form "<level>", which `localize` does not replace. */
+/**
+ * Returns a message with values. Its placeholders have the form "<level>", which `localize` does not replace.
+ * `localizeMarkup` replaces them, but returns markup, and this page shows plain text.
+ */
 const localizeWithValues = (key: string, values: Record<string, string | number | undefined>): string =>
   Object.entries(values).reduce(
     (text, [name, value]) => text.replace(`<${name}>`, String(value)),

@@ -94,8 +94,11 @@ export function sendWaitingResults(
       }
       return true
     }
-    // The lock prevents two tabs from sending the same result.
-    if (findNextResult() && !(await runWithLock(WAITING_RESULTS_KEY, sendAll))) return false
+    if (findNextResult()) {
+      // The lock prevents two tabs from sending the same result.
+      const areAllSent = await runWithLock(WAITING_RESULTS_KEY, sendAll)
+      if (!areAllSent) return false
+    }
     if (sent.length) await onSent(sent)
     return true
   })

@@ -58,7 +58,10 @@ export const annotationGetters = {
       const paraId = locator.startLocator.prefixedParagraphId
       return listParagraphAnnotations(state.annotations[bookId], getBlockId(store, paraId), paraId)
     },
-  /** Returns the annotation of exactly these words, or null if there is none or more than one. */
+  /**
+   * Returns the annotation of exactly these words. Returns null if there is none or more than one, or if the words are
+   * in several paragraphs.
+   */
   getAnnotationFullSelectedByLocator:
     (_state: AnnotationsState, store: ReadStore) =>
     (locator: InTextRangeLocator | null | undefined, bookId: string): AnnotationMaterial | null => {

@@ -28,7 +28,10 @@ const createCustomCategory = (source: CustomCategory): AnnotationCategory =>
     isDefault: false,
   })
 
-/** Replaces the translated labels of the presets by message keys, which `getCategoryTitle` translates. */
+/**
+ * Creates the presets that are available in this mode. Their labels are message keys, which `getCategoryTitle`
+ * translates.
+ */
 const createPresets = (appMode: AppMode): AnnotationCategory[] =>
   getDefaultCategories()
     .filter(({ editorOnly }) => !editorOnly || appMode === AppModes.EDITOR)

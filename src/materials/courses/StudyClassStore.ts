@@ -32,7 +32,8 @@ const createDataGetter =
 /**
  * The study classes in which the user reads or teaches. Getters return empty data for a class that is not loaded.
  *
- * At present, users can create study classes, but no page shows them. So only `createStudyClass` is used.
+ * The application does not use this module yet: no page shows study classes, and nothing opens `CreateStudyCourse`, the
+ * popup in which users can create them.
  */
 export const StudyClassStore = {
   state: (): State => ({ classes: {} }),

@@ -20,6 +20,7 @@ export async function goToPassage(
   await store.dispatch('PlaybackStore/pause')
   await PublicationNavigateLogicService.openPublication(store, router, {
     paragraphId,
+    // True if the book was already opened at this passage, and the user has scrolled away since.
     openSamePara: getters['OpenParameterStore/getParaId'] === paragraphId,
     openOffset: -Math.round(innerHeight / 2 - TOOLBAR_HEIGHT - PROGRESS_TOOLBAR_HEIGHT),
   })

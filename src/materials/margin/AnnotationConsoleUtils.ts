@@ -10,8 +10,8 @@ const PAUSE_BETWEEN_NOTES = 2000
 
 const logger = getLogger('AnnotationConsoleUtils')
 
-/** Returns the first words of a paragraph that is rendered. With a count of 0, returns all its words. */
-function listWords(paraId: string, count = 0): InTextRangeLocator[] {
+/** Returns the ranges of the first words of a rendered paragraph. With a count of 0, returns those of all its words. */
+function listWordRanges(paraId: string, count = 0): InTextRangeLocator[] {
   const paragraph = document.getElementById(paraId)
   if (!paragraph) return []
   const id = paraId.replace('para_', '')
@@ -29,7 +29,7 @@ export const AnnotationConsoleUtils = {
   /** Creates a note for each word, one after the other. */
   async createNoteFromParaOneByOne(store: AppStore, paraId: string, count?: number): Promise<void> {
     const note = 'auto-generated-by-one'
-    for (const locator of listWords(paraId, count)) {
+    for (const locator of listWordRanges(paraId, count)) {
       const values = { locator, categoryId: getDefaultCategoryId(store), note }
       try {
         await store.dispatch('AnnotationsStore/processAddAnnotation', values)
@@ -43,7 +43,7 @@ export const AnnotationConsoleUtils = {
   async createNoteFromParaAtMoment(store: AppStore, paraId: string, count?: number): Promise<void> {
     const note = 'auto-generated-at-the-moment'
     const annotations = await Promise.all(
-      listWords(paraId, count).map((locator) =>
+      listWordRanges(paraId, count).map((locator) =>
         store.dispatch('AnnotationsStore/buildAnnotation', {
           locator,
           categoryId: getDefaultCategoryId(store),

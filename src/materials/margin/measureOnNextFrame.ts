@@ -28,8 +28,8 @@ const resizeObserver = new ResizeObserver((entries) => {
 })
 
 /**
- * Measures now, and again whenever the size of the element changes, for example with the font size or the window.
- * Returns a function that stops this.
+ * Measures soon after this call, and again whenever the size of the element changes, for example with the font size or
+ * the window. Returns a function that stops this.
  */
 export function measureOnResize(element: Element, measure: Measure): () => void {
   resizeMeasures.set(element, measure)

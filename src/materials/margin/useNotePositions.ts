@@ -34,8 +34,8 @@ export function useNotePositions(options: MarginOptions) {
   const isTooLong = ref(false)
 
   /**
-   * Returns the top of the column at which the selected note is next to its text. If no note is selected, the first one
-   * is.
+   * Returns the top that the column must have so that the selected note is next to its text. If no note is selected,
+   * the first one is next to its text.
    * @param markTops The tops of the annotated words, by annotation id.
    */
   function getColumnTop(markTops: Map<string, number>, firstNoteTop: number): number {

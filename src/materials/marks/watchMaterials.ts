@@ -9,7 +9,7 @@ type InBlock = { blockId: string }
 const listeners = new Set<Listener>()
 let unsubscribe: (() => void) | undefined
 
-const reportAllBlocks = (): void => listeners.forEach((listener) => listener())
+const reportUnknownBlock = (): void => listeners.forEach((listener) => listener())
 const reportChangedBlock = ({ blockId }: InBlock): void => listeners.forEach((listener) => listener(blockId))
 
 const reportBlockOfPayload = (payload: unknown): void => reportChangedBlock(payload as InBlock)
@@ -23,13 +23,13 @@ const reportBlockOfBookmark = (payload: unknown): void =>
  * `changeMaterialsLoaded` follows them.
  */
 const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
-  'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && reportAllBlocks(),
-  'AnnotationsStore/clearStore': reportAllBlocks,
+  'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && reportUnknownBlock(),
+  'AnnotationsStore/clearStore': reportUnknownBlock,
   'AnnotationsStore/addAnnotation': reportBlockOfAnnotation,
   'AnnotationsStore/changeAnnotation': reportBlockOfAnnotation,
   'AnnotationsStore/deleteAnnotationProcess': reportBlockOfAnnotation,
   'AnnotationsStore/deleteAllAnnotationProcess': reportBlockOfPayload,
-  'BookmarkStore/clearStore': reportAllBlocks,
+  'BookmarkStore/clearStore': reportUnknownBlock,
   'BookmarkStore/addBookmark': reportBlockOfBookmark,
   'BookmarkStore/deleteBookmarkProcess': reportBlockOfBookmark,
 }

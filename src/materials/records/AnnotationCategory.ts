@@ -76,7 +76,8 @@ export class AnnotationCategory {
   }
 }
 
-// The store replaces a changed category, so Vue does not have to observe its fields.
+// The store replaces a changed category, so Vue does not have to observe its fields. All instances inherit this
+// mark from the prototype.
 markRaw(AnnotationCategory.prototype)
 
 export type RawCategory = Pick<

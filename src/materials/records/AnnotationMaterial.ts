@@ -172,7 +172,8 @@ export class AnnotationMaterial {
   }
 }
 
-// A book can have thousands of annotations. The stores replace them, so Vue does not have to observe their fields.
+// A book can have thousands of annotations. The stores replace them, so Vue does not have to observe their fields. All
+// instances inherit this mark from the prototype.
 markRaw(AnnotationMaterial.prototype)
 
 const setters = {

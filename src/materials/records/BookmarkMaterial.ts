@@ -81,7 +81,8 @@ export class BookmarkMaterial {
   }
 }
 
-// The store replaces a changed bookmark, so Vue does not have to observe its fields.
+// The store replaces a changed bookmark, so Vue does not have to observe its fields. All instances inherit this
+// mark from the prototype.
 markRaw(BookmarkMaterial.prototype)
 
 const setters = {

@@ -65,5 +65,6 @@ const setters = {
   setAppMode: (appMode: AppMode) => ({ appMode }),
 }
 
+/** Not used at present. */
 export const createExerciseListViewBuilder = (): FluentBuilder<typeof setters, ExerciseListView> =>
   createFluentBuilder(setters, (fields) => new ExerciseListView(fields))

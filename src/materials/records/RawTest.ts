@@ -18,6 +18,7 @@ export interface RawQuestion {
   audio?: string
 }
 
+/** `_id`, `image` and `audio` are missing in questions from `createRawQuestionBuilder`, which cannot set them. */
 export const createRawQuestion = (source: Partial<RawQuestion>): RawQuestion => {
   const { _id, testId, image, audio } = source
   return {
@@ -32,6 +33,7 @@ export const createRawQuestion = (source: Partial<RawQuestion>): RawQuestion => 
   }
 }
 
+// For `RawMaterialsFactory`. The application itself calls `createRawQuestion`.
 const questionSetters = {
   setTestId: (testId: string) => ({ testId }),
   setQuestion: (question: string) => ({ question }),
@@ -93,6 +95,7 @@ export function createRawTest(source: RawTestSource) {
 
 export type RawTest = ReturnType<typeof createRawTest>
 
+// For `RawMaterialsFactory`. The application itself calls `createRawMaterial` of a test.
 const testSetters = {
   setId: (_id: string) => ({ _id }),
   setTestType: (testType: string) => ({ testType }),

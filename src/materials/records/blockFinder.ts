@@ -36,7 +36,10 @@ export function createBlockFinder(store: ReadStore): FindBlock {
   }
 }
 
-/** Returns the new position of a material whose block has moved. Returns undefined if it has not moved. */
+/**
+ * Returns the current position and block id of a material. Returns undefined if they have not changed, or if the book
+ * no longer contains the block. The material then keeps its old position.
+ */
 function findNewPosition(
   { blockId }: { blockId: string },
   start: InTextLocator,
@@ -45,11 +48,13 @@ function findNewPosition(
 ) {
   const block = findBlock(blockId)
   const { paragraphId } = block
-  if (!paragraphId || (block.blockId === blockId && paragraphId === start.prefixedParagraphId))
-    return undefined
+  if (!paragraphId) return undefined
+  const isUnchanged = block.blockId === blockId && paragraphId === start.prefixedParagraphId
+  if (isUnchanged) return undefined
   const newStart = new InTextLocator(paragraphId, start.logicalCharOffset)
   // A range that ends in another paragraph still extends over the same number of paragraphs.
-  const endParagraph = end.equalsByBasis(start)
+  const isInOneParagraph = end.equalsByBasis(start)
+  const endParagraph = isInOneParagraph
     ? paragraphId
     : end._paragraphNumber + newStart._paragraphNumber - start._paragraphNumber
   const newEnd = new InTextLocator(endParagraph, end.logicalCharOffset)

@@ -23,7 +23,7 @@ export async function loadWaitingSets<T>(waiting: WaitingStates): Promise<[key: 
 
 interface ExerciseRequests<T> {
   /** Returns the exercise from the server. Returns undefined if it is not there yet, or was deleted. */
-  fetchStored: (exercise: T) => Promise<ExerciseContent | undefined>
+  fetchStoredExercise: (exercise: T) => Promise<ExerciseContent | undefined>
   sendExercise: (exercise: T) => Promise<HttpResponse>
   sendDeletion: (deletion: { id: string; modifiedAt?: number }) => Promise<HttpResponse>
 }
@@ -38,14 +38,15 @@ function reloadOpenBook({ publicationId: bookId = '' }: ExerciseRecord): void {
 /**
  * Saves exercises of one type, each with its own request. A save has these steps:
  *
- * 1. The change is remembered in `changes`, because a list of exercises that was requested before it does not contain
- *    it.
- * 2. It is merged with what other devices have saved in the meantime, and sent.
- * 3. If this has added changes of other devices, the open book loads its study materials again to show them.
+ * 1. The change is remembered in `changes`, and applied to each list of exercises that arrives later, because the list
+ *    may have been requested before the change.
+ * 2. The change is merged with what other devices have saved in the meantime, and sent.
+ * 3. If the merged exercise contains changes of other devices, the open book loads its study materials again to show
+ *    them.
  */
 export function createSavedExercises<T extends ExerciseRecord>(
   name: string,
-  { fetchStored, sendExercise, sendDeletion }: ExerciseRequests<T>,
+  { fetchStoredExercise, sendExercise, sendDeletion }: ExerciseRequests<T>,
 ) {
   /** The exercises that were changed on this device, by id. `isStored` is true once the server has the change. */
   const changes = new Map<string, { exercise: T; isStored: boolean }>()
@@ -76,7 +77,7 @@ export function createSavedExercises<T extends ExerciseRecord>(
       const owner = agentService.getOwner()
       const hasSignedOut = (): boolean => owner !== agentService.getOwner()
       // Without `edits`, the change replaces the stored exercise, so there is nothing to merge.
-      const stored = change.edits && (await fetchStored(change))
+      const stored = change.edits && (await fetchStoredExercise(change))
       if (hasSignedOut()) throw new Error('The owner of this exercise has signed out')
       const savedExercise = mergeWithStored(stored, change)
       await sendChange(id, savedExercise)

@@ -14,7 +14,7 @@ export interface ExerciseContent extends Partial<Record<(typeof FIELDS)[number],
   testQuestions?: readonly QuestionSource[]
 }
 
-/** Returns the text of a question that has no id. */
+/** Returns the id of a question or, if it has none, its text. */
 export const getQuestionId = ({ _id, question = '' }: QuestionSource): string => _id ?? question
 
 export const listQuestionIds = ({ testQuestions = [] }: ExerciseContent): string[] =>
@@ -54,7 +54,8 @@ export function copyParts<T extends ExerciseContent>(
   const merged = { ...exercise, ...pick(parts, [...FIELDS]) }
   if (!source.testQuestions) return merged
   const questionIds = mergeKeys(listQuestionIds(exercise), listQuestionIds(source))
-  const questions = questionIds.flatMap((id) => parts[id] ?? [])
+  // A deleted question has no part.
+  const questions = questionIds.map((id) => parts[id]).filter((question) => question !== undefined)
   // No question is left if two devices have deleted different ones. The user could neither edit nor delete a test
   // without questions, so it keeps those of `source`.
   const testQuestions = questions.length ? questions : source.testQuestions

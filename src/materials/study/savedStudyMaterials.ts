@@ -54,7 +54,7 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
 })
 
 export const savedEssayTasks = createSavedExercises<RawEssayTask & ExerciseRecord>('essayTasks', {
-  async fetchStored({ _id, publicationId = '' }) {
+  async fetchStoredExercise({ _id, publicationId = '' }) {
     const { materials } = await loadStudyContent(publicationId)
     return materials.essayTask?.find((task) => task._id === _id)
   },
@@ -78,7 +78,7 @@ export async function fetchQuestions(id: string, count?: number): Promise<RawQue
 }
 
 export const savedTests = createSavedExercises<RawTest & ExerciseRecord>('tests', {
-  async fetchStored({ _id: id, publicationId = '' }) {
+  async fetchStoredExercise({ _id: id, publicationId = '' }) {
     const { materials } = await loadStudyContent(publicationId)
     const stored = materials.test?.find((test) => test._id === id)
     return stored && { ...stored, testQuestions: await fetchQuestions(id, stored.testQuestionsCount) }

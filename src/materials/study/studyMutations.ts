@@ -80,6 +80,7 @@ function removeExercise(
     for (const [paragraphId, list] of Object.entries(materials)) {
       if (!list.some((material) => material.id === id)) continue
       materials[paragraphId] = removeById(list, id)
+      // Exercises are always shown after their paragraph. Only notes can be before it.
       removeTile(state.afterParaMaterials, { id, paragraphId })
     }
   }
