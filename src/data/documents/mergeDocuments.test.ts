@@ -205,7 +205,7 @@ test('reading on from an older position does not replace the newer position of a
   }
 })
 
-test('the words read on two devices on the same day are summed up', () => {
+test('words that two devices have read in different books on the same day are added up', () => {
   const achievement = { completedBooks: ['a'] }
   const mine = { activity: [day('2024-03-01', { a: { readWords: 100, changedAt: 1 } }, 1)], achievement }
   const other = { activity: [day('2024-03-01', { b: { readWords: 180, changedAt: 2 } }, 2)], achievement }
