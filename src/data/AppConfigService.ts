@@ -24,7 +24,8 @@ async function fetchAndCache<T extends object>(url: string, cacheKey: string): P
   try {
     const { data } = await HttpClient.get<T>(url)
     if (!isPlainObject(data)) return undefined
-    await UnifiedSettingService.setSetting(CACHE_GROUP, cacheKey, data)
+    // If the device is full, only this page can use the object.
+    await UnifiedSettingService.setSetting(CACHE_GROUP, cacheKey, data).catch(() => undefined)
     return data
   } catch {
     return undefined
