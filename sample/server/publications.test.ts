@@ -123,7 +123,7 @@ test.each([
   ['bytes=10-19', 206, 10],
   ['bytes=-5', 206, 5],
   ['bytes=99999999-', 400, undefined],
-])('a request with the header "Range: %s" returns status %i and %s bytes', async (range, status, length) => {
+])('a request with the header "Range: %s" returns status %i', async (range, status, length) => {
   const { map } = await getJson<FileMap>('files/the-tall-chair/publication.json')
   const response = await get(`files/the-tall-chair/${map['para_1.m4a']}`, { Range: range })
   expect(response.status).toBe(status)
