@@ -103,7 +103,8 @@ export const lookupGetters = {
       return collection instanceof CollectionRecord ? collection.items.map(createLibraryItemView) : []
     },
 
-  getSuggestedBooks: ({ library }: LibraryState, store: ReadStore): PublicationRecord[] =>
+  /** Returns the list of the catalogue itself. Sorting it would make the catalogue find the wrong books. */
+  getSuggestedBooks: ({ library }: LibraryState, store: ReadStore): readonly PublicationRecord[] =>
     library.suggestedBooks.publicationsList[store.getters['ContextStore/currentLanguageGetter']] ?? [],
   isSuggestedBlockVisible: (_state: LibraryState, store: ReadStore): boolean =>
     !store.getters['UserStore/isGuestUser'] &&
