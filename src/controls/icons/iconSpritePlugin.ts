@@ -50,15 +50,14 @@ const getFileName = (name: string, sprite: string): string =>
  * Vite plugin that builds the icon sprites from the tables in `icons.ts`. The build fails if an SVG file is missing.
  */
 export function iconSpritePlugin(): Plugin {
-  /** The content of each sprite, by the name of its file. */
-  const spritesByFileName = new Map<string, string>()
+  /** The icons of each sprite, by the name of its file. */
+  const tablesByFileName = new Map<string, Record<string, string>>()
   return {
     name: 'icon-sprite',
     config(_, { command }) {
       const constants = Object.entries(sprites).map(([variable, { name, table }]) => {
-        const sprite = buildSprite(table)
-        const file = getFileName(name, sprite)
-        spritesByFileName.set(file, sprite)
+        const file = getFileName(name, buildSprite(table))
+        tablesByFileName.set(file, table)
         // The built application can be in any folder of its server, so it needs a relative URL.
         return [`import.meta.env.${variable}`, JSON.stringify(command === 'serve' ? `/${file}` : `./${file}`)]
       })
@@ -66,10 +65,11 @@ export function iconSpritePlugin(): Plugin {
     },
     configureServer({ middlewares }) {
       middlewares.use((request, response, next) => {
-        const sprite = spritesByFileName.get(request.url?.slice(1) ?? '')
-        if (!sprite) return next()
+        const table = tablesByFileName.get(request.url?.slice(1) ?? '')
+        if (!table) return next()
+        // Built again for each request, so that a changed SVG file appears after a reload.
         response.setHeader('Content-Type', 'image/svg+xml')
-        response.end(sprite)
+        response.end(buildSprite(table))
       })
     },
     resolveId: (id) => (id === embeddedSpriteModule ? resolvedSpriteModule : undefined),
@@ -78,7 +78,9 @@ export function iconSpritePlugin(): Plugin {
         ? `export default ${JSON.stringify(buildSprite({ ...icons, ...categoryIcons }))}`
         : undefined,
     generateBundle() {
-      spritesByFileName.forEach((source, fileName) => this.emitFile({ type: 'asset', fileName, source }))
+      tablesByFileName.forEach((table, fileName) =>
+        this.emitFile({ type: 'asset', fileName, source: buildSprite(table) }),
+      )
       const source = [join(mdiFolder, 'LICENSE'), join(simpleIconsFolder, 'LICENSE.md')]
         .map((file) => readFileSync(file, 'utf8'))
         .join('\n\n')
