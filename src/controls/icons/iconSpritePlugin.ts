@@ -50,14 +50,15 @@ const getFileName = (name: string, sprite: string): string =>
  * Vite plugin that builds the icon sprites from the tables in `icons.ts`. The build fails if an SVG file is missing.
  */
 export function iconSpritePlugin(): Plugin {
-  /** The icons of each sprite, by the name of its file. */
-  const tablesByFileName = new Map<string, Record<string, string>>()
+  /** The content of each sprite, by the name of its file. */
+  const spritesByFileName = new Map<string, string>()
   return {
     name: 'icon-sprite',
     config(_, { command }) {
       const constants = Object.entries(sprites).map(([variable, { name, table }]) => {
-        const file = getFileName(name, buildSprite(table))
-        tablesByFileName.set(file, table)
+        const sprite = buildSprite(table)
+        const file = getFileName(name, sprite)
+        spritesByFileName.set(file, sprite)
         // The built application can be in any folder of its server, so it needs a relative URL.
         return [`import.meta.env.${variable}`, JSON.stringify(command === 'serve' ? `/${file}` : `./${file}`)]
       })
@@ -65,10 +66,10 @@ export function iconSpritePlugin(): Plugin {
     },
     configureServer({ middlewares }) {
       middlewares.use((request, response, next) => {
-        const table = tablesByFileName.get(request.url?.slice(1) ?? '')
-        if (!table) return next()
+        const sprite = spritesByFileName.get(request.url?.slice(1) ?? '')
+        if (!sprite) return next()
         response.setHeader('Content-Type', 'image/svg+xml')
-        response.end(buildSprite(table))
+        response.end(sprite)
       })
     },
     resolveId: (id) => (id === embeddedSpriteModule ? resolvedSpriteModule : undefined),
@@ -77,9 +78,7 @@ export function iconSpritePlugin(): Plugin {
         ? `export default ${JSON.stringify(buildSprite({ ...icons, ...categoryIcons }))}`
         : undefined,
     generateBundle() {
-      tablesByFileName.forEach((table, fileName) =>
-        this.emitFile({ type: 'asset', fileName, source: buildSprite(table) }),
-      )
+      spritesByFileName.forEach((source, fileName) => this.emitFile({ type: 'asset', fileName, source }))
       const source = [join(mdiFolder, 'LICENSE'), join(simpleIconsFolder, 'LICENSE.md')]
         .map((file) => readFileSync(file, 'utf8'))
         .join('\n\n')
