@@ -1,3 +1,4 @@
+// `run.mjs` imports this file before the packages are installed, so it can import only modules of Node.js.
 import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'

@@ -75,7 +75,7 @@ const layers = [
 const testFiles = ['**/*.test.ts', '**/*ForTest.ts']
 
 export default tseslint.config(
-  { ignores: ['dist', '.sample', 'node_modules', 'sample/library/**/*.md'] },
+  { ignores: ['dist', '.sample'] },
   ...tseslint.configs.recommended,
   ...vue.configs['flat/recommended'],
   {

@@ -1,4 +1,4 @@
-// Runs before the dependencies are installed, so it can import only modules of Node.js.
+// Runs before the packages are installed, so this file and `browser.mjs` can import only modules of Node.js.
 import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -96,7 +96,10 @@ function listFailures({ name, message, assertionResults }) {
 const matchesJourneys = (filters, names = readdirSync('journeys')) =>
   filters.length === 0 || names.some((name) => filters.some((filter) => `journeys/${name}`.includes(filter)))
 
-/** Runs all tests and checks, or only the tests whose path contains one of the filters. */
+/**
+ * Runs all tests and checks, or only the tests whose path contains one of the filters. Failed files can run a second
+ * time; then only their second result counts. The output ends with a summary.
+ */
 async function test(filters) {
   const CHROME_PATH = requireBrowser()
   installPackages()
@@ -104,6 +107,7 @@ async function test(filters) {
   const isWebKitMissing = matchesJourneys(filters, ['webkit.journey.ts']) && !ensureWebKit()
   // Journeys use the built application.
   if (withJourneys) requireSuccess(buildApplication(), 'The build')
+  // The checks run at the same time as the tests. Their result is awaited after the summary.
   const checks = filters.length === 0 ? checkCode() : undefined
   const projects = ['browser', 'node', ...(withJourneys ? ['journeys'] : [])]
   const resultsFolder = mkdtempSync(join(tmpdir(), 'lanternbook-tests-'))

@@ -52,8 +52,8 @@ const isReportChunk = ({ facadeModuleId }: { facadeModuleId: string | null }): b
   /node_modules\/(jspdf|modern-screenshot|html2canvas|canvg)\//.test(facadeModuleId ?? '')
 
 /**
- * Returns the folder that an image keeps in the build, such as "ornaments/", or an empty string. `globPatterns` above
- * decides for each of these folders whether the service worker stores it.
+ * Returns the folder that an image keeps in the build, or an empty string. The service worker stores "ornaments/", as
+ * `globPatterns` above says, but not "unused/", because no page shows these images.
  */
 const getImageFolder = (path: string): string => /\/((?:ornaments|unused)\/)/.exec(path)?.[1] ?? ''
 
@@ -81,6 +81,7 @@ export default defineConfig({
     dedupe: ['vue'],
   },
   optimizeDeps: {
+    // Vite prepares these packages when it starts. If it found them later, it would reload the page during a test.
     include: [
       'vue',
       'vuex',

@@ -40,7 +40,7 @@ export default mergeConfig(
           test: {
             ...timeouts,
             name: 'node',
-            include: ['sample/**/*.test.ts', 'lint/*.test.js', '*.test.ts'],
+            include: ['sample/**/*.test.ts', 'lint/*.test.js'],
             exclude: ['**/*.browser.test.ts'],
             environment: 'node',
           },

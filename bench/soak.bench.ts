@@ -41,6 +41,10 @@ function createRandomChange(random: () => number, token: string): Change {
   return { kind, entry: isOnlyAdded ? value : `${prefix}${Math.floor(random() * KEPT_ENTRIES)}`, value }
 }
 
+/**
+ * Two devices of the same user make random changes, while connections, devices and the server fail at random. After
+ * that, a third device must receive every confirmed change, and entries that one device removes must not return.
+ */
 test('no change is lost when connections, devices and the server fail', async () => {
   console.log(`Seed ${seed} (repeat with SOAK_SEED=${seed})`)
   const backEnd = await documents.startBackEnd()

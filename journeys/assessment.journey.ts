@@ -37,6 +37,7 @@ test('the assessment finds the reading level of the user, and the library sugges
   const server = await startBackEndForPage(page, application.url)
   await server.call('signInSampleUser')
   await server.call('signIn', { id: 'sample-newcomer', providers: ['assessment'] })
+  // Prevents the popup that asks a new user for their role, age and language.
   await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
   await signInWithProvider(page, application.url, 'assessment')
   await page.getByText(invitation).click()

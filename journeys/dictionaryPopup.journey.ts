@@ -23,6 +23,7 @@ const getDictionary = (page: Page) => page.locator('.popup-dictionary')
 const readDictionaryText = async (page: Page): Promise<string> =>
   (await getDictionary(page).locator('.lookup-words').allInnerTexts()).join('')
 
+/** Opens a book, and waits for the component with which the user selects text. */
 async function openBook(page: Page, id = BOOK): Promise<void> {
   await page.goto(`${application.url}#/${id}/`)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })

@@ -12,6 +12,8 @@ const application = useApplication()
 
 const SCRUBBER = '.scrubber'
 const FLOATING_BUTTON = '.floating-button-wrapper'
+/** In px. The reader scrolls a paragraph to the lower edge of the toolbar. */
+const TOOLBAR_HEIGHT = 64
 
 interface HighlightCheck {
   /** Whether the highlight ends at the word that is spoken. */
@@ -105,6 +107,7 @@ const watchSpokenWord = async (page: Page) =>
       const className = `word-element-${getters['PlaybackStore/getCurrentLocator']?.replaceAll('.', '-')}`
       const word = document.getElementsByClassName(className)[0]?.getBoundingClientRect()
       counts.layouts += 1
+      // The toolbar covers the upper 64 px of the window, and the progress toolbar the lower 48 px.
       if (!word || word.top < 64 || word.bottom > innerHeight - 48) counts.misses += 1
     }).observe(text)
     return counts
@@ -154,7 +157,7 @@ test('going to the next chapter stops the narration, so that it does not scroll 
   await expect.poll(() => countPlayingAudio(page)).toBe(1)
   await page.getByRole('button', { name: 'Next', exact: true }).click()
   await expect.poll(() => countPlayingAudio(page)).toBe(0)
-  await expect.poll(() => getTop(page, '.item:has(#para_29)')).toBeCloseTo(64, 0)
+  await expect.poll(() => getTop(page, '.item:has(#para_29)')).toBeCloseTo(TOOLBAR_HEIGHT, 0)
 })
 
 test('a click in the table of contents shows the chapter below the toolbar and selects it in the list', async () => {
@@ -167,7 +170,7 @@ test('a click in the table of contents shows the chapter below the toolbar and s
     ['Page Ninety-One', 'para_1'],
   ] as const) {
     await page.locator('.toc-body').getByText(chapter).click()
-    await expect.poll(() => getTop(page, `.item:has(#${paragraph})`)).toBeCloseTo(64, -1)
+    await expect.poll(() => getTop(page, `.item:has(#${paragraph})`)).toBeCloseTo(TOOLBAR_HEIGHT, -1)
     await expect.poll(() => page.locator('.current-para-title').innerText()).toBe(chapter)
     expect(await page.locator('.toc-body .selected').innerText()).toBe(chapter)
   }
@@ -232,7 +235,7 @@ test('a link to a passage opens the book there, and does not move the text again
   expect(await highlight.innerText()).toBe('Mrs Oduya was a')
   await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
   await page.getByRole('button', { name: 'Play selection' }).waitFor()
-  expect(await getTop(page, '#para_40')).toBeCloseTo(164, -1)
+  expect(await getTop(page, '#para_40')).toBeCloseTo(TOOLBAR_HEIGHT + 100, -1)
   expect(openingCount).toBe(1)
 
   const getPosition = () => page.evaluate(() => scrollY)
@@ -246,16 +249,16 @@ test('a link to a passage opens the book there, and does not move the text again
   await page.goto(`${application.url}#/the-tall-chair/?paraId=para_90`)
   await page.waitForURL((url) => url.hash === '#/the-tall-chair/')
   await expect.poll(() => page.locator('#para_90').isVisible()).toBe(true)
-  await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
+  await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(TOOLBAR_HEIGHT, -1)
 
   // After scrolling away, the same link works again.
   await page.mouse.wheel(0, 1000)
   await expect.poll(() => getTop(page, '#para_90')).toBeLessThan(-500)
   await page.goto(`${application.url}#/the-tall-chair/?paraId=para_90`)
-  await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(64, -1)
+  await expect.poll(() => getTop(page, '#para_90')).toBeCloseTo(TOOLBAR_HEIGHT, -1)
   expect(openingCount).toBe(1)
 
   // Printing must not move the text.
   await page.pdf()
-  expect(await getTop(page, '#para_90')).toBeCloseTo(64, -1)
+  expect(await getTop(page, '#para_90')).toBeCloseTo(TOOLBAR_HEIGHT, -1)
 })

@@ -16,6 +16,7 @@ const application = useApplication()
 
 const PARAGRAPH = '#para_5'
 
+/** Opens a book, and waits for the component with which the user selects text. */
 async function openBook(profile: typeof desktop): Promise<Page> {
   const page = await application.open('#/the-tall-chair/', profile)
   await page.locator('.selection-borders').waitFor({ state: 'attached' })

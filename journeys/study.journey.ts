@@ -16,6 +16,7 @@ async function signInSampleUser(profile: BrowserContextOptions): Promise<{ page:
   const server = await startBackEndForPage(page, application.url)
   await server.call('signInSampleUser')
   await server.call('signIn', { id: 'sample-reader', providers: ['study'] })
+  // Prevents the popup that asks a new user for their role, age and language.
   await page.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
   await signInWithProvider(page, application.url, 'study')
   await page.locator('.library-item').first().waitFor()

@@ -30,6 +30,7 @@ async function startBrowser(): Promise<Page> {
     locale: 'en-US',
   })
   browser.setDefaultTimeout(120_000)
+  // Prevents the popup that asks a new user for their role, age and language.
   await browser.addInitScript(() => localStorage.setItem('popupClosed', 'true'))
   return browser.pages()[0] ?? browser.newPage()
 }
@@ -114,7 +115,7 @@ test.each([
   ['a connection', false],
   ['the server', true],
 ])(
-  'changes that the user makes without %s survive a crash of the browser and are sent once',
+  'changes that the user makes without %s survive a crash of the browser and are sent once (with another user in between: %s)',
   async (missing, hasOtherUser) => {
     profileFolder = await mkdtemp(join(tmpdir(), 'unsent-changes-'))
     const signInPage = await startBrowser()

@@ -30,7 +30,10 @@ function listImports(root, file) {
   return importsByFile.get(file)
 }
 
-/** Returns the files through which `from` imports `to`, or undefined if it doesn't. */
+/**
+ * Returns the files through which `from` imports `to`, or undefined if it doesn't. Leaves out the files in
+ * `visitedFiles`, which were searched before.
+ */
 function findImportChain(root, from, to, visitedFiles) {
   if (from === to) return [to]
   if (visitedFiles.has(from)) return undefined

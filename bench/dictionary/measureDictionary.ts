@@ -34,7 +34,8 @@ function createRecords(count: number): ShortRecord[] {
   }))
 }
 
-async function openDictionary(count: number) {
+/** Creates a dictionary with random entries, which counts the bytes that are read from it. */
+async function createTestDictionary(count: number) {
   const records = createRecords(count)
   const files = new Map(createDictionaryFiles(records))
   const definitions = encoder.encode(files.get(DEFINITIONS_FILE))
@@ -58,7 +59,7 @@ async function openDictionary(count: number) {
   return { id, engine, records, counter, loadIndexes }
 }
 
-type TestDictionary = Awaited<ReturnType<typeof openDictionary>>
+type TestDictionary = Awaited<ReturnType<typeof createTestDictionary>>
 
 /** Returns a function that searches for 1,000 words of the dictionary. */
 async function createSearchTask({ id, records, loadIndexes }: TestDictionary): Promise<() => void> {
@@ -90,7 +91,7 @@ export async function measureDictionary(): Promise<{
   searchTimeRatio: number
   longTasks: number
 }> {
-  const [small, large] = [await openDictionary(SMALL_SIZE), await openDictionary(LARGE_SIZE)]
+  const [small, large] = [await createTestDictionary(SMALL_SIZE), await createTestDictionary(LARGE_SIZE)]
   const { longTasks } = await countLongTasks(large.loadIndexes)
   const searches = [await createSearchTask(small), await createSearchTask(large)]
   const [timeInSmall = NaN, timeInLarge = NaN] = await getFastestTimes(...searches)

@@ -38,7 +38,7 @@ function describeLoss({ kind, entry, changes }: LoggedEntry, finalValues?: Entry
   return `${kind} ${entry}: ${finalValue} instead of ${possibleChanges.map(({ value }) => value)}`
 }
 
-/** Records what both devices have changed, to compare it with the documents in the end. */
+/** Records the changes of both devices. At the end of the test, it finds those that are missing in the documents. */
 export class ChangeLog {
   private readonly entries = new Map<string, LoggedEntry>()
   private overwrittenLists = 0

@@ -14,7 +14,7 @@ import { handleLinkRequest } from './links/handleLinkRequest'
 import { handlePageFile } from './pages/handlePageFile'
 import { installers } from './pages/installers'
 import { isPageUrl } from './pages/isPageUrl'
-import { findTextPage, renderOutsidePage } from './pages/textPages'
+import { findTextPage, renderSitePlaceholder } from './pages/textPages'
 import { handleRestRequest } from './rest/handleRestRequest'
 import { createTextIndexes } from './search/createTextIndexes'
 import type { Services } from './Services'
@@ -46,7 +46,7 @@ const handlers: Record<string, Handler> = {
   rest: handleRestRequest,
   // Placeholders for the other sites of a real deployment, such as its blog.
   outside: ({ response, path }) =>
-    sendHtml(response, renderOutsidePage(parsePathSegments(path)[0] ?? 'outside')),
+    sendHtml(response, renderSitePlaceholder(parsePathSegments(path)[0] ?? 'outside')),
   link: handleLinkRequest,
   files: handleFileRequest,
   chunked: handleRangeRequest,

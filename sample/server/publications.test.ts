@@ -2,17 +2,13 @@ import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import deployment from '../../src/core/configuration/sampleDeployment.json'
 import type { IndexEntry } from '../library/publishing/assembleText'
+import { wordEntrySize } from '../library/publishing/encodeWordTimes'
 import type { BookEntry } from '../library/publishing/Publication'
 import type { Catalogue } from '../library/publishing/publishLibrary'
 import type { FileMap } from '../library/publishing/writePublication'
 import { listAllBooks } from './files/listAllBooks'
 import { startBackEndForTest, type StartedBackEnd } from './testing/startBackEndForTest'
 
-/**
- * The size in bytes of an entry in "alignment.dat", which describes one word: paragraph, start and end in the text
- * (16 bits each), start and end in the audio (32 bits each, in ms).
- */
-const wordEntrySize = 14
 let server: StartedBackEnd
 
 beforeAll(async () => {
@@ -72,7 +68,10 @@ async function checkTextRanges(id: string, map: FileMap['map']): Promise<Map<str
   return markup
 }
 
-/** Checks that each narrated paragraph has the times of all its words, and that its audio is long enough. */
+/**
+ * Checks that each narrated paragraph has the times of all its words, and that its audio is long enough. `wordEntrySize`
+ * describes the format of the word times.
+ */
 async function checkWordTimes(id: string, map: FileMap['map'], markup: Map<string, string>): Promise<void> {
   const narrated = await getJson<{ id: string; offset: [number, number] }[]>(
     `files/${id}/${map['offsetMap.json']}`,
@@ -123,7 +122,7 @@ test.each([
   ['bytes=10-19', 206, 10],
   ['bytes=-5', 206, 5],
   ['bytes=99999999-', 400, undefined],
-])('a request with the header "Range: %s" returns status %i and %s bytes', async (range, status, length) => {
+])('a request with the header "Range: %s" returns status %i', async (range, status, length) => {
   const { map } = await getJson<FileMap>('files/the-tall-chair/publication.json')
   const response = await get(`files/the-tall-chair/${map['para_1.m4a']}`, { Range: range })
   expect(response.status).toBe(status)

@@ -28,7 +28,8 @@ async function startBackEnd(options: StartOptions): Promise<BackEnd> {
 }
 
 /** Returns a Vite plugin that runs the back end for development and tests at the same URL as the application. */
-export function sampleServer({ tests = Boolean(process.env.VITEST) }: { tests?: boolean } = {}): Plugin {
+export function sampleServer(): Plugin {
+  const tests = Boolean(process.env.VITEST)
   /** Adds the back end to a Vite server. `pageFolders` are the folders with the files of the application. */
   async function addBackEnd(server: ViteDevServer | PreviewServer, pageFolders: string[]): Promise<void> {
     let backEnd: Promise<BackEnd> | undefined

@@ -114,6 +114,7 @@ export const AssetsManager = {
   writeFile: (path: string, data: unknown, source: AssetSource): Promise<void> =>
     withReader((reader) => reader.writeFile(path, data, source)),
 
+  // Despite their names, the next three functions return URLs.
   getFileSourcePath: (publicationId: string, name: string, assetType: AssetType): Promise<string> =>
     withReader((reader) => reader.getFileSourcePath(publicationId, name, assetType)),
   getAudioSourcePath: (publicationId: string, paraId: string): Promise<string> =>

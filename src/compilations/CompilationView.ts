@@ -57,8 +57,8 @@ export function createCompilationView(
     modifiedAtLabel: convertModifiedAtToLocaleString(compilation.modifiedAt),
     readingTime: estimateReadingTime(compilation.wordsCount ?? 0),
     sections,
-    // The list in `compilation` is complete even while the items are loading. The loaded items show which ones are
-    // sections. Otherwise, sections are recognized by their ids.
+    // Counts only the excerpts. The ids in `compilation.items` are complete even while `items` are loading, so the
+    // loaded sections are subtracted from them. Without `items`, sections are recognized by their ids.
     selectionsCount: items
       ? (compilation.items ?? []).filter(Boolean).length - sections.length
       : getSelectionsCount(compilation.items),

@@ -23,7 +23,10 @@ interface State {
   currentTextCopyContext: TextCopyContext | null
 }
 
-/** The selection (`locator` and `bookId`) is not needed, because `getShortenLink` has received it before. */
+/**
+ * How to copy the text that `getShortenLink` has prepared. Callers also pass the selection (`locator` and `bookId`),
+ * which has no effect here.
+ */
 interface CopyRequest extends Partial<SelectedRange> {
   /** The `ClipboardEvent` that receives the text. Without one, the text is copied directly to the clipboard. */
   event?: unknown

@@ -37,7 +37,7 @@ const range = (from: number, to: number) => Array.from({ length: to - from + 1 }
 const previous = page.getByLabelText('Previous group items')
 const next = page.getByLabelText('Next group items')
 
-test('only items near the visible ones are rendered, and the arrows scroll by six visible items', async () => {
+test('only items near the visible ones are rendered, and the arrows scroll by as many items as are visible', async () => {
   const { host, scroller, getRenderedItems } = await mountRow()
   await expect.poll(getRenderedItems).toEqual(range(0, 9))
   expect(host.querySelectorAll('.slider-item')).toHaveLength(10)

@@ -10,7 +10,10 @@ const COOKIE = 'query_params'
 
 const logger = getLogger('CookieQueryParamsService')
 let pendingRoute: RouteLocationNormalized | undefined
-/** Parameters that were removed from a route. Its URL still has them until the router has replaced it. */
+/**
+ * Parameters that `removeParams` has removed from a route. Its URL still has them until the router has replaced it. If
+ * `removeParams` is called again before that, it must not add them to the new URL.
+ */
 const removedNames = new WeakMap<RouteLocationNormalized, string[]>()
 
 const countQueryParams = (route: RouteLocationNormalized): number => Object.keys(route.query).length
@@ -79,6 +82,7 @@ function getParamsOfRoute(route: RouteLocationNormalized): LinkParameters {
 
 const getAllParams = (router: Router): LinkParameters => getParamsOfRoute(getRouteWithMostParams(router))
 
+/** Until the router has replaced the URL, `getAllParams` still returns its parameters, unlike after `removeParams`. */
 function removeAllParams(router: Router): void {
   CookieUtils.deleteCookie(COOKIE)
   void router.replace({ path: getPagePath(getRouteWithMostParams(router)), query: {}, hash: '' })
@@ -95,7 +99,8 @@ function removeParams(router: Router, names: string[], isHashCleared = false): v
   void router.replace({ path: getPagePath(route), query, hash: isHashCleared ? '' : route.hash })
 }
 
-// Unlike `getAllParams`, these two functions prefer the cookie to the URL.
+// Unlike `getAllParams`, these two functions prefer the cookie to the URL. At present, this makes no difference,
+// because the only caller just checks whether a parameter exists.
 const getQueryParamByRouter = (name: string, router: Router): string | undefined =>
   readCookie()[name] || getAllParams(router)[name]
 

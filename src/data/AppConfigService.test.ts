@@ -24,6 +24,14 @@ test('the last valid list of installers stays cached when a later request fails'
   expect(AppConfigService.getCachedArtifactConfig()).toEqual(installers)
 })
 
+test('a list of installers that cannot be cached, because the device is full, is still returned', async () => {
+  respondWith(JSON.stringify(installers))
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  expect(await AppConfigService.loadArtifactUrlConfig(url)).toEqual(installers)
+})
+
 test.each([
   ['https://server.example/', 'https://server.example/reader/config/product/app/app-shared.json'],
   ['', '../reader/config/product/app/app-shared.json'],

@@ -24,7 +24,8 @@ async function fetchAndCache<T extends object>(url: string, cacheKey: string): P
   try {
     const { data } = await HttpClient.get<T>(url)
     if (!isPlainObject(data)) return undefined
-    await UnifiedSettingService.setSetting(CACHE_GROUP, cacheKey, data)
+    // If the device is full, only this page can use the object.
+    await UnifiedSettingService.setSetting(CACHE_GROUP, cacheKey, data).catch(() => undefined)
     return data
   } catch {
     return undefined
@@ -43,12 +44,16 @@ async function loadParameters(
 export const AppConfigService = {
   /** Returns the configuration of this deployment, which the build contains. */
   loadEnvParams: async (): Promise<ClientConfig> => ClientConfig,
-  // For a build without `BuiltInConfiguration`: it has to load the other parameters from the server.
+  // The next two functions are only needed by a build without `BuiltInConfiguration`, which loads the other parameters
+  // from the server.
   loadSharedParameters: (serverUrl: string, application: string): Promise<object | undefined> =>
     loadParameters('app-shared.json', serverUrl, application),
   loadClientParameters: (serverUrl: string, application: string): Promise<object | undefined> =>
     loadParameters('app-client.json', serverUrl, application),
-  /** Returns undefined if the request fails. `ContextState` already contains the stored value. */
+  /**
+   * Returns undefined if the request fails. The caller then keeps the value of `getCachedArtifactConfig`, with which
+   * `ContextState` starts.
+   */
   loadArtifactUrlConfig: (url: string): Promise<ArtifactConfig | undefined> =>
     fetchAndCache<ArtifactConfig>(url, 'ArtifactConfig'),
   getCachedArtifactConfig: (): ArtifactConfig | undefined => getCachedConfig('ArtifactConfig'),

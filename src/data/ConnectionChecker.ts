@@ -6,7 +6,7 @@ const MAX_PAUSE = 60000
 
 /** Checks the server again and again, with growing pauses, until it is healthy. */
 export class ConnectionChecker {
-  /** True while checks are running. */
+  /** True while checks are running. The application can still be online then. */
   isOffline = false
   /** The pause before the next check, in ms. */
   inquiryTimer = 0

@@ -102,7 +102,8 @@ async function handleFailure(failure: HttpFailure): Promise<void> {
 
 /**
  * Checks the connection during requests with a long timeout, and aborts the request if the server cannot be reached.
- * Long timeouts are meant for slow connections, not for lost ones. Returns a function that cancels the check.
+ * Long timeouts are meant for slow connections, not for lost ones. Downloads are not checked, so they may wait for
+ * their whole timeout. Returns a function that cancels the check.
  */
 function abortIfUnreachable({ timeout = 0, filePurpose }: HttpRequest, aborter: AbortController): () => void {
   if (filePurpose === 'download' || timeout <= AppConstants.MAX_TIMEOUT) return () => undefined
@@ -132,7 +133,12 @@ async function fetchWithRetries<T>(request: HttpRequest, signal: AbortSignal): P
   }
 }
 
-/** Sends a request even if the application is offline. Unlike `http` and `get`, this adds no default timeout. */
+/**
+ * Sends a request even if the application is offline. Unlike `http` and `get`, this adds no default timeout.
+ *
+ * Three timers can abort the request. `abortAfterTimeout` and `abortIfUnreachable` end it completely.
+ * `createLossTimer`, which `fetchResponse` uses for files, ends only the current attempt.
+ */
 async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
   const cancelTimeout = abortAfterTimeout(request, aborter)
   const cancelCheck = abortIfUnreachable(request, aborter)

@@ -6,7 +6,7 @@ export class HttpFailure extends Error {
   type?: ErrorType
   /** Whether the response did not arrive in time. */
   hasTimedOut = false
-  /** The status of the response, or 0 if none has arrived. */
+  /** Contains only the status of the response, or 0 if none has arrived. The request itself is in `config`. */
   readonly request: { status: number }
 
   constructor(

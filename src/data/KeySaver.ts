@@ -66,11 +66,12 @@ export class KeySaver<T> {
   private queuedSave?: Promise<void>
   private retryTimer?: ReturnType<typeof setTimeout>
   private delayTimer?: ReturnType<typeof setTimeout>
+  /** The user who has made the changes. Undefined until the first user is set. */
+  private owner = agentService.getOwner()
 
   constructor(
     private readonly source: SetSource<T>,
     readonly key: string,
-    private owner = agentService.getOwner(),
   ) {}
 
   /** Waits for a running save. Otherwise the loaded set could be older than the saved one. */
@@ -162,6 +163,8 @@ export class KeySaver<T> {
     const waiting = await waitingStates.read<T>(this.owner, this.key).catch(() => unsaved)
     const hasNewChanges = this.unsaved !== unsaved
     if (hasNewChanges) return this.updateFromWaitingState()
+    // No other tab has changed the set. Both marks are undefined if there is no waiting state, and `unsaved` is only in
+    // memory or missing.
     if (waiting?.mark === unsaved?.mark) return
     // The changes of the other tab were not merged with the stored set.
     this.isLoaded = false

@@ -71,14 +71,18 @@ export const MessageBufferService = {
       return
     }
     flushAfterMessage()
-    // Only the message that fills the batch starts a flush. It also sends the messages that are added until it runs.
+    // Only the message that fills the batch starts a flush. The flush also sends the messages that are added before it
+    // runs.
     const isBatchFull = buffer.length - sending.size === FULL_BATCH
     if (isBatchFull) setTimeout(flush)
   },
 
   flush,
 
-  /** Sends the buffer immediately, even while `flush` is sending. If this fails, `flush` sends the messages later. */
+  /**
+   * Despite its name, this is asynchronous. Sends the buffer immediately, even while `flush` is sending. If this fails,
+   * `flush` sends the messages later.
+   */
   async flushSync(): Promise<void> {
     if (buffer.length) await sendMessages([...buffer]).catch(() => undefined)
   },

@@ -38,12 +38,15 @@ test('a request is answered by the device, except with `forceOnline` or in the e
 })
 
 test.each([
-  ['is sent to the server', 'error', 500, { data: ['server'] }],
-  ['returns an empty response', 'conflict', 409, emptyResponse],
-])('a request %s if it fails on the device with "%s"', async (_title, name, status, response) => {
-  localRequest.mockRejectedValue(createFailure(status, name))
-  expect(await request()).toMatchObject(response)
-})
+  ['error', 500, { data: ['server'] }],
+  ['conflict', 409, emptyResponse],
+])(
+  'a request that fails on the device is sent to the server, except after a conflict: %s',
+  async (name, status, response) => {
+    localRequest.mockRejectedValue(createFailure(status, name))
+    expect(await request()).toMatchObject(response)
+  },
+)
 
 test('the page is reloaded if the database is broken, but not if the device is full', async () => {
   const broken = createFailure(500, 'indexed_db_went_bad')

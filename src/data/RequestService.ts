@@ -82,7 +82,7 @@ export const RequestService = {
       report(
         `Get error on request ${method}, ${controller}, ${action}, ${details}, error: ${describeFailure(error)}`,
       )
-      // Nothing was saved, because other changes were always faster. The caller sees that from `ok`.
+      // Nothing was saved, because the document was changed during every attempt. The caller sees that from `ok`.
       if (name === 'conflict') return createEmptyResponse()
       // Must be checked first, because this error can also have the name "indexed_db_went_bad".
       if (isDeviceFull(error)) throw error
@@ -91,6 +91,7 @@ export const RequestService = {
         reloadPage()
         return createEmptyResponse()
       }
+      // The server may still be able to answer, for example if it has a document that is missing on the device.
       return sendToServer<T>(request)
     }
   },

@@ -36,7 +36,7 @@ const requestItems = async (
 }
 
 /**
- * Returns the items in the order of their ids. Items that are not on the device are requested from the server: they may
+ * Returns the items in the order of `ids`. Items that are not on the device are requested from the server: they may
  * not be replicated yet, or belong to a compilation that all users see. Items that cannot be found are left out.
  */
 export async function loadCompilationItems(ids: readonly string[]): Promise<CompilationItemDocument[]> {

@@ -14,7 +14,7 @@ import { WikiService } from '@/dictionary/WikiService'
 import { WikiStore } from '@/dictionary/WikiStore'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { showSelectableTextForTest } from '@/reader/selection/showSelectableTextForTest'
-import { deserialize, type RangeLocator } from '@/reader/text/LocatorModel'
+import { deserialize, type InTextRangeLocator, type RangeLocator } from '@/reader/text/LocatorModel'
 
 let store: RootStore
 const bookLanguage = ref('de')
@@ -171,6 +171,19 @@ test('a translation language that was chosen on another device is applied', asyn
   UnifiedSettingService.applyRemoteSettings({ userSettings })
   await runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
+})
+
+test('selected text is translated from the language of its paragraph, which can differ from that of the book', async () => {
+  const translate = vi.spyOn(WikiService, 'getTranslation').mockResolvedValue(undefined)
+  const getParaLanguage = (paraId: string) => (paraId === 'para_3' ? 'ar' : 'en')
+  store = createStoreForTest({
+    WikiStore,
+    BookStore: { getters: { getBookLanguage: () => 'en', getParaLanguage: () => getParaLanguage } },
+    MaterialsStore: { getters: { getSelectedLocator: () => deserialize('3.0.4') as InTextRangeLocator } },
+  })
+  store.commit('WikiStore/setCurrentText', 'word')
+  await store.dispatch('WikiStore/translateSelection', 'es')
+  expect(translate).toHaveBeenCalledExactlyOnceWith('word', 'es', 'ar')
 })
 
 test('removeFormulas removes everything from the start of a formula to the last brace', () => {

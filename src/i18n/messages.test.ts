@@ -77,7 +77,7 @@ const findWrongTranslations = (table: MessageTable, originals: MessageTable): st
     })
     .map(([key]) => key)
 
-test('the English message files are complete', () => {
+test('the English message files have the expected number of messages, and none for editors is empty', () => {
   expect(Object.keys({ ...english, ...getTable('language.questions.en') }).length).toBeGreaterThanOrEqual(
     1720,
   )

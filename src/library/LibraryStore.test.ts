@@ -182,6 +182,15 @@ test('opening a book of a collection updates the book and keeps the rest of the 
   expect(savePublicationData).toHaveBeenCalledWith('books', expect.objectContaining({ id: 'c' }))
 })
 
+test('a suggested book stays in the category "SuggestedBook" when it is updated from its file "meta.json"', async () => {
+  await load([book('b1')], { suggestedBooks: { en: [{ id: 'b1', type: 'SuggestedBook' }] } })
+  const meta = createMeta({ fileName: 'b1', name: 'Opened', category: 'Novels' })
+  await store.dispatch('LibraryStore/actualizeBook', { publicationId: 'b1', meta })
+  expect(store.getters['LibraryStore/getSuggestedBooks']).toMatchObject([
+    { name: 'Opened', category: 'SuggestedBook' },
+  ])
+})
+
 test('the record of a downloaded book is saved on the device, and deleted when the files are gone', async () => {
   await load([book('b1', { audio: true })])
   const getAssetSource = vi.spyOn(AssetsManager, 'getAssetSource').mockResolvedValue('fs')

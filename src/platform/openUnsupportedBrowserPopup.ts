@@ -35,7 +35,8 @@ const installerKeys = {
 function getInstallerUrl(id: keyof typeof installerKeys, suggestion: UsageSuggestion): string | undefined {
   const isInStore = suggestion.isProd && (id === 'android' || id === 'ios')
   const url = isInStore ? suggestion.storeLink[id] : suggestion.artifactsUrls[installerKeys[id]]
-  return /^https?:/.test(url ?? '') ? safeLink(url ?? '') : undefined
+  // `safeLink` would also accept email links and relative URLs.
+  return url && /^https?:/.test(url) ? safeLink(url) : undefined
 }
 
 const findPopup = (): HTMLElement | null => document.querySelector('.usage-suggestion-popup')
@@ -48,8 +49,8 @@ export function closeUnsupportedBrowserPopup(): void {
 }
 
 /**
- * Shows the popup that suggests a newer browser or an installed version. It uses no Vue, only markup from the HTML
- * page, because the application may not run in an old browser.
+ * Shows the popup that suggests a newer browser or an installed version. The component `UnsupportedBrowserPopup` has
+ * rendered its markup. This function fills it without Vue, so that scripts in the HTML page can call it, too.
  */
 export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
   const popup = findPopup()

@@ -74,6 +74,8 @@ function isRemotePositionPending({ state, getters }: Store): boolean {
 function hasNewerRemotePosition({ state }: Store, publicationId: string, area: RangeLocator | null): boolean {
   const recordedStart = getAreaStart(state.progressData[publicationId]?.record.readingArea)
   const start = area?.startLocator.serialize()
+  // `state.readingArea` is still the previous area. If the new one starts at the same position, the user has not
+  // scrolled. The record then keeps its position, even if that is another one.
   return (
     recordedStart !== '' && recordedStart !== start && start === state.readingArea?.startLocator.serialize()
   )

@@ -25,8 +25,8 @@ export interface SearchWidgetEvent {
 }
 
 /**
- * Lets the reader request a passage of the open book. When the reader replaces `getDocByDocId`, the search emits a
- * `SearchWidgetEvent` with that passage.
+ * Lets the reader request a passage of the open book. Despite its name, `getDocByDocId` is not a function: the reader
+ * replaces the object, the search notices this and emits a `SearchWidgetEvent` with the passage.
  */
 export interface SearchManager {
   getDocByDocId: { docId?: string }

@@ -123,7 +123,10 @@ export const UserStore = {
     ...accountActions,
   },
 
-  /** Keys that belong to the device and its guest. Without the last two, the guest's documents would be deleted. */
+  /**
+   * Keys that belong to the device and its guest. Without the last two, the guest's documents would be deleted. PouchDB
+   * itself stores `_pouch_check_localstorage`.
+   */
   keysToStay: [
     'AppSettings_AppSettings',
     'CLIENT_NODE_ID',

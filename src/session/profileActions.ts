@@ -153,7 +153,7 @@ export const profileActions = {
       logger.error(`Delete attachment failed with error: ${error}`)
     }
   },
-  /** Deletes the user's photo, and the one that was uploaded but not saved yet. */
+  /** Deletes the user's photo, and discards a new one that was uploaded but not saved yet. */
   async removeAvatar(store: UserActionStore): Promise<void> {
     try {
       if (store.getters['UserStore/getUserPhotoHash']) {

@@ -8,7 +8,7 @@ const BANNER = 'assessment-banner'
 
 const logger = getLogger('storedSession')
 
-const getTextSetting = (group: string, key: string): string =>
+const getStringSetting = (group: string, key: string): string =>
   String(UnifiedSettingService.getSetting(group, key) ?? '')
 
 /** Sets the values in memory, then stores them. If the device is full, they are lost when the page closes. */
@@ -25,8 +25,8 @@ export const storedSession = {
   getProfile: (): UserRecord =>
     (UnifiedSettingService.getSetting(SESSION, 'profile') as UserRecord | null | undefined) ?? {},
   setProfile: (profile: UserRecord): void => saveSettings(SESSION, { profile }),
-  getSessionId: (): string => getTextSetting(SESSION, 'SID'),
-  getRunId: (): string => getTextSetting(SESSION, 'runId'),
+  getSessionId: (): string => getStringSetting(SESSION, 'SID'),
+  getRunId: (): string => getStringSetting(SESSION, 'runId'),
   save: (session: { profile: UserRecord; SID: string; runId: string }): void =>
     saveSettings(SESSION, session),
   clearSession: (): void => saveSettings(SESSION, { profile: null, SID: null, runId: null }),
@@ -37,6 +37,6 @@ export const storedSession = {
   setAssessmentBannerVisible: (isVisible: boolean): void => saveSettings(SESSION, { [BANNER]: isVisible }),
 
   /** Returns "" if this device has no guest, or if the guest has become a registered user. */
-  getGuestId: (): string => getTextSetting(GUEST, 'guest_userId'),
+  getGuestId: (): string => getStringSetting(GUEST, 'guest_userId'),
   setGuestId: (id: string | null): void => saveSettings(GUEST, { guest_userId: id }),
 }

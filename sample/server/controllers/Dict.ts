@@ -46,7 +46,9 @@ export const Dict: Controller = {
       const entry = isEnglish ? getDictionary().findWordRecords(asText(data.term))[0] : undefined
       if (!entry) return {}
       const { word: term, synonyms, meaning, translations } = entry
-      return { term, synonyms, meaning, translation: language === 'en' ? '' : (translations[language] ?? '') }
+      // The English "translation" would only repeat the word.
+      const translation = language === 'en' ? '' : (translations[language] ?? '')
+      return { term, synonyms, meaning, translation }
     }),
 
     'GET wikiExplanation': requireSession(({ data, origin }) => {

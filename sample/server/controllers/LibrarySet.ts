@@ -18,7 +18,8 @@ const createDraftFields = () => ({
 })
 
 /**
- * Library sets. The administrator changes a copy of a published set, which then replaces the content of the original.
+ * Library sets. A new set is a draft until an administrator publishes it with the action `persistStatus` of
+ * `Publications`. A published set is changed through a copy, which then replaces the content of the original.
  */
 export const LibrarySet: Controller = {
   path: 'rest/libraryset',
@@ -42,7 +43,7 @@ export const LibrarySet: Controller = {
       return set
     }),
 
-    /** Saves the content of a set, or of the copy of a published one. */
+    /** Saves the content of a set, or of the copy of a published one. The client sends it in the field `query`. */
     'PUT librarySet': requireAdministrator(({ data }, { state }) => {
       const { id, name, description, readingTime, publicationIds } = asRecord(data.query)
       const set = findLibrarySet(state, id)

@@ -24,10 +24,10 @@ export const ManageTests: Controller = {
       )
     }),
 
-    /** Saves a user's quiz or flashcards, or an editor's questions about a word, which have the type "BNC". */
+    /** Saves a user's quiz or flashcards, or an editor's questions about words. */
     'POST persistTest': requireSession((request, services) => {
-      const isWordTest = request.data.testType === MaterialTypes.BNC
-      return isWordTest ? saveWordQuestions(request, services) : saveExercise('test', request, services)
+      const hasWordQuestions = request.data.testType === MaterialTypes.BNC
+      return hasWordQuestions ? saveWordQuestions(request, services) : saveExercise('test', request, services)
     }),
 
     'POST removeTests': requireSession((request, services) => deleteExercise('test', request, services)),

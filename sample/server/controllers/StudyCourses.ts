@@ -7,7 +7,7 @@ import type { Account } from '../state/SampleState'
 import { canEditPublication, listVisiblePublications } from './editorPublications'
 
 /** The fields of a new syllabus that the server sets, whatever the request contains. */
-const createServerFields = (user: Account) => ({
+const createDraftFields = (user: Account) => ({
   type: PublicationTypes.SYLLABUS,
   userId: user.id,
   author: user.name,
@@ -50,7 +50,7 @@ export const StudyCourses: Controller = {
       if (existing && Number(sent.modifiedAt) < existing.modifiedAt) {
         return { id, modifiedAt: existing.modifiedAt }
       }
-      const { type, userId, author, publicationStatus, createdAt } = existing ?? createServerFields(user)
+      const { type, userId, author, publicationStatus, createdAt } = existing ?? createDraftFields(user)
       const stored = { ...sent, type, userId, author, publicationStatus, createdAt }
       state.studyCourses = [...state.studyCourses.filter((syllabus) => syllabus !== existing), stored]
       return { id, modifiedAt: stored.modifiedAt }

@@ -15,6 +15,10 @@ interface ResponseData {
   userProfileInfo?: UserRecord
 }
 
+/**
+ * The address of the account that the first test registers. Most of the following tests use it, too, and some change
+ * its password, so they only pass in this order.
+ */
 const email = 'mole@garden.example'
 let server: StartedBackEnd
 /** The text that the server has printed last, such as an email. */

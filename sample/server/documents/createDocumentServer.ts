@@ -80,7 +80,7 @@ export async function createDocumentServer(
 
   /**
    * Checks whether a request is allowed, and counts its size. Returns undefined if it is allowed, otherwise the HTTP
-   * status of the error.
+   * status of the error. `operation` is the path after the database name, such as "_changes" or the id of a document.
    */
   async function findErrorStatus(
     request: IncomingMessage,
@@ -92,6 +92,7 @@ export async function createDocumentServer(
     const documentRequest = {
       method: request.method ?? 'GET',
       database: removePrefix(storedName),
+      // Decoded, because "%5Fdesign" means "_design". An encoded database name is not decoded, so it is always refused.
       operation: decodeURIComponent(operation),
       queryParameters: [...new URL(request.url ?? '/', 'http://localhost').searchParams.keys()],
     }
@@ -116,8 +117,9 @@ export async function createDocumentServer(
     changeCredentials: (userId) => credentials.changePassword(credentials.getUserName(userId)),
     async handleRequest({ request, response, path }) {
       const [, storedName = '', operation = ''] = /^\/*([^/]*)\/*(.*)$/s.exec(path) ?? []
-      // Without a database name, the path requests information about the server. That needs no permission.
-      const errorStatus = storedName && (await findErrorStatus(request, storedName, operation))
+      // Without a database name, the request is for information about the server, which needs no permission.
+      const needsPermission = storedName !== ''
+      const errorStatus = needsPermission ? await findErrorStatus(request, storedName, operation) : undefined
       if (errorStatus) return sendJson(response, { error: errorCodes[errorStatus] }, errorStatus)
       await parseBody(request, operation)
       // express-pouchdb expects the URL without the path of the document server.

@@ -50,6 +50,7 @@ async function expectServerToWork(): Promise<void> {
   expect((await send('GET', `${getPath(ann)}/_changes?since=0`, ann)).status).toBe(200)
 }
 
+// A later test reads the note of this one.
 test('documents and sessions are kept when the server restarts', async () => {
   const path = `${getPath(ann)}/note`
   expect((await send('PUT', path, ann, { text: 'Fox' })).status).toBe(201)

@@ -6,7 +6,7 @@ export interface DocumentRequest {
   /** The rest of the path, such as "_changes". Empty for the database itself. */
   operation: string
   /** The names of the query parameters. */
-  queryParameters?: readonly string[]
+  queryParameters: readonly string[]
 }
 
 /** Operations that only read, although their method is POST. */
@@ -23,7 +23,7 @@ export function isRequestAllowed(
   request: DocumentRequest,
   classDatabases: readonly string[],
 ): boolean {
-  const { method, database, operation, queryParameters = [] } = request
+  const { method, database, operation, queryParameters } = request
   // Filters and temporary views are functions that would run on the server.
   if (queryParameters.some((name) => /filter|map/.test(name)) || operation.startsWith('_temp_view'))
     return false

@@ -10,8 +10,8 @@ const maxBodyBytes = 16 * megabyte
 const maxBytesPerUser = 1024 * megabyte
 
 /**
- * Returns the function `acceptBody`, which returns false if a request is too large. If it is not, its size is added to
- * what the user has already sent.
+ * Returns the function `acceptBody`. It returns false if a request is too large, or if the user would exceed the limit
+ * for all requests together. Otherwise, it adds the size of the request to what the user has already sent.
  */
 export function createBodyLimit(): (user: string, request: IncomingMessage) => boolean {
   const sentBytes = new Map<string, number>()

@@ -38,7 +38,7 @@ export const unknownLinkPage = renderPage('Unknown link', [
 ])
 
 /** Descriptions of the other sites that belong to a real deployment, by the name in their URL. */
-const outsideSites: Readonly<Record<string, string>> = {
+const otherSites: Readonly<Record<string, string>> = {
   blog: 'the blog, with articles about books and reading',
   courses: 'courses that teachers build around the library’s books',
   editor: 'the application in which editors prepare books',
@@ -58,7 +58,7 @@ const outsideSites: Readonly<Record<string, string>> = {
 }
 
 /** Renders a placeholder for another site of the deployment, such as its blog. */
-export const renderOutsidePage = (name: string): string =>
+export const renderSitePlaceholder = (name: string): string =>
   renderPage(name, [
-    `On a real site, you would find ${Object.hasOwn(outsideSites, name) ? outsideSites[name] : 'another page'} here.`,
+    `On a real site, you would find ${Object.hasOwn(otherSites, name) ? otherSites[name] : 'another page'} here.`,
   ])

@@ -52,7 +52,7 @@ async function search(request: Record<string, unknown>): Promise<SearchResponse>
 const getMarkedWords = ({ text, marks }: FoundPassage): string[] =>
   marks.map(([start, end]) => text.slice(start, end))
 
-test('the search splits every paragraph into as many words as the index of its book lists', async () => {
+test('the search finds as many words in each paragraph as the index of its book says', async () => {
   const { publications } = server.services
   let paragraphCount = 0
   for (const { id } of listAllBooks(publications.getCatalogue())) {

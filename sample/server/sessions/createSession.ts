@@ -79,7 +79,7 @@ export async function createSession(
   const runId = randomBytes(24).toString('hex')
   const sessionId = randomUUID()
   state.sessions.push({ runId, sessionId, userId: account.id })
-  // Tests also call this function without a request, after which the state would be saved anyway.
+  // After a request, `handleRestRequest` saves the state anyway. But tests call this function without a request.
   saveState()
   return { runId, sessionId, user: await buildUserRecord(account, documents) }
 }

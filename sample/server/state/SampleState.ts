@@ -84,6 +84,7 @@ export interface AccountTask {
 
 /** A file that a user has uploaded. */
 export interface Upload {
+  /** The name under which the file is stored. Despite its own name, this is a random id, so no two uploads share it. */
   fileHash: string
   userId: string
   /** The MIME type. The server detects it from the content. */

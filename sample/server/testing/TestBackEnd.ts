@@ -61,6 +61,10 @@ export class TestBackEnd {
     this.activeInterceptions = this.activeInterceptions.filter((active) => !isStopped(active))
   }
 
+  /**
+   * Records a request to the server, and applies the first interception that matches its URL. Requests for the files of
+   * the application are neither recorded nor changed.
+   */
   async handleRequest(request: IncomingMessage, response: ServerResponse, next: () => void): Promise<void> {
     const { method = 'GET', url = '/' } = request
     const handleNormally = () => this.backEnd.handleRequest(request, response, next)

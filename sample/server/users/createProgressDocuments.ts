@@ -9,7 +9,7 @@ import type {
   UserActivityDocument,
 } from '@/data/documents/UserDocuments'
 import type { BookEntry } from '../../library/publishing/Publication'
-import type { SourceParagraph } from './readSourceParagraphs'
+import { readSourceParagraphs, type SourceParagraph } from './readSourceParagraphs'
 
 interface ProgressRange {
   /** The locator of the range. */
@@ -132,7 +132,6 @@ function createSummaryEntry(
  */
 export function createProgressDocuments(
   books: BookEntry[],
-  readParagraphs: (bookId: string) => SourceParagraph[],
   userId: string,
 ): [LibraryProgressDocument, UserActivityDocument, ...BookProgressDocument[]] {
   const now = Date.now()
@@ -141,7 +140,7 @@ export function createProgressDocuments(
   const progressSummary: Record<string, LibraryProgressEntry> = {}
   const records: BookProgressDocument[] = []
   for (const [index, book] of books.entries()) {
-    const paragraphs = readParagraphs(book.id)
+    const paragraphs = readSourceParagraphs(book.id)
     const finishedParagraphs = paragraphs.slice(0, Math.ceil(paragraphs.length * (readShares[index] ?? 1)))
     const ranges = finishedParagraphs.map(({ number, words }) => ({
       range: `${number}.${words[0]?.[0]}.${words.at(-1)?.[1]}`,

@@ -185,7 +185,7 @@ export function createSampleDocuments(books: BookEntry[], user: string, userId: 
     createCategories(),
     createHashtags(user),
     createBookmarks(paragraphs),
-    ...createProgressDocuments([novella, ...others.slice(0, 4)], readSourceParagraphs, userId),
+    ...createProgressDocuments([novella, ...others.slice(0, 4)], userId),
     createFavourites([novella, ...others.slice(4, 7)], user),
     createRecentBooks([novella, ...others.slice(0, 4)], user),
     createStudyClass(user),

@@ -12,8 +12,8 @@ const withdrawnBookId = 'a-withdrawn-book'
 const SUGGESTION_COUNT = 4
 
 /**
- * Returns the ids of the English books whose difficulty is closest to the user's level. Returns an
- * empty list if the user has not taken an assessment.
+ * Returns the ids of the English books whose difficulty is closest to the user's level, followed by `withdrawnBookId`.
+ * Returns an empty list if the user has not taken an assessment.
  */
 export function suggestBooks(
   { assessmentResults = [] }: Account,

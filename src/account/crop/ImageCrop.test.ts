@@ -6,6 +6,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 
 async function openTransparentImage() {
   const canvas = new OffscreenCanvas(400, 400)
+  // Without a context, the browser cannot convert the canvas.
   canvas.getContext('2d')
   const imageBlob = await canvas.convertToBlob({ type: 'image/png' })
   const onImageCropEvent = vi.fn()

@@ -20,10 +20,12 @@ export function findProfilePasswordErrors(
   entered: EnteredPasswords,
   hasPassword: boolean,
 ): Partial<Record<keyof EnteredPasswords, string>> {
+  // `findPasswordErrors` ignores the confirmation if the other two fields are empty.
   if (entered.confirmation && !entered.current && !entered.new) {
     return { current: hasPassword ? INCORRECT : undefined, new: INCORRECT }
   }
   const found = Object.entries(findPasswordErrors(entered, hasPassword))
   const errors = Object.fromEntries(found.map(([field, error]) => [field, error && messageKeys[error]]))
+  // On the account page, a missing new password has the wrong format. Here, it is called incorrect.
   return entered.current && !entered.new ? { ...errors, new: INCORRECT } : errors
 }

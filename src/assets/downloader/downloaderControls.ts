@@ -60,7 +60,10 @@ export const downloaderControls = {
     displayHandler: ({ isStartedDownload }) => isStartedDownload,
     showProgress: true,
   },
-  /** For audio that an old version of the application has stored on an SD card. */
+  /**
+   * For audio that an old version of the application has stored on an SD card. Never shown, because one of the controls
+   * above always fits such a publication.
+   */
   OnSDCard: {
     icon: 'svg-ico-download-audio-sdcard',
     customClass: 'primary',

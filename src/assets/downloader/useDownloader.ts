@@ -50,7 +50,13 @@ async function listMissingAssets(bookId: string, hasAudio: boolean): Promise<Ass
   return missing
 }
 
-/** The actions of the download button: downloads, updates or deletes the files of a publication. */
+/**
+ * The actions of the download button: downloads, updates or deletes the files of a publication.
+ *
+ * `state.phase` says what the button is doing, see `downloaderPhases`. While it does nothing, the files on the device
+ * determine which action it offers, see `downloaderControls`. `useDownloaderState` updates the state when these files
+ * change, and this function when the user clicks the button or the device is online again.
+ */
 export function useDownloader(
   bookId: string,
   postAction: PostAction | '',
@@ -127,6 +133,7 @@ export function useDownloader(
       const fileStatus = await loadFileStatus()
       if (isStillDownloading()) Object.assign(state, { fileStatus, phase: 'idle' })
     } catch (error) {
+      // The failure of a cancelled download is expected, and `cancelDownloadOrUpdate` sets the phase.
       if (!isUpdatingOrCanceling(state.phase)) await handleDownloadError(error)
     }
   }
@@ -181,7 +188,7 @@ export function useDownloader(
     Update: runUpdate,
     DownloadingPaused: () => (state.phase === 'updatePaused' ? runUpdate() : downloadPublication()),
     Cancel: cancelDownloadOrUpdate,
-    // The button only shows that the audio is there: SD cards are no longer supported.
+    // Never offered at present, because SD cards are no longer supported.
     OnSDCard: async () => logger.warn('_onSdCard'),
   }
 
@@ -201,6 +208,7 @@ export function useDownloader(
       if (hasUnfinishedAction(state.phase)) return
       Object.assign(state, { fileStatus, queue, phase: 'idle', percent: 0 })
       onEvent({ type: DownloaderEvents.INIT, data: { trackingItemView: fileStatus } })
+      // If the files are complete and up to date, this also runs the post action and sends `DOWNLOADED`.
       await setProgress(toPercent(fileStatus.progress, fileStatus.totalFiles))
       if (runningUpdates.has(bookId)) void runUpdate()
     } catch (error) {
@@ -224,6 +232,7 @@ export function useDownloader(
     if (!isOnline) return
     if (state.phase === 'unknown' || state.phase === 'unreadable') void initDownloader()
     else if (state.phase === 'updatePaused') void runUpdate()
+    // The button offers to remove files only if they are complete and no update is known.
     else if (isRemoval(controlId.value)) void checkForUpdate()
   }
 

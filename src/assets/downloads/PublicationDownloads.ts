@@ -41,7 +41,8 @@ const alwaysWanted: IsStillWanted = () => true
 
 /**
  * Downloads, updates and deletes the files of publications on this device. Each file belongs to an asset type, such as
- * `AUDIO`. It has a logical name, such as "index.json", and is stored under its hash.
+ * `AUDIO`. It has a logical name, such as "index.json", and is stored under its hash. `QueuedDownloads` lists all
+ * classes that take part in a download.
  */
 export class PublicationDownloads {
   readonly listeners = new ChangeListeners()

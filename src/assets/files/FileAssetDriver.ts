@@ -20,6 +20,7 @@ export abstract class FileAssetDriver {
     return new Error(`FileAssetDriver: ${this.type} is not available`)
   }
 
+  /** Despite its name, returns the URL of a file. */
   createFileSourcePath(_path: string, _options: ReadOptions): Promise<string> {
     return this.throwNotImplemented('createFileSourcePath')
   }

@@ -105,7 +105,7 @@ describe('files on the device', () => {
     await expect(FilesHandling.readFile(textFile, getUtf8Options())).rejects.toMatchObject(failure)
   })
 
-  test('isAvailable returns false for the device if the browser cannot write files', async () => {
+  test('isAvailable returns false for the files on the device if the browser cannot write files', async () => {
     const { prototype } = FileSystemFileHandle
     const { createWritable } = prototype
     Reflect.deleteProperty(prototype, 'createWritable')

@@ -77,7 +77,8 @@ export const FilesHandling = {
     await (await getFileAssetDriver(source)).removeFile(path)
   },
   /**
-   * Returns a URL for the page. Unlike the others, also works while offline, because the page may need the URL later.
+   * Returns the URL of a file, for example for an image element. Unlike the other functions, this does not require
+   * that the source is available now, because the page may need the URL later.
    */
   async createFileSourcePath({ path, source }: FileAccess, options: ReadOptions): Promise<string> {
     return getDriver(source).createFileSourcePath(path, options)

@@ -48,7 +48,7 @@ export class FilesHandlingLocalDb extends FileAssetDriver {
     // The stored name is "<revision>__content.html" or just "publication.json".
     const [, revision, name = ''] = /^(?:(.*)__)?(.*)$/.exec(storedName) ?? []
     const build = fileBuilders.get(name)
-    // `parseFileData` then throws, because there is no data.
+    // No error is thrown here, because `parseFileData` throws one when it gets no data.
     if (!build) logger.error(`unsupported file ${path}`)
     return parseFileData(await build?.(compilationId, revision), encoding)
   }

@@ -31,6 +31,10 @@ function throwUnsupportedData(encoding: ReadEncoding, data: unknown): never {
   throw createParseError(`Get parse remote resp to ${encoding} unsuported data: ${data}`)
 }
 
+/**
+ * The drivers pass files as bytes or blobs, and the files of compilations as objects. Text is supported, but no driver
+ * passes it at present.
+ */
 const converters: { [Encoding in ReadEncoding]: (data: unknown) => FileContents[Encoding] } = {
   ParsedJson(data) {
     const content = data instanceof ArrayBuffer ? utf8ArrayToStr(data) : data

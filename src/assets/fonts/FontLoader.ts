@@ -37,7 +37,10 @@ function getFontsStyles(names: string[] = [], id?: string): StyleRecord {
   return { hid: id, cssText: faces.map(createFontFaceRule).join('\n'), type: 'text/css' }
 }
 
-/** Loads the fonts in which books can be shown. */
+/**
+ * Loads the fonts in which books can be shown. `getFontsStyles` and `loadFonts` are not used at present, because the
+ * application's stylesheets declare the fonts of books.
+ */
 export const FontLoader = {
   getBookFontNames: (): string[] => [...bookFontFaces.keys()],
   /** Loads fonts without using them. The service worker then stores them, so that they are available offline. */

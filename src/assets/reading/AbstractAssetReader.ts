@@ -89,7 +89,7 @@ export abstract class AbstractAssetReader {
   async prefetchFirstFiles(publicationId: string, forced: boolean): Promise<void> {
     if (forced) this.startPreparation(publicationId, true).isJustOpened = true
     const item = forced ? this.getTrackingItem(publicationId) : this.getItemForReading(publicationId)
-    // The calls above have created this synchronously, unless it existed already.
+    // The calls above have created the preparation synchronously, unless it existed already.
     const prefetched = this.preparations.get(publicationId)?.prefetched
     const prefetch = (name: string): Promise<unknown> => {
       const file = item.then((trackingItem) => this.readJsonFromSource(trackingItem, name))

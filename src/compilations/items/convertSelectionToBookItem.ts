@@ -21,7 +21,10 @@ const createIconMarkup = (name: IconName, classes: string): string =>
 const bookIcon = createIconMarkup('ico-book-new', 'ico-book-new')
 const arrowIcon = createIconMarkup('ico-arrow-front-long', 'ico-arrow-front-long')
 
-/** Returns the part of the content that is in an "itm-wrap" element. If there is none, wraps the whole content. */
+/**
+ * Returns the part of the content that is in an "itm-wrap" element. If there is none, wraps the whole content.
+ * `parseItems` has already sanitized the content.
+ */
 function getWrappedContent(content: string): string {
   const text = wrappedTextPattern.exec(content)?.[0]
   if (text !== undefined) return text
@@ -33,6 +36,7 @@ function getWrappedContent(content: string): string {
 
 /** Returns the markup of the link to the book from which the excerpt was taken, or "" if the book is unknown. */
 function createBookLinkMarkup({ publication, locator, blockId }: ExcerptItem): string {
+  // In `publication`, the field `locator` contains a paragraph id. The range of the excerpt is `item.locator`.
   const { slug, id = '', locator: paraId = '', author, name = '' } = publication
   if (!slug && !id) return ''
   const selection = locator ? SelectionStringUtils.createSelectionStringWithBlockId(locator, blockId) : ''
@@ -45,6 +49,10 @@ function createBookLinkMarkup({ publication, locator, blockId }: ExcerptItem): s
   )
 }
 
+/**
+ * As in books, the attribute `data-ww` marks the element that contains the text of a paragraph. If the excerpt is
+ * narrated, the reader replaces the nested "block-pb" elements with the play button.
+ */
 function createExcerptMarkup(item: ExcerptItem, index: number, wordsBefore: number): string {
   // The margin shows the number of the paragraph in its book. If that is unknown, it shows the position in the
   // compilation, such as "1.5".

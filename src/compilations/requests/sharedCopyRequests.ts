@@ -89,6 +89,7 @@ async function publishCopy(compilationId: string): Promise<string> {
   if (isOnlySharedByAuthor(compilation)) {
     // `takenAt` is the time of the import.
     const isUnchanged = compilation.modifiedAt === compilation.takenAt
+    // The server does not save this copy. If the author still shares the original, it returns the author's link.
     const authorsUrl = isUnchanged && (await sendCopy(compilation)).url
     if (authorsUrl) return authorsUrl
     // The user has changed the compilation, or the author has withdrawn their copy.

@@ -37,7 +37,10 @@ const removeUnsavedMarks = (item: ExcerptOrSection): ExcerptOrSection =>
 
 /** These mutations change only the edit context, until `applyEditContext` copies it to the open compilation. */
 export const editMutations = {
-  /** Also copies the open compilation to the edit context. This discards changes that were not saved. */
+  /**
+   * Switches edit mode on or off. In both cases, replaces the edit context with a copy of the open compilation. This
+   * discards all changes that `applyEditContext` has not copied to the compilation.
+   */
   setIsEditMode(state: State, isEditMode: boolean): void {
     const { selections, content, rawAlignment, alignmentIndexMap, meta } = state
     state.editContext = {

@@ -36,7 +36,10 @@ export function setUpLinkBar(editor: Quill): { update(isLinkShown: boolean): voi
   }
 
   return {
-    /** Call this when the bar may have opened. Its button is "Edit" for an existing link, and "Save" for a new URL. */
+    /**
+     * Call this when the bar may have opened. If it shows the URL of a link, its button is "Edit". If the user enters a
+     * URL, the button is "Save".
+     */
     update(isLinkShown) {
       actionButton?.setAttribute('data-action', localize(isLinkShown ? 'Edit' : 'Save'))
       if (!bar) return

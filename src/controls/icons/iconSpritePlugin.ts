@@ -67,6 +67,7 @@ export function iconSpritePlugin(): Plugin {
       middlewares.use((request, response, next) => {
         const table = tablesByFileName.get(request.url?.slice(1) ?? '')
         if (!table) return next()
+        // Built again for each request, so that a changed SVG file appears after a reload.
         response.setHeader('Content-Type', 'image/svg+xml')
         response.end(buildSprite(table))
       })

@@ -15,7 +15,8 @@ export class TooltipModel {
   static create(settings: Partial<TooltipSettings> = {}): TooltipModel {
     return Object.assign(new TooltipModel(), settings)
   }
-  // `Tooltip` gives "info-tooltip" a background and a text colour. With "context-menu", the caller must add them.
+  // These tooltips have no text and no target element yet. `Tooltip` gives those with the class "info-tooltip" a
+  // background and a text colour. For "context-menu", the caller must do this.
   static createEmptyBottomInfoTooltip(): TooltipModel {
     return TooltipModel.create({ customClass: 'info-tooltip', align: TooltipAlign.BOTTOM })
   }

@@ -3,7 +3,7 @@ import { AppPictures } from '@/controls/pictures/AppPictures'
 
 export const { emptyCover } = AppPictures
 
-/** Shows the empty cover if an `<img>` has no URL or fails to load. */
+/** Shows the empty cover if an `<img>` has no URL or fails to load. Not used at present. */
 export const vCoverFallback: ObjectDirective<HTMLImageElement> = {
   beforeMount(image) {
     image.onerror = () => {

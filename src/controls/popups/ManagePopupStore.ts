@@ -94,7 +94,10 @@ export const ManagePopupStore = {
         popupContext: isHiddenAtFirst ? { ...popupContext, popupHidden: true } : popupContext,
       })
     },
-    /** Closes a popup. When the questions to a new user close, a popup appears that was hidden until then. */
+    /**
+     * Closes a popup. When the questions to a new user close, the first of the hidden popups appears. Each of the
+     * others stays hidden until `closeLastPopup` closes the popup after it.
+     */
     async closePopup(store: Store, { name }: CloseRequest): Promise<void> {
       store.commit('ManagePopupStore/removeFromOpenedPopup', { name })
       if (name !== PopupNames.USER_SEGMENTATION_POPUP) return

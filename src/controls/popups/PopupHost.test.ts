@@ -97,7 +97,7 @@ test('when the user confirms a removal, it starts, the popup closes, and the scr
   find('#long')?.remove()
 })
 
-test('a popup that sends its name when the user confirms is closed', async () => {
+test('a popup closes when the user confirms, if its "confirm" event contains its name', async () => {
   const confirmation = { name: PopupNames.PROFILE_POPUP, type: 'Section', data: {} }
   const component: FunctionalComponent = (_props, { emit }) =>
     h('button', { onClick: () => emit('popupEvent', { type: 'confirm', data: confirmation }) }, 'Confirm')

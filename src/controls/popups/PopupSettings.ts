@@ -1,3 +1,4 @@
+/** The buttons below a popup. A button without a handler is not shown. */
 export interface PopupFooterSettings {
   footerDivider?: boolean
   primaryLabel?: string
@@ -10,7 +11,9 @@ export interface PopupFooterSettings {
   secondaryFooterHandler?: (() => unknown) | null
   secondaryFooterHandlerDisabled?: boolean
   secondaryFooterHandlerColor?: string
+  /** Shows the secondary button as text only. The next setting then has no effect. */
   secondaryFooterHandlerTypeText?: boolean
+  /** Shows the secondary button with an outline, which is the default, or if false, with a background. */
   secondaryFooterHandlerTypeOutlined?: boolean
 }
 

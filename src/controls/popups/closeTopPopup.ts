@@ -6,6 +6,6 @@ import type { AppStore } from '@/core/store'
 export function closeTopPopup({ getters, dispatch }: AppStore): void {
   const top = getters['ManagePopupStore/getOpenedPopups'].at(-1)?.name
   if (hasUnsavedTextInPopup(top)) return
-  // `pagePopups` does not know which popup contains unsaved text. While any popup does, its popups stay open.
+  // The unsaved text can be in one of the popups in `pagePopups`, so they all stay open while there is any.
   if (hasUnsavedTextInPopup() || !pagePopups.closeLast()) void dispatch('ManagePopupStore/closeLastPopup')
 }

@@ -71,7 +71,7 @@ export function usePopupHost(store: RootStore): { host: PopupHost; toasters: Toa
     openSharedCompilationToaster: (toaster) => showToaster('SharedCompilationToaster', toaster),
     openReturnToCourseToaster: (toaster) => showToaster('ReturnToCourseToaster', toaster),
     closeReturnToCourseToaster: () => toasters.remove(({ name }) => name === 'ReturnToCourseToaster'),
-    // No other `Toaster` is persistent.
+    // The toaster to remove is the only persistent one with the name "Toaster".
     closeReturnToReadingToaster: () =>
       toasters.remove((request) => request.name === 'Toaster' && isPersistent(request)),
   }

@@ -61,7 +61,7 @@ test.each([
   expect(SearchTextUtils.getPhoneme(word, 'ar')).toBe(code)
 })
 
-test('the lists of stop words are complete', () => {
+test('the lists of stop words have the expected number of words', () => {
   expect(
     [EnglishTextUtils.getStopWordsList(), arabicStopWords, persianStopWords].map(({ size }) => size),
   ).toEqual([33, 105, 334])

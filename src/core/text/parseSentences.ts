@@ -38,6 +38,7 @@ const restoreOriginals = (text: string, kind: string, originals: string[]): stri
     text,
   )
 
+/** Returns the quotations in a text. Quotation marks inside a tag do not count. */
 function findQuotations(text: string): string[] {
   const tags: string[] = []
   const withoutTags = text.replace(/<[^<>]*>/g, (tag) => createPlaceholder('tag', tags.push(tag) - 1))
@@ -46,6 +47,10 @@ function findQuotations(text: string): string[] {
     .map((quote) => restoreOriginals(quote, 'tag', tags))
 }
 
+/**
+ * Splits a text after each ".", "?" or similar character that is followed by a capital letter, a tag or a quotation.
+ * Placeholders replace the quotations until the end, so that no sentence ends inside them.
+ */
 function parseLatinSentences(text: string): string[] {
   const quotations = findQuotations(text)
   const withoutQuotations = quotations.reduce(
@@ -79,8 +84,8 @@ function splitAfter(text: string, separator: RegExp): string[] {
 }
 
 /**
- * Splits Arabic text at its commas. It has no capital letters that mark the start of a sentence. A clause
- * of more than 100 words is split again after each separate "and". The comma after such a clause is left out.
+ * Splits Arabic text at its commas, because it has no capital letters that mark the start of a sentence. A clause of
+ * more than 100 words is split again after each separate "and". The comma after such a clause is left out.
  */
 function parseArabicClauses(text: string): string[] {
   const { parts, separators } = splitWithSeparators(normalizeSpaces(text.replace(arabicLead, '')), clauseEnd)

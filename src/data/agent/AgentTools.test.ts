@@ -20,7 +20,7 @@ test.each([
     { a: [{ b: 1 }] },
   ],
   ['contains lists with a repeated element', { a: [1, 1] }, { a: [1, 1] }, { a: [1, 1] }],
-])('the patch that `diff` returns %s', (_title, next, previous, patch) => {
+])('`diff` returns the changes as a patch, which %s', (_title, next, previous, patch) => {
   expect(diff(next, previous)).toEqual(patch)
 })
 

@@ -104,7 +104,7 @@ test('a revision from the server that this device has already replaced is not re
   expect(events.update_received).not.toHaveBeenCalled()
 })
 
-test('documents that the server does not have are found while it is unreachable', async () => {
+test('after a replication, copyUnsentDocuments copies only documents that the server does not have', async () => {
   const database = createFlow()
   await database.put({ _id: 'tags-sent' })
   await server.put({ _id: 'tags-received_ann' })

@@ -203,18 +203,18 @@ export class DataFlow {
     const { database, openRemote } = this.environment
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
     this.replication = replication
-    const runNext = createQueue()
+    const runInTurn = createQueue()
     const updateSentState = (state: SentState): void =>
-      void runNext(() => saveSentState(database.pouch, state)).catch((error) =>
+      void runInTurn(() => saveSentState(database.pouch, state)).catch((error) =>
         logger.warn('Could not save which changes were sent:', describeFailure(error)),
       )
     this.followSentChanges(replication, updateSentState)
     const record = await this.waitForEnd(replication, (change) =>
-      runNext(() => this.handleReceivedChange(change)),
+      runInTurn(() => this.handleReceivedChange(change)),
     )
     if (!live && record.push) updateSentState({ sequence: Number(record.push.last_seq) })
     // Waits until the changes that have arrived are merged and reported.
-    await runNext(() => undefined)
+    await runInTurn(() => undefined)
     return record
   }
 

@@ -28,6 +28,7 @@ export class LocalDatabases {
 
   /** `name` is the short name, such as "user_rw". */
   readonly openLocal = (name: string): Pouch => {
+    // The name can contain the id of a study class, which must not lead to another database.
     if (/\/|\.\./.test(name)) throw new Error('invalid database name')
     const { adapter } = this.config
     const pouch: Pouch = new this.PouchDB(this.getLocalName(name), { auto_compaction: true, adapter })

@@ -90,8 +90,9 @@ async function setCredentials(user: AgentUser, options?: CredentialsOptions): Pr
  * Answers requests from the user's documents on the device. A request passes through these files:
  *
  * 1. `RequestService` asks `isAllowRequest` whether the device can answer it. Otherwise, it goes to the server.
- * 2. `agentService` waits until the user is known. This file is part of the first page load. It loads the agent itself
- *    and PouchDB after the first credentials, and only after the first screen unless they are needed earlier.
+ * 2. `agentService` waits until the user is known. This file is part of the first page load, but `localAgent` and
+ *    PouchDB are loaded later: when the user is known and the first screen is visible. The first request makes them
+ *    load without waiting for the first screen.
  * 3. `localAgent` waits until the user's databases are open.
  * 4. A function of `OfflineControllerTable` reads or changes the documents.
  */

@@ -82,7 +82,7 @@ function stopSync(name: string): void {
 const stopAllSync = (): void => [...flows.keys()].forEach(stopSync)
 
 /** Makes the other tabs close the databases of this owner. Those tabs then reload their page. */
-const closeInOtherTabs = (owner: string, isGuest = false): void =>
+const closeDatabasesInOtherTabs = (owner: string, isGuest = false): void =>
   closingChannel.postMessage({ owner, isGuest })
 
 /** Stops the replication and forgets the databases, so that nothing reaches them until an owner is set again. */
@@ -110,7 +110,7 @@ async function openStorage(session: AgentConfig, owner: string): Promise<{ initi
   await waitForQueues()
   const names = [...Object.values(DatabaseNames), getUnsentDatabaseName(owner)]
   await Promise.all(names.map((name) => repairDatabase(newDatabases.getLocalName(name))))
-  await assignDatabases(newDatabases, session, owner, closeInOtherTabs)
+  await assignDatabases(newDatabases, session, owner, closeDatabasesInOtherTabs)
   Object.values(DatabaseNames).forEach((name) => newDatabases.get(name))
   saveLastOwner(owner, session.dbPrefix)
   databases = newDatabases
@@ -200,9 +200,10 @@ async function moveGuestWork({ id, userId }: AgentUser): Promise<boolean> {
   const guestWork = openGuestWorkDatabase(ownerDatabases, owner)
   const source = guestDatabases.openLocal(userRW)
   await runInOneTab(session, async () => {
+    // A guest who registers keeps their user id, so their guest documents already belong to this owner.
     const guests = [owner]
     if (pending.withGuest) guests.push((await loadOwner(source)) ?? owner)
-    guests.forEach((guest) => closeInOtherTabs(guest, true))
+    guests.forEach((guest) => closeDatabasesInOtherTabs(guest, true))
     await moveGuestDocuments(source, guestWork, guests, { owner, userId: id ?? userId ?? owner })
   })
   // The work of later guests on this device does not belong to this account.
@@ -291,7 +292,7 @@ async function logout(isGuest = false, { discard = false } = {}): Promise<void> 
   resetSession()
   if (!ownDatabases) return
   const owner = session.ownerId ?? ''
-  closeInOtherTabs(owner)
+  closeDatabasesInOtherTabs(owner)
   await runInOneTab(session, async () => {
     await waitForQueues()
     // Opens the databases again if the browser has closed them.

@@ -28,7 +28,7 @@ export async function assignDatabases(
   databases: LocalDatabases,
   { dbPrefix, isGuestMode: isGuest }: AgentConfig,
   owner: string,
-  closeInOtherTabs: (owner: string) => void,
+  closeDatabasesInOtherTabs: (owner: string) => void,
 ): Promise<void> {
   const isOtherEdition = LocalStorageKeys.getStorageKey(PREFIX_KEY) !== dbPrefix
   // All guests share the same databases.
@@ -48,10 +48,9 @@ export async function assignDatabases(
   }
   await switchDatabaseOwner({
     open: databases.openLocal,
-    name: DatabaseNames.userRW,
     owner,
     isGuest,
     isForeign,
-    closeInOtherTabs,
+    closeDatabasesInOtherTabs,
   })
 }

@@ -82,6 +82,10 @@ async function signIn(config: AgentConfig): Promise<void> {
   config.cookieExpiresAt = Date.now() + config.cookieLifetime
 }
 
+/**
+ * The running sign-in, which all callers share. If it is still that of the previous user, the replication of the new
+ * user fails at first, and its next run signs in again.
+ */
 let pendingSignIn: Promise<void> | undefined
 
 /** Signs in to the document server unless the session cookie is still valid. Only for authorisation with cookies. */

@@ -46,7 +46,7 @@ interface Opening {
 
 /** In ms. */
 const MAX_SYNC_TIME = 10000
-/** In ms. After this time, requests no longer wait for the databases. */
+/** In ms. After this time, requests no longer wait for the databases to open, or for the next user to sign in. */
 const MAX_OPENING_TIME = 30000
 
 const logger = getLogger('agentService')
@@ -60,7 +60,10 @@ const createInitialState = () => ({
 })
 /** `enabled` can differ from the configuration: credentials can turn the agent on, and errors turn it off. */
 let state = createInitialState()
-/** Resolves when the latest user's databases are open, or when opening them takes too long. Requests wait for it. */
+/**
+ * Resolves when the latest user's databases are open and filled, or when opening them takes too long. Requests wait for
+ * it.
+ */
 let databasesReady: Promise<void> = Promise.resolve()
 let latestOpening: Opening | undefined
 /** Set at a sign-out. Resolves when the next user's credentials are set, so that requests can wait for that user. */
@@ -207,7 +210,10 @@ async function openDatabases(
   }
 }
 
-/** Resolves when the databases are open, when opening them has failed, and at the latest after 30 seconds. */
+/**
+ * Resolves when the databases are open and filled, or when this has failed. If they are still not open after 30
+ * seconds, it resolves without them.
+ */
 async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
   userChange?.resolve()
   if (!user.sync) {
@@ -266,7 +272,8 @@ async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Pr
   await databasesReady
   if (!state.enabled || !state.userAuthenticated) return
   state = createInitialState()
-  // Requests wait for the next user. While offline, they need not wait, because not even a guest can sign in.
+  // Requests wait for the next user, but not for ever. While offline, they need not wait, because not even a guest can
+  // sign in.
   userChange = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(MAX_OPENING_TIME) : undefined
   await agentStorage.logout(isGuest, options)
 }

@@ -52,26 +52,29 @@ test('a merged compilation counts the words of all items, and does not contain d
 })
 
 test.each([
-  ['remains deleted if another device has only changed it', ['compitem-1'], []],
-  ['is restored with the items that another device has added', ['compitem-1', 'compitem-2'], ['compitem-2']],
-])('a deleted compilation %s', async (_title, items, remainingItems) => {
-  const database = openDatabaseForTest()
-  const { rev: _rev } = await database.put({ _id: 'compitem-1' })
-  await database.put({ _id: 'compitem-1', _rev, _deleted: true })
-  await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
-  const compilationId = 'compilation-1_ann'
-  const revision = (_rev: string, fields: object) => ({ _id: compilationId, _rev, ...fields })
-  await receive(
-    database,
-    revision('2-a', { _deleted: true }),
-    revision('2-b', { type: 'Compilation', items, wordsCount: 200 }),
-  )
-  const [stored] = await mergeConflicts(database, [compilationId])
-  if (remainingItems.length)
-    expect(stored).toMatchObject({ items: remainingItems, wordsCount: 80, selectionsCount: 1 })
-  else expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
-  const { rows } = await database.pouch.allDocs({ keys: [compilationId], include_docs: true })
-  expect(rows[0]).toMatchObject(
-    remainingItems.length ? { doc: { items: remainingItems } } : { value: { deleted: true } },
-  )
-})
+  ['none, so it remains deleted', ['compitem-1'], []],
+  ['one item', ['compitem-1', 'compitem-2'], ['compitem-2']],
+])(
+  'a deleted compilation keeps only the items that another device has added: %s',
+  async (_title, items, remainingItems) => {
+    const database = openDatabaseForTest()
+    const { rev: _rev } = await database.put({ _id: 'compitem-1' })
+    await database.put({ _id: 'compitem-1', _rev, _deleted: true })
+    await database.put({ _id: 'compitem-2', ...{ wordsCount: 80 } })
+    const compilationId = 'compilation-1_ann'
+    const revision = (_rev: string, fields: object) => ({ _id: compilationId, _rev, ...fields })
+    await receive(
+      database,
+      revision('2-a', { _deleted: true }),
+      revision('2-b', { type: 'Compilation', items, wordsCount: 200 }),
+    )
+    const [stored] = await mergeConflicts(database, [compilationId])
+    if (remainingItems.length)
+      expect(stored).toMatchObject({ items: remainingItems, wordsCount: 80, selectionsCount: 1 })
+    else expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
+    const { rows } = await database.pouch.allDocs({ keys: [compilationId], include_docs: true })
+    expect(rows[0]).toMatchObject(
+      remainingItems.length ? { doc: { items: remainingItems } } : { value: { deleted: true } },
+    )
+  },
+)

@@ -27,11 +27,10 @@ function openDevice() {
     }
     await switchDatabaseOwner({
       open: openFailing,
-      name: 'user_rw',
       owner,
       isGuest: false,
       isForeign: true,
-      closeInOtherTabs: () => undefined,
+      closeDatabasesInOtherTabs: () => undefined,
     })
   }
 

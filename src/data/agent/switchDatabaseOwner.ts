@@ -1,10 +1,10 @@
+import { DatabaseNames } from '@/data/agent/agentConfigBuilder'
 import { loadOwnerDocument, saveOwner } from '@/data/agent/documentOwner'
 import type { Pouch } from '@/data/agent/loadPouch'
 
 interface Options {
   /** Opens a database on the device by its short name. */
   open: (name: string) => Pouch
-  name: string
   owner: string
   isGuest: boolean
   /**
@@ -13,7 +13,7 @@ interface Options {
    */
   isForeign: boolean
   /** Makes other tabs close the databases of that owner. */
-  closeInOtherTabs: (owner: string) => void
+  closeDatabasesInOtherTabs: (owner: string) => void
 }
 
 const isEmpty = async (pouch: Pouch): Promise<boolean> => Number((await pouch.info()).update_seq) === 0
@@ -37,12 +37,13 @@ async function restoreUnsentDocuments(options: Options, documents: Pouch): Promi
 }
 
 /**
- * Prepares the database for this owner. Unsent documents of another registered user are moved to a separate database,
- * until that user signs in again. All guests share one database, in which the ids of the documents contain the guest.
+ * Prepares the database `user_rw` for this owner. Unsent documents of another registered user are moved to a separate
+ * database, until that user signs in again. All guests share one database, in which the ids of the documents contain
+ * the guest.
  */
 export async function switchDatabaseOwner(options: Options): Promise<void> {
-  const { open, name, owner, isGuest, isForeign, closeInOtherTabs } = options
-  const documents = open(name)
+  const { open, owner, isGuest, isForeign, closeDatabasesInOtherTabs } = options
+  const documents = open(DatabaseNames.userRW)
   const stored = await loadOwnerDocument(documents)
   if (stored?.owner === owner && !stored.isIncomplete) return
   // The documents of earlier guests stay in the database.
@@ -50,13 +51,14 @@ export async function switchDatabaseOwner(options: Options): Promise<void> {
 
   const isOwn = stored ? stored.owner === owner : !isForeign
   if (!isOwn) {
-    // A guest cannot sign in again, so a copy of their documents would never be used.
+    // Guests have a database of their own, so `isGuest` is also true for its previous owner. That guest cannot sign in
+    // again, so a copy of their documents would never be used.
     if (stored && !isGuest) {
-      closeInOtherTabs(stored.owner)
+      closeDatabasesInOtherTabs(stored.owner)
       await documents.replicate.to(openUnsentDatabase(options, stored.owner))
     }
     await documents.destroy()
   }
-  const ownDocuments = isOwn ? documents : open(name)
+  const ownDocuments = isOwn ? documents : open(DatabaseNames.userRW)
   return isGuest ? saveOwner(ownDocuments, owner) : restoreUnsentDocuments(options, ownDocuments)
 }

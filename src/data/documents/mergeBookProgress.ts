@@ -14,7 +14,10 @@ const groupByParagraph = (ranges: readonly StoredProgressRange[]): RangesByParag
 const countWords = (ranges: readonly StoredProgressRange[]): number =>
   sumBy(ranges, ({ wordsCount }) => wordsCount || 0)
 
-/** Chooses the ranges of one device for a paragraph: those that were reset, else those with more words. */
+/**
+ * Chooses the ranges of one device for a paragraph. Ranges that were reset are preferred, because the others would
+ * bring back the old progress. Otherwise, those with more words are chosen.
+ */
 function chooseRanges(mine: StoredProgressRange[], other: StoredProgressRange[]): StoredProgressRange[] {
   const isReset = (ranges: StoredProgressRange[]) => ranges.some(({ ignore }) => ignore)
   if (isReset(mine) !== isReset(other)) return isReset(mine) ? mine : other

@@ -145,30 +145,30 @@ test('if one device changes the category of a note and another one its text, bot
 
 test.each([
   [
-    'has the items in the order of the newer document, each new one after the same neighbour',
+    'the order of the newer version, with each new item after the same neighbour',
     { items: ['a', 'b', 'c'], title: 'old', modifiedAt: 1 },
     { items: ['x', 'b', 'y', 'z', 'a'], title: 'new', modifiedAt: 2 },
     { items: ['x', 'b', 'c', 'y', 'z', 'a'], title: 'new', selectionsCount: 6 },
   ],
   [
-    'keeps a changed order if the other document is newer but only has a new item',
+    'a changed order, if the newer version only has a new item',
     { items: ['c', 'b', 'a'], modifiedAt: 2, orderedAt: 2 },
     { items: ['a', 'b', 'c', 'd'], modifiedAt: 3 },
     { items: ['c', 'd', 'b', 'a'], orderedAt: 2 },
   ],
   [
-    'contains no items that one document has removed',
+    'the removal of items',
     { items: ['b'], removedItems: ['a'], modifiedAt: 1 },
     { items: ['a', 'c', 'd'], removedItems: ['b'], modifiedAt: 2 },
     { items: ['c', 'd'], removedItems: ['a', 'b'], selectionsCount: 2 },
   ],
   [
-    'keeps a changed title if the other document is newer but only has a new item',
+    'a changed title, if the newer version only has a new item',
     { items: ['a'], title: 'new', modifiedAt: 2, fieldTimes: { title: 2 } },
     { items: ['a', 'b'], title: 'old', modifiedAt: 3 },
     { items: ['a', 'b'], title: 'new', fieldTimes: { title: 2 } },
   ],
-])('a merged compilation %s', (_title, mine, other, expected) => {
+])('merging two versions of a compilation keeps the changes of both: %s', (_title, mine, other, expected) => {
   expect(merge('Compilation', mine, other)).toMatchObject(expected)
   const { removedItems: _removed, ...expectedBothWays } = expected as Fields
   expect(merge('Compilation', other, mine)).toMatchObject(expectedBothWays)
@@ -205,7 +205,7 @@ test('reading on from an older position does not replace the newer position of a
   }
 })
 
-test('the words read on two devices on the same day are summed up', () => {
+test('words that two devices have read in different books on the same day are added up', () => {
   const achievement = { completedBooks: ['a'] }
   const mine = { activity: [day('2024-03-01', { a: { readWords: 100, changedAt: 1 } }, 1)], achievement }
   const other = { activity: [day('2024-03-01', { b: { readWords: 180, changedAt: 2 } }, 2)], achievement }

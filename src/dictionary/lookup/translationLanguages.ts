@@ -37,8 +37,7 @@ export function getInitialTranslationLanguage(store: ReadStore): Partial<Transla
 /** Returns the language of the paragraph in which the selection begins. Returns undefined if nothing is selected. */
 export function getSelectionLanguage(store: AppStore): string | undefined {
   if (!hasStoreModule(store, 'MaterialsStore')) return undefined
-  const start = store.getters['MaterialsStore/getSelectedLocator']?.startLocator
-  const paraId = start && 'paragraphId' in start ? String(start.paragraphId) : undefined
+  const paraId = store.getters['MaterialsStore/getSelectedLocator']?.startLocator.prefixedParagraphId
   if (!paraId) {
     logger.warn(`No paraId in translation: ${paraId}`)
     return undefined

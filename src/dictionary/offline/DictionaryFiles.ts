@@ -1,4 +1,4 @@
-/** Is returned instead of the content if a file of a dictionary could not be read. */
+/** The result if a file of a dictionary could not be read. */
 export interface FailedRead {
   err: unknown
   dictId: string

@@ -1,5 +1,5 @@
 import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
-import { replaceLatinDiacritic as removeDiacritic } from '@/core/text/replaceLatinDiacritic'
+import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { DefinitionReshaper } from '@/dictionary/offline/DefinitionReshaper'
 import type { DictionaryFiles, FailedRead } from '@/dictionary/offline/DictionaryFiles'
 import {
@@ -37,7 +37,7 @@ export interface OfflineDefinitions {
 export const DEFINITIONS_FILE = 'definition.txt'
 
 /** Returns the first letter without diacritics. Each letter has an index file with words and one with stems. */
-export const getIndexLetter = (term: string): string => removeDiacritic(term).charAt(0)
+export const getIndexLetter = (term: string): string => replaceLatinDiacritic(term).charAt(0)
 
 export const getIndexStem = (term: string): string => EnglishTextUtils.stemmer(term).toUpperCase()
 

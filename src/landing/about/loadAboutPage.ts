@@ -17,6 +17,7 @@ export interface AboutPageData {
 /** The longest time that the page waits for its data. */
 const MAX_WAIT_MS = 1000
 
+/** Returns an empty object in the Vorla edition, where the page shows the categories without numbers. */
 async function fetchPublicationsCount({ getters }: AppStore): Promise<PublicationsCount> {
   if (getters['ContextStore/brand'] !== Brands.QOR) return {}
   const response = await PublicationsRequestService.fetchPublicationsCountByCategories()

@@ -44,6 +44,7 @@ const entriesMissingInBlog: FooterEntry[] = [compilations, assessment]
 /** Returns the links of the footer, in two columns. */
 export function listFooterLinks({ brand, isBlog, coursesUrl, blogUrl }: FooterContext): FooterEntry[][] {
   const isVorla = brand === Brands.VORLA
+  // Deliberately without `needsNetwork`: a click opens the URL of the courses even offline.
   const courses = { label: 'Courses', url: coursesUrl }
   const articles = { label: 'ApplicationMenuItem.blog.label', url: blogUrl, needsNetwork: true }
   const columns: FooterEntry[][] = isVorla

@@ -13,8 +13,8 @@ type CommonHead = ReturnType<typeof getCommonHeadSettings>
 const documentHead = createHead({ render: renderDOMHead })
 
 /**
- * Sets the title, the head tags and the attributes of `<html>` and `<body>` while the page is open. `extend` can change
- * the settings that all pages share.
+ * Sets the title, the head tags and the attributes of `<html>` and `<body>` while the page is open. `extend` receives
+ * the settings that all pages share, and returns those of this page.
  */
 export function usePageHead(extend: (common: CommonHead) => ReactiveHead = (common) => common): void {
   const store = useAppStore()

@@ -1,5 +1,6 @@
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
 
+/** The setters of the builder, with the field of the searcher that each of them sets. */
 const setters = {
   setState: 'state',
   setLanguage: 'lang',

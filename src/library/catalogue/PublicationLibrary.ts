@@ -2,7 +2,7 @@ import { AssetSources, type AssetSource } from '@/core/constants/files/AssetSour
 import { indexPublications } from '@/library/catalogue/indexPublications'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import { getSearchStrategy, type SearchingUser } from '@/library/catalogue/searching/searchStrategies'
-import { sortPublication } from '@/library/catalogue/sortPublication'
+import { sortPublication, sortPublicationEnum } from '@/library/catalogue/sortPublication'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
@@ -107,6 +107,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
           this.updateRecord(existing, record, source)
         } else {
           addedIds.add(record.id)
+          // Records are replaced, not changed, as soon as a catalogue contains them. This one is still new.
           if (record instanceof CollectionRecord) record.readingTime = sumReadingTime(record.items)
           this.getOrCreateList(lang).push(record)
         }
@@ -191,7 +192,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
   /** Sorts the lists and indexes them again if a change has made it necessary. */
   sortRecords(): void {
     if (!this.needsSorting) return
-    for (const list of Object.values(this.publicationsList)) sortPublication(list, 'weight')
+    for (const list of Object.values(this.publicationsList)) sortPublication(list, sortPublicationEnum.WEIGTH)
     this.indexes = indexPublications(this.publicationsList)
     this.needsSorting = false
   }

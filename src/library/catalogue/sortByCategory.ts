@@ -16,6 +16,9 @@ const categoryOrders = new Map<string, readonly string[]>([
 /** Compares two category names. The categories of the edition come first, in its order. The others follow by name. */
 export function sortByCategory(first: string, second: string, edition: string): number {
   const order = categoryOrders.get(edition) ?? []
-  const getPosition = (name: string): number => order.indexOf(name.trim()) + 1 || order.length + 1
+  const getPosition = (name: string): number => {
+    const position = order.indexOf(name.trim())
+    return position === -1 ? order.length : position
+  }
   return getPosition(first) - getPosition(second) || compareNames(first.trim(), second.trim())
 }

@@ -5,7 +5,7 @@ export const sortCompilations = <Compilation extends { modifiedAt?: number; titl
   compilations: Compilation[],
 ): Compilation[] =>
   sortByKey(compilations, {
-    // Without a time, a compilation counts as the oldest.
+    // Without a time, a compilation counts as the oldest: the number 5 is a time in 1970.
     getKey: ({ modifiedAt }) => modifiedAt || 5,
     compareTies: (first, second) => compareValues(first.title ?? '', second.title ?? ''),
     descending: true,

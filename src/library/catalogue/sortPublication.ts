@@ -59,15 +59,12 @@ const byKeyAuthorAndName =
     compareTies: (first, second) => compareNames(first.name ?? '', second.name ?? ''),
   })
 
-/**
- * Compares names for the strategies "date" and "favoritesDate". Unlike `compareNames`, it compares character codes, so
- * "Z" comes before "a".
- */
 const compareNamesByCharCode: Order['compareTies'] = (first, second) =>
   compareValues(first.name ?? '', second.name ?? '')
 
-/** Returns the weight, which is much higher without narration: narrated publications come first. */
+/** Returns the weight. Without narration, it is multiplied by 100, so that narrated publications come first. */
 function getWeightKey({ audio, weight, type }: Sortable): number {
+  // A weight of 0 counts as 1, because the product would still be 0.
   if (!audio) return 100 * (weight || 1)
   return weight ?? (type === 'Collection' ? weigthEnum.DEFAULT_COLLECTION_WEIGHT : weigthEnum.DEFAULT_WEIGTH)
 }
@@ -77,23 +74,30 @@ const getDifficultyKey = ({ audio, difficulty }: Sortable): number =>
   DifficultyStatus.getSortWeight(difficulty) + (audio ? 0 : DifficultyStatus.getDefaultVal())
 
 /**
- * Returns a function that returns the position of a publication in the list. An id that is not in the list counts like
- * the first one. This also keeps the order of the publications as long as the list is empty.
+ * Returns a function that returns the position of a publication in the list of ids. For an id that is not in the list,
+ * it returns 0, which is also the position of the first one.
  */
 function createPositionLookup(ids?: readonly string[] | null): Order['getKey'] {
   const positions = new Map(ids?.map((id, position) => [id, position]))
   return ({ id = '' }) => positions.get(id) ?? 0
 }
 
+/**
+ * How each strategy sorts. `WEIGTH` and `DIFFICULTY` compare authors and names with `compareNames`. The others compare
+ * the character codes of texts, so "Z" comes before "a".
+ */
 const ordersByStrategy = new Map<string, CreateOrder>([
-  ['weight', byKeyAuthorAndName(getWeightKey)],
-  ['difficulty', byKeyAuthorAndName(getDifficultyKey)],
-  ['alphabet', () => ({ getKey: ({ name = '' }) => name })],
-  ['author', () => ({ getKey: ({ author = '' }) => author })],
-  ['date', ({ ids }) => ({ getKey: createPositionLookup(ids), compareTies: compareNamesByCharCode })],
-  ['newOrder', ({ newBookIds }) => ({ getKey: createPositionLookup(newBookIds) })],
+  [sortPublicationEnum.WEIGTH, byKeyAuthorAndName(getWeightKey)],
+  [sortPublicationEnum.DIFFICULTY, byKeyAuthorAndName(getDifficultyKey)],
+  [sortPublicationEnum.ALPHABET, () => ({ getKey: ({ name = '' }) => name })],
+  [sortPublicationEnum.AUTHOR, () => ({ getKey: ({ author = '' }) => author })],
   [
-    'favoritesDate',
+    sortPublicationEnum.DATE,
+    ({ ids }) => ({ getKey: createPositionLookup(ids), compareTies: compareNamesByCharCode }),
+  ],
+  [sortPublicationEnum.NEW_ORDER, ({ newBookIds }) => ({ getKey: createPositionLookup(newBookIds) })],
+  [
+    sortPublicationEnum.FAVORITES_DATE,
     ({ favorites = {} }) => {
       const times = new Map(Object.entries(favorites))
       return {
@@ -103,8 +107,14 @@ const ordersByStrategy = new Map<string, CreateOrder>([
       }
     },
   ],
-  ['lastReadingTime', () => ({ getKey: ({ lastReadingTime = 0 }) => lastReadingTime, descending: true })],
-  ['publishDate', () => ({ getKey: ({ date = 0 }) => new Date(date).getTime() || 0, descending: true })],
+  [
+    sortPublicationEnum.LAST_READING_TIME,
+    () => ({ getKey: ({ lastReadingTime = 0 }) => lastReadingTime, descending: true }),
+  ],
+  [
+    sortPublicationEnum.PUBLISH_DATE,
+    () => ({ getKey: ({ date = 0 }) => new Date(date).getTime() || 0, descending: true }),
+  ],
 ])
 
 /** Sorts the array in place. `strategy` is a value of `sortPublicationEnum`. */

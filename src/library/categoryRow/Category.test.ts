@@ -5,10 +5,12 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { cardPaths, createCardStoreForTest } from '@/library/cards/createCardStoreForTest'
 import { getCategoryIcon } from '@/library/cards/getCategoryIcon'
+import { PublicationLibrary } from '@/library/catalogue/PublicationLibrary'
 import Category from '@/library/categoryRow/Category.vue'
 import { chooseQuote } from '@/library/categoryRow/chooseQuote'
 import { countFittingCards } from '@/library/categoryRow/cardCounts'
 import LibraryCategoryAuthorInfo from '@/library/categoryRow/LibraryCategoryAuthorInfo.vue'
+import SuggestedBooks from '@/library/categoryRow/SuggestedBooks.vue'
 import { BookRecord } from '@/library/records/BookRecord'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
@@ -43,6 +45,27 @@ test('a row with only two books is filled up with placeholders', async () => {
   const row = await showRow(createBooks(2))
   await expect.poll(() => row.querySelectorAll('.library-item').length).toBe(2)
   expect(row.querySelectorAll('.dummy-library-item').length).toBe(3)
+})
+
+test('a change to a suggested book appears on its own card, although the row has another order than the catalogue', async () => {
+  const store = createCardStoreForTest()
+  const hard = {
+    id: 'h',
+    name: 'Hard',
+    type: 'SuggestedBook',
+    language: 'en',
+    difficulty: 9,
+    weight: 1,
+  } as const
+  const easy = { ...hard, id: 'e', name: 'Easy', difficulty: 2, weight: 2 }
+  const libraryView = new PublicationLibrary().addRecords({ en: [hard, easy] }, 'SuggestedBook', 'remote')
+  store.commit('LibraryStore/setLibraryData', { storeKey: 'suggestedBooks', libraryView })
+  const { element } = await mountForTest(SuggestedBooks, { store, paths: cardPaths })
+  const listTitles = () =>
+    [...element.querySelectorAll('.book-title')].map((title) => title.textContent?.trim())
+  await expect.poll(listTitles).toEqual(['Easy', 'Hard'])
+  store.commit('LibraryStore/updatePublication', { pubId: 'e', attrs: { name: 'Very easy' } })
+  await expect.poll(listTitles).toEqual(['Very easy', 'Hard'])
 })
 
 test.each([

@@ -12,8 +12,9 @@ interface ColumnSize {
 
 /** Returns how many cards fit into a row. All values are in px. */
 export function countFittingCards(rowWidth: number, cardWidth: number, gap: number): number {
+  if (!cardWidth) return 0
   const widthWithGap = cardWidth + gap
-  const countWithGaps = cardWidth && Math.floor(rowWidth / widthWithGap)
+  const countWithGaps = Math.floor(rowWidth / widthWithGap)
   if (!countWithGaps) return 0
   // There is no gap after the last card. Its width is shared among all cards, so one more may fit.
   return Math.floor(rowWidth / (widthWithGap - gap / countWithGaps))

@@ -13,6 +13,8 @@ export async function loadGenrePage(
 ): Promise<ProfilePageData> {
   const { getters, dispatch } = store
   await dispatch('LibraryStore/initState', { managePublicationsState: ManagePublicationsStates.LIBRARY })
+  // The slug can contain a language, which is only recognised when the catalogue is loaded. The slug of an author
+  // contains none, so author pages request the profile earlier.
   const slug = applySlugLanguage(store, String(params.genreSlug ?? ''))
   switchToLanguageWithBooks(store, { genres: [slug] })
   const [profile, head] = await Promise.all([

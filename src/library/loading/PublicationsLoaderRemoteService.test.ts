@@ -190,7 +190,7 @@ test('if compilations and suggestions cannot be loaded, the last ones of the sam
   expect(onError).not.toHaveBeenCalled()
 })
 
-test("a guest's load that is repeated after a sign-in does not change the last compilations of the user", async () => {
+test('if a guest signs in while the default compilations are loading, they are not kept as those of the user', async () => {
   const loader = createLoader()
   Object.assign(responses, { studyMaterials: new Error('status code 400'), retrieveDefaultCompilations: [] })
   wait.mockImplementationOnce(async () => {

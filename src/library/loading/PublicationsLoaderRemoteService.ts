@@ -41,6 +41,7 @@ function logFailure(error: unknown, { publicationsTypes, forceRemote }: Catalogu
   }
 }
 
+/** Creates `PublicationsLoaderRemoteService`. Tests create their own, which start without responses in memory. */
 export function createRemoteCatalogueService() {
   const cache = new RemoteCache()
   const booksLoader = new BooksLoader(cache)

@@ -16,6 +16,7 @@ export class SuggestionsLoader implements RemoteLoader {
   async load({ isSuggestionsEnabled, forceRemote }: RemoteRequest): Promise<Partial<CatalogueData>> {
     if (!isSuggestionsEnabled) return {}
     const cached = forceRemote ? undefined : await this.cache.read<PublicationsData>('suggestedBookJson')
+    // The cache has added the property `id`. All other properties are languages.
     return { suggestedBooks: cached ? omit(cached, ['id']) : await this.fetchSuggestions() }
   }
 

@@ -10,9 +10,9 @@ type HeadLink = ReturnType<ReadStore['getters']['ContextStore/getPageCanonicalLi
 const logger = getLogger('library')
 
 /** Switches to the language in the URL if the library has books in it. Returns the current language. */
-function applyUrlLanguage(store: AppStore, code: string): string {
-  if (store.getters['ContextStore/getLibraryLanguages'].includes(code)) {
-    store.commit('ContextStore/setCurrentLanguage', code)
+function applyUrlLanguage(store: AppStore, languageInUrl: string): string {
+  if (store.getters['ContextStore/getLibraryLanguages'].includes(languageInUrl)) {
+    store.commit('ContextStore/setCurrentLanguage', languageInUrl)
   }
   return store.getters['ContextStore/currentLanguageGetter']
 }
@@ -26,9 +26,9 @@ function getSearcher(store: AppStore, lang: string): LibrarySearcher {
 }
 
 /** Loads the catalogue and shows it in the rows of the library page. Returns the canonical link of the page. */
-export async function loadLibraryRows(store: AppStore, code = ''): Promise<HeadLink> {
+export async function loadLibraryRows(store: AppStore, languageInUrl = ''): Promise<HeadLink> {
   const { getters, dispatch } = store
-  const language = applyUrlLanguage(store, code)
+  const language = applyUrlLanguage(store, languageInUrl)
   logger.info(`Get library language: ${language}`)
   await loadCatalogue(store)
   // The user may have chosen another language while the catalogue was loading.

@@ -27,6 +27,7 @@ export interface RecentCompilationItem extends CommonView {
   default: boolean
 }
 
+/** A study class. "Study course" is its older name. */
 export interface RecentStudyCourseItem extends CommonView {
   publicationType: 'StudyClass'
   studyClassId: string

@@ -1,5 +1,5 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 
-/** Estimates the number of words from the reading time in ms, which is rounded to minutes. */
+/** Estimates how many words a publication has. `readingTime` is in ms, `DEFAULT_AUDIO_SPEED` in words per minute. */
 export const restoreWordCountFromReadingTime = (readingTime = 0): number =>
   AppConstants.DEFAULT_AUDIO_SPEED * Math.round(readingTime / 60_000)

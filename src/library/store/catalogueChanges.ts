@@ -17,7 +17,7 @@ export function changeCatalogue(
 
 /**
  * Changes the publication in each catalogue that contains it: a suggested book is also in the catalogue of books.
- * Returns whether there is any.
+ * Returns whether any catalogue contains it.
  */
 export function changePublication(
   state: LibraryState,

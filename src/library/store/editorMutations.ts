@@ -13,15 +13,20 @@ export interface EditedSyllabus {
   description: string
 }
 
-/** The mutations for editors. They change the catalogue after the server has saved an editor's change. */
+/**
+ * The mutations for editors. They change the catalogue after the server has saved an editor's change.
+ *
+ * Two names are easily confused: the payload `studyCourse` is a syllabus, while the catalogue `studyCourses` contains
+ * the study classes.
+ */
 export const editorMutations = {
   addStudyGuide: (state: LibraryState, { rawStudyGuide }: { rawStudyGuide: RawPublication }): void =>
     addPublication(state, 'studyGuides', rawStudyGuide),
   addLibrarySet: (state: LibraryState, { rawLibrarySet }: { rawLibrarySet: RawPublication }): void =>
     addPublication(state, 'libraryset', rawLibrarySet),
-  /** The catalogue `studyCourses` contains the study classes. */
   addStudyClass: (state: LibraryState, { studyClass }: { studyClass: RawPublication }): void =>
     addPublication(state, 'studyCourses', studyClass),
+  /** Replaces the original of a library set with the version from its copy. `updateStudyGuide` does the same. */
   actualizeLibrarySet(
     state: LibraryState,
     { originalId, rawLibraryView }: { originalId: string; rawLibraryView: RawPublication },
@@ -40,7 +45,7 @@ export const editorMutations = {
   ): void {
     setPublicationFields(state, studyGuideId, { studyGuideCopyId })
   },
-  /** Changes the status of a publication, not that of a material. */
+  /** Sets whether a study guide, a syllabus or a library set is a draft, published or unpublished. */
   updatedMaterialStatus(
     state: LibraryState,
     { publicationId, status }: { publicationId: string; status: PublicationStatus },

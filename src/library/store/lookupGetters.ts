@@ -39,7 +39,8 @@ const createPublicationFinder =
 const getCategoryInfo =
   ({ categoryInfo }: LibraryState) =>
   (name = ''): CategoryInfo | undefined =>
-    // A part of the name is enough. Every category includes '', so an empty name is replaced by "empty".
+    // `name` can be a part of the category's name. An empty `name` would be a part of every name, so it is replaced by
+    // "empty", which no category contains.
     categoryInfo.find(({ category }) => category.includes(name.trim() || 'empty'))
 
 /** The getters that find publications or return other data of the store. */
@@ -103,7 +104,8 @@ export const lookupGetters = {
       return collection instanceof CollectionRecord ? collection.items.map(createLibraryItemView) : []
     },
 
-  getSuggestedBooks: ({ library }: LibraryState, store: ReadStore): PublicationRecord[] =>
+  /** Returns the list of the catalogue itself. Sorting it would make the catalogue find the wrong books. */
+  getSuggestedBooks: ({ library }: LibraryState, store: ReadStore): readonly PublicationRecord[] =>
     library.suggestedBooks.publicationsList[store.getters['ContextStore/currentLanguageGetter']] ?? [],
   isSuggestedBlockVisible: (_state: LibraryState, store: ReadStore): boolean =>
     !store.getters['UserStore/isGuestUser'] &&

@@ -140,7 +140,7 @@ export const searchGetters = {
         difficultyRange: null,
         durations: null,
         genres: null,
-        // `findAndSaveRecentBooks` returns the books of the last session only for an empty list, not for null.
+        // An empty list stays, although it does not filter either: `findAndSaveRecentBooks` handles it differently.
         categories: filter.categories?.length ? null : filter.categories,
       }
       const candidates = searcher

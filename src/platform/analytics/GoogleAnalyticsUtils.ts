@@ -27,7 +27,10 @@ function sendSafely(send: () => void): void {
   }
 }
 
-/** Tracks what users do. Events are dropped before `init` and while analytics is disabled. */
+/**
+ * Tracks what users do. Events are dropped before `init` and while analytics is disabled. Developers can follow them in
+ * the console. The logger is only used for errors, because it also sends its messages to the server.
+ */
 export const GoogleAnalyticsUtils = {
   init({ parameters }: Pick<Context, 'parameters'>): void {
     try {
@@ -40,6 +43,7 @@ export const GoogleAnalyticsUtils = {
     }
   },
 
+  /** Unlike `init`, does not check `googleID`: analytics can be enabled even if the configuration contains none. */
   changeIsAnalyticsEnabled(isEnabled: boolean): void {
     if (sender) sender.isEnabled = isEnabled
   },

@@ -5,14 +5,17 @@ import { BookRecord } from '@/library/records/BookRecord'
 import type { PublicationProgressSummary } from '@/library/records/PublicationProgressSummary'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
-/** How much of a book the user read in a period. */
+/**
+ * How much of a book the user read in a period. The fields from `PublicationProgressSummary` describe the whole
+ * progress in the book, not only this period.
+ */
 export interface BookActivityView extends Pick<
   PublicationProgressSummary,
   'startAt' | 'endAt' | 'completed' | 'readPercent' | 'readingDaysAmount'
 > {
   book: PublicationRecord
   readWords: number
-  /** Reading time in minutes, estimated from the number of words. */
+  /** Reading time in minutes, estimated from the number of words. The name is misspelt. */
   readeTime: number
   readPages: number
   changedAt: number
@@ -27,6 +30,7 @@ export interface DayActivityView extends Pick<ActivityDay, 'date' | 'goal' | 'to
 
 type FindBook = (id: string) => PublicationRecord | null | undefined
 
+// `DEFAULT_AUDIO_SPEED` is in words per minute.
 const { AVERAGE_PAGE_WORDS_COUNT, DEFAULT_AUDIO_SPEED } = AppConstants
 
 const compareNewestFirst = (a: { changedAt: number }, b: { changedAt: number }): number =>

@@ -73,10 +73,11 @@ export function mergeAdjacentRanges(ranges: readonly ProgressRange[]): ProgressR
     const indexAfter = indexesByFirstParagraph.findFirst(getLastParagraph(range) + 1)
     const before = removeAt(indexBefore)
     const after = removeAt(indexAfter)
-    // A range that connects two others goes to the end of the list, like a range that is merged with no other.
-    const connectsTwoRanges = before && after
-    const replacedIndex = connectsTwoRanges ? undefined : (indexBefore ?? indexAfter)
-    setAt(replacedIndex ?? merged.length, mergeWithNeighbours(before, range, after))
+    // A range with one neighbour takes the neighbour's place in the list. All others go to the end of the list, even a
+    // range that connects two neighbours.
+    const connectsNeighbours = before && after
+    const neighbourIndex = connectsNeighbours ? undefined : (indexBefore ?? indexAfter)
+    setAt(neighbourIndex ?? merged.length, mergeWithNeighbours(before, range, after))
   }
   return merged.filter((range) => range !== undefined)
 }

@@ -95,7 +95,8 @@ export const recordGetters = {
       const chapterIndex = toc?.findIndex(({ id }) => id === paraId) ?? -1
       if (!toc || chapterIndex < 0) return false
       const level = toc[chapterIndex]?.indentation ?? 0
-      // The chapter ends at the next entry of the same or a deeper level, which can be its own first subchapter.
+      // The chapter ends at the next entry of the same or a deeper level, which can be its own first subchapter. An
+      // entry of a higher level does not end it.
       const nextChapter = toc.slice(chapterIndex + 1).find(({ indentation = 0 }) => indentation >= level)
       const lastParaId = nextChapter?.id ?? getters['BookStore/getLastContentParagraph']() ?? paraId
       return getters['BookStore/getParagraphsRange'](paraId, lastParaId)
@@ -106,10 +107,12 @@ export const recordGetters = {
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): boolean =>
       findRecord(state, publicationId)?.isEmpty ?? true,
+  /** Returns all ranges as they are stored, including those from before a reset. */
   getCurrentProgressRanges:
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): { range: string }[] =>
       findRecord(state, publicationId)?.toProgressData().ranges ?? [],
+  /** Returns the parts of the book that count as read. */
   getMergedCurrentRanges:
     (state: ProgressState) =>
     ({ publicationId }: PublicationReference): ProgressRange[] =>

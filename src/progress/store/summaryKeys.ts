@@ -85,18 +85,22 @@ export const summaryGetters = {
     const hoursPassed = getters['ProgressStore/getHoursPassedInSuggestionSet'] ?? 0
     return getters['ProgressStore/getHoursRemainingInSuggestionsSet'] === 0 || hoursPassed >= ASSESSMENT_HOURS
   },
+  /** How long the user has read in the suggested books since the last assessment. Null until this is loaded. */
   getMinutesPassedInSuggestionSet: (state: ProgressState, store: ReadStore): number | null => {
     const sums = countWordsInSuggestedBooks(state, store)
     return sums ? estimateMinutesReadingTime(sums.readWordsInSuggestionSet) : null
   },
+  /** The same time in whole hours. */
   getHoursPassedInSuggestionSet: (state: ProgressState, store: ReadStore): number | null => {
     const sums = countWordsInSuggestedBooks(state, store)
     return sums ? estimateHoursReadingTime(sums.readWordsInSuggestionSet) : null
   },
+  /** How long the user still has to read in the suggested books before the next assessment. */
   getHoursRemainingBeforeAssessment: (state: ProgressState, store: ReadStore): number => {
     const words = countWordsInSuggestedBooks(state, store)?.readWordsInSuggestionSet ?? 0
     return Math.max(ASSESSMENT_HOURS - estimateNotRoundedHoursReadingTime(words), 0)
   },
+  /** How long it takes to read the rest of the suggested books. Null until the user has read in them. */
   getHoursRemainingInSuggestionsSet: (state: ProgressState, store: ReadStore): number | null => {
     const sums = countWordsInSuggestedBooks(state, store)
     if (!sums?.readWordsInSuggestionSet) return null

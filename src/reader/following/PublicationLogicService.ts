@@ -18,13 +18,13 @@ import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 
 const logger = getLogger('PublicationLogicService')
 
-/** Reopens the preview at its first paragraph, but does not play it yet: `playPostponedParagraph` does this. */
+/** Despite its name, only moves the preview to its first paragraph. `playPostponedParagraph` later plays it. */
 async function playAudioFromStartRange(store: AppStore, router: Router): Promise<void> {
   await PublicationNavigateLogicService.openToStartParagraphRange(store, router)
   await store.dispatch('PlaybackStore/setPlayInitParagraphOnStable')
 }
 
-/** Reopens the preview at its first paragraph and plays this paragraph immediately. */
+/** Moves the preview to its first paragraph and plays this paragraph immediately. */
 async function immediatePlayAudioFromStartRange(store: AppStore, router: Router): Promise<void> {
   await playAudioFromStartRange(store, router)
   // This scroll by 0 px only stops a scroll that is still running.
@@ -33,9 +33,11 @@ async function immediatePlayAudioFromStartRange(store: AppStore, router: Router)
 }
 
 /**
- * Returns the passage that a shared link has highlighted, as the context of `PlayButtonPopup`: `startLocator` is the
- * whole passage, and the narration begins at its start. Returns undefined if there is none or if the book is not
- * narrated. If the text does not contain the passage, also removes the highlight.
+ * Returns the passage that a shared link has highlighted, as the context of `PlayButtonPopup`. Its `startLocator` is
+ * the whole passage, but only says where the narration begins. `endLocator` says where it stops.
+ *
+ * Returns undefined if there is no such passage or if the book is not narrated. If the text does not contain the
+ * passage, also removes the highlight.
  */
 function findLinkedPassage(store: AppStore) {
   const { getters } = store
@@ -61,8 +63,8 @@ function findLinkedPassage(store: AppStore) {
 }
 
 /**
- * Opens a popup with a play button if a shared link has highlighted a passage. Also plays the paragraph that was
- * postponed until the text no longer moves.
+ * Called when the text has reached its position. Opens a popup with a play button if a shared link has highlighted a
+ * passage. Also plays the paragraph whose narration had to wait for the text, if there is one.
  */
 async function openPlayPopup(store: AppStore, localize: (key: string) => string): Promise<void> {
   try {

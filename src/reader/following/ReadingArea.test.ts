@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { CompilationsStore } from '@/compilations/CompilationsStore'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { LayoutCoordinator } from '@/core/LayoutCoordinator'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
 import ReadingArea from '@/reader/following/ReadingArea.vue'
@@ -118,6 +119,26 @@ test('after the paragraphs have become taller, the reading area is updated as so
   await expect.poll(() => getIsScrolling.mock.results.at(-1)?.value).toBe(true)
   isScrolling.value = false
   await expect.poll(getArea).toMatch(/--1\.\d$/)
+})
+
+test('layout changes do not replace the position to return to, even if the text was invisible during the first one', async () => {
+  const { scrollAndGetArea, store } = await openText(0)
+  store.commit('PublicationStore/setTransitionOver', true)
+  const area = scrollAndGetArea(700)
+  vi.useFakeTimers()
+  const changeLayout = () => {
+    LayoutCoordinator.layout('resizing')
+    vi.advanceTimersToNextFrame()
+  }
+  const text = document.querySelector('main')!
+  text.style.visibility = 'hidden'
+  changeLayout()
+  text.style.visibility = 'visible'
+  page.scrollTop = 1500
+  changeLayout()
+  vi.useRealTimers()
+  expect(store.getters['ProgressStore/getReadingArea']?.serialize()).not.toBe(area)
+  expect(store.getters['ProgressStore/getReturnReadingArea']?.serialize()).toBe(area)
 })
 
 test('the reading area stays the same when the user signs in', async () => {

@@ -41,9 +41,9 @@ export class ScrubberLocatorStruct {
     return Math.round(this.rect.height)
   }
   /**
-   * Returns how far this word is below the other one, in px. The text scrolls by this distance to move this word to the
-   * height of the other one. A top above the window counts as positive, so a scroll does not move this word up there
-   * after the other one. But if this word itself is above the window, the result is wrong.
+   * Returns how far the text must scroll so that this word moves to the height of the other one, in px. If the other
+   * word is above the window, this word moves to the same distance below the top of the window, where it is visible. If
+   * this word itself is above the window, the result is wrong.
    */
   getTopDist(other: ScrubberLocatorStruct): number {
     return Math.abs(this.getTop()) - Math.abs(other.getTop())
@@ -74,7 +74,8 @@ export class ScrubberLocatorStruct {
     return this.getTop() + this.getHeight() > top && this.getTop() < top
   }
   isInsideReadingArea(): boolean {
-    // In preview mode, the page around the text can scroll too. This does not update the reading area in the store.
+    // In preview mode, the page around the text can scroll too. The reading area in the store is not updated then, so
+    // the measured position is used.
     if (this.store.getters['OpenParameterStore/isPreviewMode']) return this.isInsideViewPort()
     return this.store.getters['ProgressStore/isInsideReadingArea'](this.locator.startLocator)
   }

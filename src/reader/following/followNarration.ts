@@ -6,7 +6,6 @@ import { followPageByPage } from '@/reader/following/followPageByPage'
 import { lineHandlers, runLineHandlers, type WordChange } from '@/reader/following/lineHandlers'
 import { ScrubberLocatorStruct } from '@/reader/following/ScrubberLocatorStruct'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const logger = getLogger('PublicationScrollLogicService')
 
@@ -29,24 +28,20 @@ function consumePlayButtonClick(store: AppStore): boolean {
   return true
 }
 
-const toSerializedRange = (word: string | InTextLocator | InTextRangeLocator): string => {
-  const locator = typeof word === 'string' ? deserialize(word) : word
-  return locator instanceof InTextLocator
-    ? new InTextRangeLocator(locator, locator).serialize()
-    : locator.serialize()
-}
-
-/** Returns the word before the current one. If it is unknown, returns a narrated word that is visible. */
+/**
+ * Returns the word before the current one. If it is unknown, returns the first word of the paragraph that is a third of
+ * the way down the screen.
+ */
 function findPreviousWord({ getters }: AppStore, current: ScrubberLocatorStruct): string | null {
   const publicationId = getters['OpenParameterStore/getPublicationId']
   const { startLocator } = current.getLocator()
-  const word =
+  return (
     getters['PublicationStore/getPreviousLocator'](publicationId, startLocator) ??
     getters['PublicationStore/getClosestAlignmentLocator'](
       publicationId,
       getters['PublicationStore/getThirdScreenLocator'](),
     )
-  return word ? toSerializedRange(word) : null
+  )
 }
 
 /** Resets the flag that makes `followNarration` skip the first word after the narration has started. */

@@ -5,8 +5,8 @@ const ROTATION_DELAY = 1000
 
 /**
  * Call this after a tap on the text has paused the narration. If the phone is rotated immediately afterwards, the user
- * has only touched the text by accident, so the narration resumes. This also removes the text that the touch may have
- * selected.
+ * has only touched the text by accident, so the narration resumes. If the touch has selected words, they are then no
+ * longer selected.
  */
 export function resumeNarrationOnRotation(store: AppStore): void {
   const resume = (): void => {

@@ -96,6 +96,8 @@ async function playFromThirdOfScreen(store: AppStore, router: Router): Promise<v
     await store.dispatch('PlaybackStore/playOnThirdScreen', { bookId, locatorOnThird })
     return
   }
+  // The next narrated paragraph can be below the screen, so the text first scrolls to it. `playOnThirdScreen` would not
+  // do that.
   const nextParaId = getters['PublicationStore/getNextVoicedParaId'](bookId, paraId)
   if (nextParaId) await scrollToParaAndPlay(store, router, paraId, nextParaId)
 }

@@ -100,8 +100,9 @@ export function useNarration(
   }
 
   /**
-   * Runs after each store action. If the action was `PlaybackStore/playParagraph`, plays the paragraph that it has
-   * stored. If the store contains another paragraph, a newer request has replaced this one.
+   * Runs after each store action, but only handles `PlaybackStore/playParagraph`. This action loads the word times, and
+   * then stores the paragraph and where to start, so it can only be handled afterwards. If the store contains another
+   * paragraph, a newer request has replaced this one.
    */
   function handleFinishedAction({ type, payload }: StoreEvent<'actions'>): void {
     if (type !== 'PlaybackStore/playParagraph') return

@@ -208,6 +208,7 @@ export const OpenParameterStore = {
       logger.info(`current open parameters ${JSON.stringify(parameters, null, 2)}`)
       return parameters
     },
+    /** Sets all parameters to their default values, so that no publication is open. */
     async destroyOpenParams(store: Store): Promise<void> {
       store.commit('OpenParameterStore/setOpenParameters', createOpenParameters())
     },

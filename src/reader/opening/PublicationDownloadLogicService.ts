@@ -15,7 +15,10 @@ const canUpdateBooks = (store: AppStore): boolean =>
 
 const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
-/** Updates the downloaded files of a book, and shows the new text at the same paragraph. */
+/**
+ * Updates the downloaded text of a book if it is outdated. Then shows the new text at the paragraph in the open
+ * parameters, even if the user has scrolled since the book was opened there.
+ */
 async function updateBook(store: AppStore, router: Router, publicationId: string): Promise<void> {
   const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)
   if (!result.isUpdated() || getOpenPublicationId(store) !== publicationId) return
@@ -45,18 +48,21 @@ export const PublicationDownloadLogicService = {
     await PublicationNavigateLogicService.openPublication(store, router, { reopen: true })
   },
 
-  /** Updates the files of the open publication. If that fails, the reader keeps the old text. */
+  /**
+   * Looks for a newer version of the open publication, which the download button can then offer. The text of a book is
+   * also updated or downloaded automatically, that of a compilation is not. Errors are only logged.
+   */
   async downloadAutoupdate(store: AppStore, router: Router): Promise<void> {
     const publicationId = getOpenPublicationId(store)
     const type = store.getters['OpenParameterStore/getPublicationType']
     if (!canUpdateBooks(store) || !publicationId || !type) return
     try {
-      // With `forced`, this asks the server for a newer version.
+      // With `forced`, this asks the server for a newer version. The download button then updates what it offers.
       await store.dispatch('PublicationStore/initBookAssets', { bookId: publicationId, forced: true })
       const isStillOpen = canUpdateBooks(store) && getOpenPublicationId(store) === publicationId
       if (type === PublicationTypes.COMPILATION || !isStillOpen) return
+      // The first call updates text that is on the device already. The second one downloads the text if it is not.
       await updateBook(store, router, publicationId)
-      // `updateBook` only updates a book that is on the device. This downloads the text of any other book.
       await BookDownload.autoDownloadBook(publicationId, store)
     } catch (error) {
       logger.error(`Get error on downloadBookById on present publication mounted error:${error}`)

@@ -6,12 +6,15 @@ import { keepPositionOnRotate } from '@/reader/opening/keepPositionOnRotate'
 import { navigateToReader, type ReaderRequest } from '@/reader/opening/readerNavigation'
 
 /**
- * Without an id or slug, the request is for the open publication. Its text moves when the open parameters change. If
- * the publication was already opened at the requested position, and the user has scrolled since, they do not change.
- * Then use `openSamePara` or `returnToParagraph`.
+ * A request to open a publication, or to move to another position in the open one. Without an id or slug, it is for the
+ * open publication.
+ *
+ * The text of the open publication moves when the open parameters change. But if it was already opened at the requested
+ * position, they stay the same, even if the user has scrolled away since. There are two ways to move there anyway: the
+ * field `openSamePara`, which ignores the other fields, and the function `returnToParagraph`, which applies them.
  */
 export interface PublicationRequest extends ReaderRequest {
-  /** Loads the open publication again. In the reader, all other fields are then ignored. */
+  /** Loads the text of the open publication again. In the reader, all other fields are then ignored. */
   reopen?: boolean
   /**
    * Always moves to `paragraphId`. In the reader, all other fields are then ignored: `openOffset`, for example, keeps
@@ -117,6 +120,7 @@ async function returnToParagraph(
 export const PublicationNavigateLogicService = {
   openPublication,
   returnToParagraph,
+  // Despite their names, the next two functions only move the text. They do not load the publication again.
   /** After the progress of a book was reset, `ResetProgressPopup` calls this with the first paragraph. */
   reopenOnResetProgress: returnToParagraph,
   reopenOnRotateKeepScrubberInViewport: keepPositionOnRotate,

@@ -36,7 +36,7 @@ afterEach(() => {
   document.documentElement.classList.remove('publication-scroll')
 })
 
-test('after a rotation, the text no longer counts as scrolling, even if it did not have to scroll', async () => {
+test('after a rotation, isScrolling and isRotateScroll are reset, even if the text has not moved', async () => {
   const text = '<p id="para_1" style="position: absolute; top: 64px; margin: 0">One</p>'
   const { store, isScrolling } = openPage(text)
   vi.useFakeTimers()

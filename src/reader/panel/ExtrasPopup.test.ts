@@ -93,7 +93,7 @@ test('the table of contents selects the visible chapter, and a click opens anoth
   })
 })
 
-test('after the user opens a tab with a key, the panel has the focus, and after it closes, the button of the tab has it', async () => {
+test('a tab that is opened with a key gets the focus, and its button gets the focus back when the panel closes', async () => {
   const popupContext = { extrasComponentName: 'TableOfContentsTab', extrasHeaderTitle: 'Header' } as const
   const clickHandlers = [
     () => openExtras('NotesTab'),

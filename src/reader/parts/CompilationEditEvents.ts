@@ -1,4 +1,7 @@
-/** The types of the events that the edit controls of a compilation emit. */
+/**
+ * The types of the events that the edit controls of a compilation emit. At present, none of them emits `ERROR`,
+ * `DUPLICATE_SELECTION`, `MOVE_TO_SECTION` or `EDIT`.
+ */
 export const CompilationEditEvents = {
   ERROR: 'compilationError',
   OPEN_MENU: 'openMenu',

@@ -18,8 +18,8 @@ export class MenuPosition {
   'margin-left'?: string
 
   /**
-   * If `top` is null, the old value stays; if it is missing, the old value is removed. For `left`, it is the other way
-   * round.
+   * Null and undefined have opposite meanings for the two values. Null keeps the old `top`, but removes the old `left`.
+   * Undefined removes the old `top`, but keeps the old `left`. At present, the reader only creates empty positions.
    */
   changePosition({ top, left, width = 0 }: RequestedPosition): this {
     if (top !== null) this.top = top === undefined ? undefined : toPixels(top)
@@ -64,6 +64,7 @@ export class ParaNoteMenuParams extends MaterialMenuParams {
   paragraphNote: object = {}
   /** Unlike a `MenuPosition`, it can be outside the window. */
   menuPosition = { top: '0px', 'margin-left': '0px' }
+  /** Not used at present. */
   isNoteExtraOpened = false
 
   changeParagraphNote(paragraphNote: object): this {
@@ -79,6 +80,7 @@ export class ParaNoteMenuParams extends MaterialMenuParams {
 
 /** The data with which the editor for an essay task opens. */
 export class EssayTaskPopupParams extends MaterialMenuParams {
+  /** Not used at present. */
   isMenuShown = true
   essay: object = {}
 
@@ -93,7 +95,7 @@ export class EssayTaskPopupParams extends MaterialMenuParams {
   }
 }
 
-/** The data with which the editor for quizzes and flashcards opens. */
+/** The data with which the editor for quizzes and flashcards opens. It only uses `testId` and `materialsId`. */
 export class TestEditorParams {
   testId = ''
   /** The book whose materials are edited. */

@@ -99,7 +99,7 @@ describe('word times', () => {
     ['3.99', 900, 1300],
     ['4.0', null, null],
   ])(
-    'the narration of text that begins at %s starts at %s ms, and that of text that ends at the same position stops at %s ms',
+    'text that begins at %s is narrated from %s ms on, and text that ends there until %s ms',
     (text, start, end) => {
       expect(store.getters['PublicationStore/getTimeByLocator']('book', parsePosition(text))).toBe(start)
       expect(store.getters['PublicationStore/getEndTimeByLocator']('book', parsePosition(text))).toBe(end)

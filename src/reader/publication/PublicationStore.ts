@@ -57,7 +57,7 @@ export const PublicationStore = {
     isCompilationOpen: ({ storeName }: PublicationState): boolean => storeName === 'CompilationsStore',
     getBookSeo: ({ storeName }: PublicationState, store: ReadStore): BookSeo | null =>
       storeName === 'BookStore' ? store.getters['BookStore/getBookSeo'] : null,
-    /** The number of paragraphs of the open publication. */
+    /** The number of paragraphs of the open publication, like `contentLength`. */
     geTotalContentItemCount: (_state: PublicationState, store: ReadStore): number =>
       store.getters['PublicationStore/getParagraphItems'].length,
     getParaWordsStableOffsets:

@@ -52,7 +52,7 @@ export interface TypeStoreGetters {
   /** Returns "" for the last paragraph. */
   getNextParaId: (paraId: string) => string
   getParaIdFromStartToEnd: (startParaId: string, endParaId: string) => string[]
-  /** Returns the number of the paragraph halfway between two positions. */
+  /** Returns the number in the id of the paragraph that is halfway between two positions. */
   getMiddleParaIdNum: (start: PublicationLocator, end: PublicationLocator) => number
   /** Returns the book that contains the paragraph. In a compilation, this can be another book for each excerpt. */
   getBookIdByParaId: (paraId: string) => string | null

@@ -1,4 +1,4 @@
-/** An event that the search bar sends to the reader. */
+/** Emitted by the search bar. The reader view ignores "backToSearch" and the two events that begin with "navigate". */
 export type SearchNavigationEvent =
   | {
       type:

@@ -31,6 +31,7 @@ export const SearchOpenParametersBuilder = {
       reload,
       ...(locator && {
         highlight: {
+          // The reader finds words only as they are written in the book. `query.stems` are simplified.
           stems: query?.standAloneWords ?? query?.stems ?? [],
           quotes: query?.quotes ?? [],
           selectionString: createSelectionString(locator),

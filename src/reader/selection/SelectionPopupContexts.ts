@@ -4,7 +4,10 @@ import type { MenuPosition } from '@/reader/parts/ReaderMenuParamsFactory'
 import type { MenuState } from '@/reader/selection/menu/MenuState'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** Popups of later layers that the selection menu opens. */
+/**
+ * The popup contexts of three popups that the selection menu opens. They are declared here, because the popups belong
+ * to later layers, from which the menu must not import anything.
+ */
 declare module '@/controls/popups/PopupContexts' {
   interface PopupContexts {
     [PopupNames.CREATE_ANNOTATION_POPUP]: {

@@ -31,7 +31,7 @@ const LINE_INSET = 3
 const { SELECTIONS_CLASS, SCROLL_ITEM_WRAPPER_CLASS, CONTEXT_MENU } = ReaderLayoutConstants
 /** Hebrew and Arabic characters. */
 const RTL_CHARACTERS = /[\u0590-\u06FF\u0750-\u077F]/
-const mouseEvents = ['mousedown', 'mousemove', 'dblclick', 'pointermove', 'pointerdown']
+const pressAndMoveEvents = ['mousedown', 'mousemove', 'dblclick', 'pointermove', 'pointerdown']
 
 /** The press with which a selection can start. */
 interface Press {
@@ -155,12 +155,12 @@ export class TextSelectionEngine {
     this.ignoreHandles(true)
   }
 
-  /** Returns the vertical position of the pointer in the window, or null for other types of events. */
+  /** Returns the vertical position of the pointer in the window, or null if the event is no press or movement. */
   getCurrentPosition(event: MouseOrTouchEvent): number | null {
     if (event.type === 'touchmove' || event.type === 'touchstart') {
       return (event as TouchEvent).touches[0]?.clientY ?? null
     }
-    return mouseEvents.includes(event.type) ? (event as MouseEvent).clientY : null
+    return pressAndMoveEvents.includes(event.type) ? (event as MouseEvent).clientY : null
   }
 
   isStartBorder(target: EventTarget | null): boolean {
@@ -171,7 +171,10 @@ export class TextSelectionEngine {
     return hasClass(target, END_BORDER)
   }
 
-  /** Starts a new selection. Throws `UNSELECTABLE_ELEMENTS` if there is no text at the pointer. */
+  /**
+   * Removes the highlight of the old selection and starts a new one. Throws `UNSELECTABLE_ELEMENTS` if there is no text
+   * at the pointer.
+   */
   startSelection(event: MouseOrTouchEvent): void {
     // A "dblclick" event was not passed to `setStartPosition`.
     if (this.press?.event !== event) this.setStartPosition(event)
@@ -299,7 +302,10 @@ export class TextSelectionEngine {
     this.currentPositionOutside = { topOutside: false, bottomOutside: false }
   }
 
-  /** Returns the first (0) or last (-1) highlighted word of a paragraph. This is faster than finding the character. */
+  /**
+   * Returns the first (0) or last (-1) highlighted word of a paragraph. Measuring this word is faster than finding its
+   * first or last character.
+   */
   private findSelectionEnd(locator: InTextLocator, index: 0 | -1): SelectionEnd | undefined {
     const paragraph = ContentDomUtils.getElementByLocator(locator)
     const words = paragraph?.getElementsByClassName(this.notaClassName) ?? []

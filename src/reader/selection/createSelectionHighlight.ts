@@ -12,7 +12,7 @@ function findSelectedParts({ startLocator, endLocator }: InTextRangeLocator, con
   const parts = new Map<Element, OffsetPair>()
   for (const paragraph of ContentDomUtils.getParagraphElements(container)) {
     const locator = new ParagraphLocator(paragraph.id)
-    // Negative if this paragraph is before the start or end, and 0 if it contains it.
+    // Negative if this paragraph is before the paragraph of the start or end, 0 if it is that paragraph.
     const orderToStart = locator.compareBasisTo(startLocator)
     const orderToEnd = locator.compareBasisTo(endLocator)
     if (orderToStart < 0) continue

@@ -22,8 +22,8 @@ function markFirstAndLastElement(root: ParentNode, annotationId: string): void {
 }
 
 /**
- * Opens the popup with the annotations that the user has clicked, next to the last one. After a click on the text, this
- * is the outermost annotation.
+ * Opens a popup that shows the annotations in `annotationIds`, which the user has clicked. The popup is placed next to
+ * the last of them. After a click on several annotations that contain each other, that is the outermost one.
  */
 export async function openAnnotationInfo(
   store: AppStore,

@@ -19,16 +19,16 @@ export function useAnnotationMargin(
 ) {
   const store = useAppStore()
 
-  const openInfoPopup = debounce((request: InfoPopupRequest): void => {
+  const openInfoPopupLater = debounce((request: InfoPopupRequest): void => {
     const highlight = store.getters['OpenParameterStore/getTextHighlight']
     // The popup does not open while the reader highlights text because of a link or a search.
     const hasHighlight = highlight instanceof TextHighlight && !highlight.isEmpty
     if (!hasHighlight && !isMenuOpen() && root.value) void openAnnotationInfo(store, root.value, request)
   }, INFO_POPUP_DELAY)
-  onBeforeUnmount(openInfoPopup.cancel)
+  onBeforeUnmount(openInfoPopupLater.cancel)
 
   return ({ type, data }: AnnotationSidebarEvent): void => {
-    if (type === 'openInfoPopup') openInfoPopup(data)
+    if (type === 'openInfoPopup') openInfoPopupLater(data)
     else reportError(type, data)
   }
 }

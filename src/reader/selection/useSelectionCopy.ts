@@ -6,8 +6,8 @@ import { copySelection } from '@/reader/selection/menu/copySelection'
 import type { SelectionCommands } from '@/reader/selection/useTextSelection'
 
 /**
- * Returns a handler for the keyboard shortcut that copies. It copies the selected text with its source. If nothing is
- * selected, the browser copies as usual.
+ * Returns a handler for the keyboard shortcut that copies. The handler copies the selected text with its source. If
+ * nothing is selected, the browser copies as usual.
  */
 export function useSelectionCopy(root: Readonly<Ref<HTMLElement | null>>, selection: SelectionCommands) {
   const store = useAppStore()

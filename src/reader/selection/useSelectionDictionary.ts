@@ -22,7 +22,9 @@ export function useSelectionDictionary() {
     return Boolean(dictionaryAutoOpen && (googleTranslate || dictionaryMode || wikiMode))
   }
 
+  /** Returns who has opened the dictionary. If it does not open automatically, that can only be the user. */
   function getDictionaryOpener(): DictionaryOpener {
+    // Only the selection menu sets `activeTabId`.
     const context = getters['ManagePopupStore/getPopupContext'](PopupNames.DICTIONARY_POPUP)
     const isOpenedFromMenu = context && 'activeTabId' in context
     return isAutoOpenEnabled() && !isOpenedFromMenu ? 'reader' : 'user'
@@ -39,7 +41,10 @@ export function useSelectionDictionary() {
     if (isDictionaryOpen() && getDictionaryOpener() === opener) closeDictionary()
   }
 
-  /** Opens the dictionary if the user wants that, unless it would find nothing or cover most of the text. */
+  /**
+   * Opens the dictionary if it is set to open after each selection. Keeps it closed if it would find nothing or cover
+   * most of the text.
+   */
   function openDictionaryAutomatically(areSeveralParagraphsSelected: boolean): void {
     if (!isAutoOpenEnabled() || isDictionaryOpen()) return
     const hasResults = !areSeveralParagraphsSelected && getters['WikiStore/answeringTabIds'].length > 0

@@ -14,7 +14,10 @@ import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 /** The time until the selection menu closes, in ms. A new selection within this time keeps it open. */
 const CLOSE_DELAY = 150
-/** After a change of the layout, the menu closes by itself. Its event is ignored for this time, in ms. */
+/**
+ * In ms. After a change of the layout, the menu is already closing. For this time, its event "closeContextMenu" is
+ * ignored.
+ */
 const MEDIA_CHANGE_DURATION = 200
 
 /** What other parts of the reader view can do with the selection. */

@@ -204,7 +204,7 @@ function updateDecoration(
   }
 }
 
-/** Puts spans around a range within one paragraph of the page, for example to mark the reading position. */
+/** Puts spans around a range within one paragraph of the page. Despite its name, it can be any range. */
 function decorateReadingPosition(
   { startLocator, endLocator }: InTextRangeLocator,
   classNames: string,
@@ -274,7 +274,15 @@ function wrapSiblingElements(nodes: ChildNode[], classNames: string): void {
 
 /**
  * Decorates parts of the book's text: puts spans around them, and removes the spans again. Used for selected text,
- * search results, notes and the reading position. The text and its stable offsets do not change.
+ * search results, notes and the word at the scrubber. The text and its stable offsets do not change.
+ *
+ * - `decorateInTextRangeLocator` decorates a range of one or more paragraphs. `updateDecoration` moves such a
+ *   decoration.
+ * - `decorateInTextRangeLocatorInPara` and `decorateReadingPosition` decorate a range within one paragraph.
+ * - `decorateStableOffsets` decorates several ranges of one element.
+ * - `decorateInTextLocator` and `decorateAndAlign` decorate a single character.
+ *
+ * At present, nothing uses `decorateReadingPosition`, `decorateAndAlign` and `redecorateByClass`.
  */
 export const ContentDecorator = {
   wrapWords,

@@ -81,7 +81,7 @@ describe('points next to the words', () => {
     })
   })
 
-  test('the binary and the linear search find the same position', () => {
+  test('the binary and the linear search for a paragraph find the same position', () => {
     const root = showParagraphs(12)
     const paragraphs = [...root.children]
     for (const y of paragraphs.flatMap((item) => [

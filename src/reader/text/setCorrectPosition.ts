@@ -2,8 +2,8 @@
 const MIN_POPUP_WIDTH = 300
 
 /**
- * Places a popup below its anchor, or above it if there is no room below. `topOffset` is the space in px that
- * stays free at the top.
+ * Places a popup below its anchor, or above it if there is no room below. `topOffset` is the space in px that stays
+ * free at the top. Nothing uses this function at present.
  */
 export function setCorrectPosition(
   container: Element,

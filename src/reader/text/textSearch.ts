@@ -48,6 +48,7 @@ export function searchQuoteRealOffsets(text: string, quote: Quote): OffsetPair[]
     const rest = text.slice(position)
     const [match] = findTerms(pattern, rest)
     const isFirstWord = wordIndex === 0
+    // The phrase does not occur again.
     if (!match && isFirstWord) break
     const continuesPhrase = match && (isFirstWord || !/\p{L}/u.test(rest.slice(0, match[0])))
     if (!continuesPhrase) {

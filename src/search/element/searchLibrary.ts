@@ -42,7 +42,9 @@ function createLibraryRequest({ getters }: ReadStore): LibraryRequest {
 }
 
 /**
- * Updates the results for the current text and filter, unless they are already loaded. Only the newest request counts.
+ * Updates the results for the current text and filter, unless they are already loaded. Without a text, clears the
+ * results and only loads the categories for the filter. If several requests run at the same time, only the newest one
+ * counts.
  */
 export async function searchLibrary(store: SearchStore): Promise<void> {
   const { getters, commit } = store
@@ -50,7 +52,6 @@ export async function searchLibrary(store: SearchStore): Promise<void> {
   const request = createLibraryRequest(store)
   const { language, text } = request
   const requestJson = JSON.stringify(request)
-  // Without a text, only the categories are loaded.
   const isLoaded = text
     ? requestJson === getters['SwResultsStore/results'].request
     : getters['SwFilterStore/getFilterReady'](language)

@@ -6,8 +6,8 @@ export interface ConnectContext {
   /** False if the user should stay on the same page after signing in. */
   needRouteChange?: boolean
   /**
-   * Awaited after a sign-in, before the popup closes. Runs only if `needRouteChange` is false, because otherwise the
-   * popup closes earlier.
+   * Awaited after a sign-in, before the popup closes. `needRouteChange` must be false, too. Otherwise, the popup can
+   * close earlier, and this function is not called.
    */
   loginCallback?: () => unknown
   /** The URL to which a provider returns after the sign-in. By default, the current page. */

@@ -29,8 +29,8 @@ async function loadConfiguration(serverUrl: string, application: string): Promis
   return mergeConfigurations(loadedSources) as Configuration
 }
 
-/** Replaces shared parameters with those that the configuration contains only for this application. */
-function applyApplicationParameters(parameters: Configuration, application: string): Configuration {
+/** Returns the parameters for one application: its own replace the shared ones. */
+function mergeApplicationParameters(parameters: Configuration, application: string): Configuration {
   const { applicationSpecificConfigs = {}, ...shared } = parameters
   const sections: Record<string, object> = applicationSpecificConfigs
   const section = sections[application.toLowerCase()]
@@ -45,7 +45,7 @@ export const ContextService = {
   ): Promise<StartContext> {
     const { serverUrl } = await AppConfigService.loadEnvParams()
     const configuration = builtIn ?? (await loadConfiguration(serverUrl, application))
-    const parameters = applyApplicationParameters(configuration, application)
+    const parameters = mergeApplicationParameters(configuration, application)
     AppEnvironment.application = application
     AppEnvironment.applicationReaderUrl = parameters.clientReaderUrl
     AppEnvironment.applicationEditorUrl = parameters.clientEditorUrl

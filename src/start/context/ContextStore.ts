@@ -204,6 +204,7 @@ export const ContextStore = {
       if (desktopShell.isPresent()) return desktopShell.openExternal(safeUrl)
       const isDevice = store.getters['ContextStore/isDevice']
       const features = isDevice || unsecure ? '' : 'noopener,noreferrer'
+      // In the phone application, "_system" opens the link in the phone's own browser.
       return window.open(safeUrl, openTarget ?? (isDevice ? '_system' : '_blank'), features)
     },
     async initPlatformClasses(store: Store): Promise<void> {

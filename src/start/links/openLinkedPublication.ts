@@ -40,6 +40,7 @@ export async function openLinkedPublication(
 ): Promise<void> {
   const { uri } = CookieQueryParamsService.getAllParams(router)
   if (!uri) return
+  // `q` can be part of the same link, but nothing reads it.
   CookieQueryParamsService.removeParams(router, ['uri', 'q'])
   const { getters, dispatch } = store
   const slug = findLinkedSlug(uri, getters['ContextStore/getBranchName'])

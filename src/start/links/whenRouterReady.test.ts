@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { whenRouterReady } from '@/start/links/whenRouterReady'
 
-test('a URL that the user enters during the start is opened after it', async () => {
+test('a URL that the user enters while the application starts is opened when the first page is ready', async () => {
   onTestFinished(() => history.replaceState(null, '', location.pathname + location.search))
   const component = { render: () => null }
   const routes = ['/', '/fox/'].map((path) => ({ path, component }))

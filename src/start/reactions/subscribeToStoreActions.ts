@@ -77,6 +77,7 @@ export function subscribeToStoreActions(
     'UserStore/performOauthLogin': onSignIn,
     'UserStore/loginByHashcode': onSignIn,
     'UserStore/logout': (payload) => handleSignOut(store, router, initialRoute, payload?.haveUser),
+    // The catalogue has been loaded again, so the default books can have changed.
     'LibraryStore/actualizeStores': () => downloadDefaultPublications(store),
   }
   store.subscribeAction({

@@ -1,4 +1,4 @@
-import { FileErrorCodes } from '@/core/constants/files/FileErrorCodes'
+import { isDeviceFull } from '@/assets/files/isDeviceFull'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/store'
@@ -6,9 +6,6 @@ import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { fileSystem } from '@/platform/fileSystem'
 
 const logger = getLogger('AppService')
-
-/** The error codes of file operations when the device is full. Phones and browsers use different ones. */
-const deviceFullCodes = [FileErrorCodes.QUOTA_EXCEEDED_ERR, FileErrorCodes.EXCEED_STORAGE_QUOTA]
 
 function showDeviceFullToaster(store: AppStore): void {
   const text = 'Not enough space. Please free 150+ Mb and restart app.'
@@ -18,7 +15,7 @@ function showDeviceFullToaster(store: AppStore): void {
 /** Logs the errors of the start. If the device is full, it also tells the user, who can delete files. */
 export function reportStartErrors(store: AppStore): void {
   for (const error of store.getters['ContextStore/initErrors']) {
-    if (deviceFullCodes.some((code) => code === error.code)) showDeviceFullToaster(store)
+    if (isDeviceFull(error)) showDeviceFullToaster(store)
     logger.fatal('Error while initializing App services. Error:', error)
   }
 }

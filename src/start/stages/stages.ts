@@ -6,7 +6,7 @@ import { createContext } from '@/start/context/createContext'
 import { openLinkedPublication } from '@/start/links/openLinkedPublication'
 import { offerSignInLater } from '@/start/signIn/offerSignInLater'
 import { initServices } from '@/start/stages/initServices'
-import { setUpDevice } from '@/start/stages/setUpDevice'
+import { setUpPlatform } from '@/start/stages/setUpPlatform'
 import { listenForChanges } from '@/start/stages/listenForChanges'
 import { handleLinkParameters } from '@/start/stages/handleLinkParameters'
 import { loadUserData } from '@/start/stages/loadUserData'
@@ -27,10 +27,11 @@ export const stages = {
     await handleLinkParameters(store, router)
     listenForChanges(store, router, initialRoute)
     await openSession(store)
+    // From now on, log messages that are sent to the server contain the version.
     initParams({ version: context.parameters.version, buildNumber: context.parameters.build_number })
     void store.dispatch('LibraryStore/initCompilationCoversList')
     await openLinkedPublication(store, router, String(initialRoute.name))
-    setUpDevice(store, router)
+    setUpPlatform(store, router)
     void offerSignInLater(store, router, initialRoute)
     void store.dispatch('LoginStore/tryShowSegmentationPopup')
     return context

@@ -11,6 +11,7 @@ export interface ToasterContext {
   /** The toaster stays until the user closes it. */
   persistent?: boolean
   toasterIcon?: IconName | ''
+  /** Whether the toaster has a close button. By default, it has one. */
   toasterClose?: boolean
   clickHandler?: (() => unknown) | null
   clickLabel?: string | null
@@ -19,5 +20,6 @@ export interface ToasterContext {
   /** After a search: shows a button that returns to the publication in `publicationId`, instead of `text`. */
   returnToReadingPosition?: boolean
   publicationId?: string
+  /** Called when the user clicks the close button, but not when the toaster disappears by itself. */
   onCloseHandler?: () => unknown
 }

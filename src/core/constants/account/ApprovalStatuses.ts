@@ -7,5 +7,3 @@ export const ApprovalStatuses = {
   /** A registered user whose account an administrator has switched off. */
   DECLINED: 'Declined',
 } as const
-
-export type ApprovalStatus = (typeof ApprovalStatuses)[keyof typeof ApprovalStatuses]

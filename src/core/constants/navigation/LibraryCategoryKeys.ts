@@ -5,5 +5,3 @@ export const LibraryCategoryKeys = {
   SUGGESTED_BOOK: 'SuggestedBook',
   UNKNOWN: 'unknown',
 } as const
-
-export type LibraryCategoryKey = (typeof LibraryCategoryKeys)[keyof typeof LibraryCategoryKeys]

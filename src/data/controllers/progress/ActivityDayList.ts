@@ -21,7 +21,10 @@ function setWordCount(publications: Publications, { publicationId, words }: Read
   return { ...publications, [publicationId]: { readWords: words, changedAt } }
 }
 
-/** Returns the words of all publications. `words` replaces the stored number of this publication. */
+/**
+ * Returns how many words were read in all publications. For the given publication, `words` counts instead of the stored
+ * number.
+ */
 function sumWords(publications: Publications, { publicationId, words }: ReadWords): number {
   const otherPublications = Object.entries(publications).filter(([id]) => id !== publicationId)
   return words + sumBy(otherPublications, ([, { readWords }]) => readWords || 0)

@@ -4,8 +4,8 @@ import { mergeLists, mergeMaps, type IsOtherLater, type MergeRule } from '@/data
 export type Documents = [mine: StoredDocument, other: StoredDocument]
 
 /**
- * Merges the values of one field. `documents` are the two documents that contain them. `mergeDocuments` says which
- * fields have such a function.
+ * Merges the values that one field has in two versions of a document. `mine` is from the version that `mergeDocuments`
+ * calls `winner`. `documents` are the two versions. `mergeDocuments` lists the fields that are merged like this.
  */
 export type FieldMerger = (
   mine: unknown,

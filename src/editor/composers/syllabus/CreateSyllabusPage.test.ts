@@ -109,6 +109,14 @@ test('each change of a new syllabus is saved, and its id is added to the URL', a
   expect(getItemTitles()).toEqual(['Inner', 'Book 0', 'By the sea'])
 })
 
+test('a double click on "Edit" opens the name of a syllabus for editing, and one on "Cancel" closes it', async () => {
+  await router.push('/syllabus')
+  await userEvent.dblClick(page.getByRole('button', { name: 'Edit' }))
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toBeVisible()
+  await userEvent.dblClick(page.getByRole('button', { name: 'Cancel' }))
+  await expect.element(page.getByRole('button', { name: 'Edit' })).toBeVisible()
+})
+
 test('a new syllabus counts as unsaved text until saving succeeds', async () => {
   request.mockRejectedValue(new Error('offline'))
   await router.push('/syllabus')

@@ -3,7 +3,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import RecentBookLabelControl from '@/layouts/toolbar/controls/RecentBookLabelControl.vue'
 
-test('the label shows the open book, even if another one has been opened in another tab', async () => {
+test('the toolbar shows the name of the open book, even if another one was opened later in another tab', async () => {
   const chair = { id: 'chair', type: 'Book', name: 'The Tall Chair', author: 'Linnet Arkwell' }
   const lastItem = { publicationType: 'StudyClass', id: '', studyClassId: '', name: 'Half a Map' } as const
   const store = createStoreForTest({

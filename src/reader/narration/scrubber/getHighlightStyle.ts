@@ -34,7 +34,7 @@ const getSpokenWidth = ({ direction, word, scrubber, endsWithQuote }: Highlighte
     : word.right - scrubber.left + (endsWithQuote ? QUOTE_WIDTH : 0)
 
 /** Returns a background that covers the rest of the line with `veilColors`, so that the spoken part looks darker. */
-function getDarkenStyle(highlighted: HighlightedWord): Record<string, string> {
+function getVeilStyle(highlighted: HighlightedWord): Record<string, string> {
   const spokenPercent = (100 * getSpokenWidth(highlighted)) / highlighted.scrubber.width
   const side = highlighted.direction === 'rtl' ? 'left' : 'right'
   const veilColor = veilColors[highlighted.theme]
@@ -64,7 +64,7 @@ function getUnderlineStyle({
 }
 
 const getStyleByMode = {
-  [HighlightModes.DARKEN]: getDarkenStyle,
+  [HighlightModes.DARKEN]: getVeilStyle,
   [HighlightModes.HIGHLIGHT]: getFillStyle,
   [HighlightModes.UNDERLINE]: getUnderlineStyle,
 }

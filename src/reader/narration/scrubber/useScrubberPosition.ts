@@ -132,7 +132,8 @@ export function useScrubberPosition(
     if (!isShown.value || !word.value) return
     const { direction } = position.value
     position.value = measurePosition(word.value)
-    // A new writing direction moves the left and right edge of `shape`, so it is measured again after rendering.
+    // With another writing direction, `shape` has other left and right edges. They are only known after rendering, so
+    // everything is measured again then.
     if (position.value.direction !== direction) {
       void nextTick(() => {
         if (word.value) position.value = measurePosition(word.value)

@@ -17,7 +17,9 @@ export type BookDataState = (typeof BookDataStates)[keyof typeof BookDataStates]
 export interface BookState {
   dataState: BookDataState
   meta: BookMeta | null
-  /** The publication whose metadata is being loaded. Until `meta` is set, that of any other publication is ignored. */
+  /**
+   * The publication whose metadata is being loaded. Until `meta` is set, the metadata of other publications is ignored.
+   */
   requestedMetaId: string
   bookSeo: BookSeo | null
   /** The entries of `content` by paragraph id. Vue does not notice changes here, so change the entries of `content`. */

@@ -89,6 +89,7 @@ export const bookMutations = {
     if (state.meta) Object.assign(state.meta, data)
   },
 
+  /** Removes the list of paragraphs, with their text. */
   cleanContentState(state: BookState): void {
     Object.assign(state, buildContentIndex({}))
   },

@@ -37,11 +37,15 @@ function getItemsBetween(state: BookState, startParaId: string, endParaId: strin
 /**
  * Getters of `BookStore` for the list of paragraphs. Those for their text are `textGetters`. `_publicationId` is
  * ignored, because the store contains only the open book.
+ *
+ * A paragraph has two numbers, which can differ: `getParaNum` returns the one in its id, and `paraNum` is the one that
+ * the book shows.
  */
 export const contentGetters = {
   getParagraphItems: (state: BookState): ContentIndexEntry[] => state.content,
   getParagraphsSummary: (state: BookState) => (): Readonly<Record<string, ContentIndexEntry>> =>
     state.contentIndex,
+  /** Returns the same number as `contentLength`. */
   getTotalParagraphItems: (state: BookState) => (): number => state.content.length,
   contentLength: (state: BookState): number => state.content.length,
   isContentReady: (state: BookState): boolean => state.content.length > 0,
@@ -51,7 +55,7 @@ export const contentGetters = {
     (state: BookState) =>
     (paraId: string): ContentIndexEntry | null =>
       state.contentIndex[paraId] ?? null,
-  /** Returns the paragraph number that the book shows. It can differ from the number in the id: see `getParaNum`. */
+  /** Returns the paragraph number that the book shows. */
   getParaNumByParaId:
     (state: BookState) =>
     (_publicationId: string, paraId: string): string | number =>
@@ -113,7 +117,7 @@ export const contentGetters = {
       )
       return start && end ? getItemsBetween(state, start.id, end.id).map(({ id }) => id) : []
     },
-  /** Returns the number of the paragraph halfway between two positions. */
+  /** Returns the number in the id of the paragraph that is halfway between two positions. */
   getMiddleParaIdNum:
     (state: BookState) =>
     (startLocator: PublicationLocator, endLocator: PublicationLocator): number => {

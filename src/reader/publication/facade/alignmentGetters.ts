@@ -119,7 +119,10 @@ export const alignmentGetters = {
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: ParagraphLocator): ParagraphAlignment | null | undefined =>
       getPreviousAlignment(state, store, publicationId, locator),
-  /** Returns the word before the one that starts at the locator. Returns undefined if no word starts there. */
+  /**
+   * Returns the word before the one that starts at the locator. Returns undefined if no word starts there, and null if
+   * the word times are not loaded or there is no earlier word.
+   */
   getPreviousLocator:
     (state: PublicationState, store: ReadStore) =>
     (publicationId: string, locator: InTextLocator): string | null | undefined => {

@@ -17,7 +17,10 @@ type Store = ActionStore<PublicationState>
 
 const logger = getLogger('PublicationStore')
 
-/** Loads the metadata of a publication that may not be open, so its type is looked up in the catalogue. */
+/**
+ * Loads the metadata, and stores it if the publication is open. The type is looked up in the catalogue, because a
+ * compilation can also be updated while another publication is open.
+ */
 async function loadMeta(store: Store, publicationId: string): Promise<PublicationMeta | null> {
   const type = store.getters['LibraryStore/getPublicationById'](publicationId)?.type ?? ''
   const storeName = store.getters['PublicationStore/getStoreNameByPublicationType'](type)
@@ -42,8 +45,8 @@ export const updateActions = {
   },
 
   /**
-   * Loads the metadata. If its version differs from the catalogue, updates the catalogue, unless the caller will update
-   * the whole book anyway.
+   * Loads the metadata again. If its version differs from the catalogue, also updates the catalogue. With
+   * `needAutoUpdate`, the catalogue is left to the caller, who updates it after the files of the book.
    */
   async actualizeBookMeta(
     store: Store,
@@ -66,7 +69,11 @@ export const updateActions = {
     return view.outdatedData > 0 && view.isContentDownloaded && view.isAudioDownloaded
   },
 
-  /** Updates a downloaded book automatically, unless its audio is downloaded too: these files are large. */
+  /**
+   * Updates the text of a downloaded book automatically. If its audio is downloaded too, it would also have to be
+   * updated, and these files are large. The book is then not updated here: the user can do that with the download
+   * button.
+   */
   async autoUpdateBook(store: Store, publicationId: string): Promise<AutoUpdateResult> {
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     const needAutoUpdate = view.outdatedData > 0 && view.isContentDownloaded && !view.isAudioDownloaded

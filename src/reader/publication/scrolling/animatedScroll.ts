@@ -8,8 +8,9 @@ const easeInOut = (progress: number): number =>
   progress < 0.5 ? 2 * progress ** 2 : 1 - 2 * (1 - progress) ** 2
 
 export interface AnimatedScrollResult {
-  /** Settles when the scroll has ended or was stopped. */
+  /** Settles when the scroll has ended or was stopped. In both cases, `isAnimated` is true. */
   promise: Promise<{ isAnimated: true }>
+  /** Despite its name, only stops the scroll. Undefined if there is no element to scroll. */
   animateScroll?: AnimatedScrollHandle
 }
 
@@ -51,9 +52,8 @@ export function animatedScroll(
   }
   const promise = new Promise<{ isAnimated: true }>((resolve) => {
     const step = (): void => {
-      // Steps take longer on a busy device. If they were counted instead of measured, the text would fall behind the
-      // narration.
-      // Each step scrolls to where the text must be when the step ends.
+      // Each step scrolls to where the text must be when the step ends. The time is measured, because steps take longer
+      // on a busy device. If they were counted instead, the text would fall behind the narration.
       const elapsed = performance.now() - startTime + STEP_DURATION
       if (!isStopped) scrollOneStep(elapsed)
       if (!isStopped && elapsed < duration) {

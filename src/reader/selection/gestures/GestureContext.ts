@@ -36,7 +36,7 @@ export function selectWordAtPointer(context: GestureContext, event: MouseOrTouch
   if (tryStartSelection(context, event)) context.engine.addHighlightByEvent(event)
 }
 
-/** If the text is scrolling by itself, stops this. Then also pauses the narration, which would make it scroll again. */
+/** If the text is scrolling by itself, stops it and pauses the narration, which would make the text scroll again. */
 export function stopScrollAndNarration({ store }: GestureContext): void {
   if (!store.getters['PublicationStore/getAnimateScroll']) return
   void store.dispatch('PlaybackStore/pause')

@@ -78,7 +78,7 @@ export function createEdgeScroll({ getters }: AppStore, engine: TextSelectionEng
   async function scrollToHandle(): Promise<void> {
     stop()
     const hasMovedEnd = engine.direction !== SelectionDirections.INLINE
-    // `fullSelected` is still true after a click that has selected nothing new. The text must not scroll then.
+    // `fullSelected` is still true after a click that has selected nothing new. Such a click must not scroll the text.
     if (!engine.decoratedLocator || engine.fullSelected || !hasMovedEnd) return
     const isStart = engine.direction === SelectionDirections.TOP
     const handle = isStart ? engine.startBorder : engine.endBorder

@@ -55,7 +55,7 @@ function findSelectionEnds(
 }
 
 /** Returns the word to which an arrow key leads, or the same word at the start or end of the rendered text. */
-function getNextWord(word: InTextRangeLocator, key: string, paragraphs: Element[]): InTextRangeLocator {
+function getArrowKeyTarget(word: InTextRangeLocator, key: string, paragraphs: Element[]): InTextRangeLocator {
   const lineStep = lineSteps[key]
   if (lineStep) return findWordOnAdjacentLine(word, lineStep, paragraphs) ?? word
   const paragraph = ContentDomUtils.getParaByRangeLocator(word)
@@ -110,7 +110,7 @@ export function createKeyHandlers(context: GestureContext) {
   async function selectByKey({ key, shiftKey, repeat }: KeyboardEvent): Promise<void> {
     const paragraphs = getParagraphs(engine)
     const ends = findSelectionEnds(engine, paragraphs)
-    const word = ends ? getNextWord(ends.moving, key, paragraphs) : findFirstWord(paragraphs)
+    const word = ends ? getArrowKeyTarget(ends.moving, key, paragraphs) : findFirstWord(paragraphs)
     if (!word) return
     stopScrollAndNarration(context)
     // If no element has the focus, the Tab key leads to the selection menu. See `useMenuKeys`.

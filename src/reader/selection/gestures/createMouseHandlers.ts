@@ -31,8 +31,8 @@ const wasDragged = ({ event, lastMove }: Press): boolean =>
  * Returns mouse event handlers with which the user selects text by dragging, or a word by a double click.
  *
  * A press clears the old selection after a short delay, even if it is only a click. A new selection starts soon after
- * that if the user still holds the button, or earlier if they have dragged the mouse and released the button. It always
- * starts at the word that was pressed.
+ * that if the user still holds the button, or earlier if they have dragged the mouse and released the button. The new
+ * selection always starts at the word that was pressed.
  */
 export function createMouseHandlers(context: GestureContext) {
   const { store, engine } = context
@@ -86,7 +86,7 @@ export function createMouseHandlers(context: GestureContext) {
       await extendSelection(context, event)
     },
     async mouseup(): Promise<void> {
-      // The user has dragged and released the button before the delays were over.
+      // The user has dragged and released the mouse so quickly that the selection has not started yet.
       if (press && wasDragged(press)) {
         clearTimers()
         context.report({ type: 'startSelection' })

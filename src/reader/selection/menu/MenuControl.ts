@@ -15,8 +15,9 @@ export interface MenuControl {
   /** If true, guests are asked to sign in. */
   requiresSignIn?: boolean
   isVisible?: Condition
+  /** If true, the entry ignores clicks. */
   disabled?: Condition
-  /** If true, the entry looks disabled. A click then shows `disabledMessage`, if there is one. */
+  /** If true, the entry only looks disabled. A click shows `disabledMessage`, if there is one. */
   disableIcon?: Condition
   /** A message key. */
   disabledMessage?: string

@@ -13,6 +13,7 @@ export interface MenuState extends MenuOpenContext {
   /** Whether the categories of annotations have loaded. No annotation can be saved before that. */
   hasCategories: boolean
   settings: Getters['ReadingSettingsStore/getReadingSettingsView']
+  /** The current state. `isOffline` stays as it was when the menu opened. */
   isOnline: boolean
   isWindowShort: boolean
   /** The selected text, or an empty string if it is in several paragraphs. */

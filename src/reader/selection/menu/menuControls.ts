@@ -28,6 +28,7 @@ const MAX_SEARCH_WORDS = 10
 const isTooLongForReport = ({ startLocator, endLocator }: InTextRangeLocator): boolean =>
   endLocator.logicalCharOffset - startLocator.logicalCharOffset > AppConstants.TYPO_MAX_SELECTED_SYMBOLS
 
+/** `validateTtsText` was made for texts that are read aloud. Here, it only checks the number of words. */
 const canSearchText = ({ isOnline, text, language }: MenuState): boolean =>
   isOnline && ContentTextUtils.validateTtsText(text, language, { maxWordsNumber: MAX_SEARCH_WORDS }).valid
 
@@ -88,7 +89,7 @@ export const menuControls = {
     testId: 'context-menu-item wiki',
     icon: 'ico-lookup',
     label: 'Context.short.lookup',
-    // Not needed if the dictionary opens by itself. It does not do this in a short window.
+    // Not needed if the dictionary opens after each selection, which it does not do in a short window.
     isVisible: ({ settings, isWindowShort }) =>
       (!settings.dictionaryAutoOpen || isWindowShort) &&
       Boolean(settings.dictionaryMode || settings.wikiMode),
@@ -175,6 +176,7 @@ export const menuControls = {
     label: 'Context.short.socialShare',
     isVisible: ({ isReader, isOffline }) =>
       isReader && !isOffline && getReaderPart('BaseShareControl') !== null,
+    // The component has its own message for this.
     disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
     component: () => getReaderPart('BaseShareControl'),
   },

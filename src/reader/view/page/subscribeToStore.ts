@@ -76,6 +76,7 @@ const actionReactions: Partial<Record<StoreEvent<'actions'>['type'], Reaction>> 
     removeSelection(reader)
     return store.getters['PlaybackStore/isAudioPlaying'] ? undefined : restoreScrubber(store)
   },
+  // Dispatched when the user opens another tab of the side panel.
   'ManagePopupStore/updatePopupContext': removeSelection,
   'ReadingSettingsStore/setFont': handleLayoutChange,
   'ReadingSettingsStore/setExpandedNotesMode': handleLayoutChange,

@@ -34,6 +34,7 @@ export function useReadingAreaHandler() {
     if (isTooFar) store.commit('ContextStore/setIsScrolling', false)
     else if (isScrolling) store.commit('ContextStore/setIsScrolling', true)
     store.commit('ContextStore/setIsMetaBlockInViewport', isMetaBlockInViewport)
+    // `isNeedReposition` is true if only an element of the page scrolls. The scrubber then does not move with the text.
     if (!getters['PlaybackStore/isAudioPlaying'] && getters['PublicationStore/isNeedReposition']) {
       void restoreScrubber(store)
     }

@@ -230,7 +230,7 @@ test('distant text that loads after the user has scrolled back does not replace 
   expect(getIndexes()).toEqual(renderedIndexes)
 })
 
-test('the position of a link is shown even if the user has just scrolled to a distant position', async () => {
+test('a link moves the text to its paragraph even if the user has just scrolled far away', async () => {
   await openBookAt('para_300', 40_000)
   const { release } = await holdTextRequests()
   window.scrollTo(0, page.scrollHeight * 0.8)

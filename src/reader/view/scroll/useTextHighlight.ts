@@ -22,7 +22,7 @@ const getStartParagraph = (highlight: TextHighlight | null): ParagraphLocator | 
  * Returns the passage of a new highlight as a serialized range. Returns undefined if it begins in another paragraph
  * than the previous one.
  */
-function findPassageInSameParagraph(
+function serializeIfInSameParagraph(
   next: TextHighlight | null,
   previous: TextHighlight | null,
 ): string | undefined {
@@ -92,7 +92,7 @@ export function useTextHighlight(
         resetHighlightedParagraphs(wrapper.value)
       }
       highlightAndObserveText()
-      const nextPassage = findPassageInSameParagraph(next, previous)
+      const nextPassage = serializeIfInSameParagraph(next, previous)
       if (nextPassage) onNextPassage(nextPassage)
     },
     // `clearHighlight` changes the highlight without replacing it.

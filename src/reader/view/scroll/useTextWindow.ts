@@ -66,8 +66,13 @@ const logger = getLogger('BookScroll')
 const COUNT_PER_SIDE_WHILE_EDITING = 24
 
 /**
- * Provides the rendered paragraphs of a publication, which are only those around the reading position. Loads their
- * text, and decides where the list scrolls when a position is opened.
+ * Provides the rendered paragraphs of a publication, which are only those around the reading position, and loads their
+ * text.
+ *
+ * `showPosition` replaces them when the text moves to another position: because the user has opened the position, for
+ * example with a link, or has scrolled past all rendered paragraphs. It loads the first screen, makes the list scroll
+ * there, and then loads the text around it. While the user scrolls through the rendered text, `followScroll` adds
+ * paragraphs.
  */
 export function useTextWindow(publicationId: string, onError: (error: unknown) => void): TextWindow {
   const store = useAppStore()

@@ -86,8 +86,10 @@ export function useToolbarData(
    * or removed, `isForced` must be true, so that their fields are calculated again.
    */
   async function fillToolbarData(isForced = false, paragraph?: number): Promise<void> {
+    // The list of paragraphs is incomplete, so their positions in the book would be wrong.
+    if (getters['PublicationStore/isCompactData']) return
     // While a compilation is edited, the toolbar is hidden. `updateAfterEditing` updates it afterwards.
-    if (getters['PublicationStore/isCompactData'] || getters['CompilationsStore/isEditMode']) return
+    if (getters['CompilationsStore/isEditMode']) return
     try {
       // The fields are also missing after a sign-in, which resets `ProgressStore`.
       if (isForced || !getParagraphFields()) {

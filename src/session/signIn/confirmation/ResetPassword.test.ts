@@ -27,11 +27,11 @@ test('the Enter key shows errors in the form, and sends a valid password only on
 type MountedPage = Awaited<ReturnType<typeof mountForTest>>
 
 test.each<[string, (opened: MountedPage) => unknown, number]>([
-  ['opens if they are still on the same page', () => {}, 1],
-  ['does not open if they close the popup', ({ unmount }) => unmount(), 0],
-  ['does not open if they open another page', ({ router }) => router.replace({ query: { q: 'fox' } }), 0],
+  ['the user does nothing', () => {}, 1],
+  ['the user closes the popup', ({ unmount }) => unmount(), 0],
+  ['the user opens another page', ({ router }) => router.replace({ query: { q: 'fox' } }), 0],
 ])(
-  'after the user has tried to open the phone application, the default page %s',
+  'after an attempt to open the phone application, the default page opens unless the user does something else: %s',
   async (_title, act, expectedCalls) => {
     const getters = {
       getBaseDeeplink: () => 'lanternbook',

@@ -151,7 +151,7 @@ export function createTextColumn(container: HTMLElement, area: ScrollArea, itemC
     if (isFirstParagraph && item.getBoundingClientRect().top - pendingShift > visibleTop) return undefined
     // If only a note after the text of this paragraph is visible, the next paragraph is the anchor.
     const isTextHidden = measureText(item).bottom - pendingShift <= visibleTop
-    return (isTextHidden && items[index + 1]) || item
+    return isTextHidden ? (items[index + 1] ?? item) : item
   }
 
   /**

@@ -32,6 +32,7 @@ export function getTargetScrollTop(target: ScrollTarget, text: RenderedText): nu
   const { startIndex, scrollParaId, requiredLocator, openOffset, skipsHeader } = target
   let top = 0
   if (item && (startIndex > 0 || skipsHeader)) {
+    // In the first paragraph, the target is always the top of the paragraph, even if a later line was requested.
     const lineTop = startIndex > 0 ? findFirstLineTop(scrollParaId, container) : undefined
     top = (lineTop ?? item.getBoundingClientRect().top) - container.getBoundingClientRect().top
   }

@@ -8,7 +8,7 @@ const PLACEHOLDER_SELECTOR = '.block-pb:has(> .block-pb.is-animated:empty)'
 
 const iconUrl = getIconUrl('ico-book-info-read-solid')
 
-function createPlayButton(): string {
+function createPlayButtonMarkup(): string {
   const [title, label] = ['Context.short.play', 'Context.play'].map((key) => escapeText(localize(key)))
   const icon = `<svg class="svg-ico" viewBox="0 0 24 24" aria-hidden="true"><use href="${iconUrl}" xlink:href="${iconUrl}"></use></svg>`
   return `<button type="button" class="paragraph-play-buttons" tabindex="-1" title="${title}" aria-label="${label}"><span class="paragraph-play-button">${icon}</span></button>`
@@ -16,10 +16,10 @@ function createPlayButton(): string {
 
 /** Adds the play button to sanitized markup. Sanitizing the result would remove the icon of the button. */
 export const addPlayButtonToMarkup = (markup: string): string =>
-  markup.replace(placeholderPattern, createPlayButton)
+  markup.replace(placeholderPattern, createPlayButtonMarkup)
 
 /** Adds the play button to a paragraph that is already rendered. */
 export function addPlayButtonToElement(paragraph: ParentNode): void {
   const placeholder = paragraph.querySelector(PLACEHOLDER_SELECTOR)
-  if (placeholder) placeholder.outerHTML = createPlayButton()
+  if (placeholder) placeholder.outerHTML = createPlayButtonMarkup()
 }

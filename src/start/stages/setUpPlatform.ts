@@ -28,8 +28,11 @@ async function loadPhoneEventListeners(store: AppStore, router: Router): Promise
   listenForPhoneEvents(store, router)
 }
 
-/** Sets up what depends on the device: downloads, hardware buttons, CSS classes, splash screen. */
-export function setUpDevice(store: AppStore, router: Router): void {
+/**
+ * Does what depends on the platform: continues downloads, adds CSS classes and reports errors of the file storage. In
+ * the phone application, it also listens to the phone's buttons and hides the splash screen.
+ */
+export function setUpPlatform(store: AppStore, router: Router): void {
   resumeDownloadsOrShowLocalBooks(store)
   const isDevice = store.getters['ContextStore/isDevice']
   if (isDevice) void loadPhoneEventListeners(store, router)
