@@ -194,7 +194,7 @@ test.each([
   ['file for reading', 'body', 20, 'reading', respondWithoutBody],
   ['download', 'response', 60, 'download', respondNever],
 ] as const)(
-  'a %s whose %s is lost while other requests receive data is requested again after %i s',
+  'the request for a %s is repeated if its %s has not arrived after %i s, even if other requests receive data',
   async (_file, _lost, limit, filePurpose, respond) => {
     const fileUrl = `${url}/file`
     const responses = [respond, respondWith('text')]

@@ -9,8 +9,12 @@ export interface WaitingState<T> {
 }
 
 /**
- * Sets that stay on the device until the server has saved them, even after the page is closed. Each owner has their
- * own.
+ * Changes that stay on the device until the server has saved them, even after the page is closed. A "set" is what is
+ * always saved as a whole, such as all paragraph notes of a book. It is identified by three texts, for example:
+ *
+ * - `owner`: "ann", the user who has made the changes
+ * - `name`: "studyMaterials/notes", the kind of set
+ * - `key`: the id of the book. Each kind has its own keys.
  */
 export interface WaitingStates {
   /**

@@ -228,6 +228,7 @@ export const UserService = {
     const response = await RestClient.restRequest<StatusResponse>('post', 'Users', 'userregistration', record)
     // Throws only a part of the response, because it also contains the request with the password.
     if (response.data?.status !== 'OK') throw { status: response.status, data: response.data }
+    // The new account gets the id of this device's guest, so the next guest needs another one.
     storedSession.setGuestId(null)
     return requestEmailWithLink(registration.email, 'RegisterUserProfile')
   },

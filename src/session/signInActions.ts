@@ -24,6 +24,13 @@ import {
   type StatusResponse,
 } from '@/session/UserService'
 
+// There are three kinds of sessions. `UserStore/isAuthenticated` is true for all of them, and these getters of
+// `UserStore` tell them apart:
+//
+// - A registered user has signed in: `isLoggedIn`.
+// - A guest has a session on the server: `isGuestUser`.
+// - A guest has only `localFakeSession`, because the server has not responded: `isGuestUser` and `isLocalFakeSession`.
+
 /** Without `sessionId` and `runId`, there is no session. */
 interface SessionData {
   user?: UserRecord

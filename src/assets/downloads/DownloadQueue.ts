@@ -35,6 +35,7 @@ const matches = (item: QueueItem, publicationId: string, assetName?: AssetType):
 /** Requested downloads that are not complete yet. Stored in the settings, so that they continue after a restart. */
 export const DownloadQueue = {
   getQueue,
+  // In the next two names, "file" means a requested download.
   putFileInQueue(publicationId: string, assetName?: AssetType): void {
     const queue = getQueue()
     if (queue.some((item) => matches(item, publicationId, assetName))) return

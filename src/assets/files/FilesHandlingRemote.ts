@@ -60,6 +60,10 @@ export class FilesHandlingRemote extends FileAssetDriver {
     return `${url}${path.includes('?') ? '&' : '?'}RunId=${encodeURIComponent(this.runId)}`
   }
 
+  /**
+   * Reads a file from the cache or, if the cache has no readable copy, from the server. `useCache` only decides whether
+   * a file from the server is cached: an existing copy is used in any case.
+   */
   override async readFile<Encoding extends ReadEncoding>(
     path: string,
     options: ReadOptions<Encoding>,
@@ -75,11 +79,12 @@ export class FilesHandlingRemote extends FileAssetDriver {
       const failure = new Error(`Network Error: received a web page instead of ${key}`)
       throw Object.assign(failure, { type: ErrorTypes.NETWORK_ERROR })
     }
-    if (!options.useCache) return parseFileData(data, options.encoding)
-    if (!cache) this.uncachedKeys.add(key)
-    // Only a part was read, but the cache stores whole files. So the whole file is downloaded in the background.
-    else if (options.accessType === ContentReadModes.CHUNKED) void cache.downloadFileToCache(key)
-    else await cache.saveFile(key, data)
+    if (options.useCache) {
+      if (!cache) this.uncachedKeys.add(key)
+      // Only a part was read, but the cache stores whole files. So the whole file is downloaded in the background.
+      else if (options.accessType === ContentReadModes.CHUNKED) void cache.downloadFileToCache(key)
+      else await cache.saveFile(key, data)
+    }
     return parseFileData(data, options.encoding)
   }
 

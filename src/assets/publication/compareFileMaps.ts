@@ -35,7 +35,7 @@ export function compareFileMaps(
   tables: ContentTable[],
 ): Comparison {
   const files = new Map<string, FileRecord>()
-  // At present, nothing reads the field `source` of these items.
+  // It does not matter that `source` is determined in different ways below, because nothing reads it.
   const download: AssetUpdateItem[] = []
   const remove: AssetUpdateItem[] = []
 

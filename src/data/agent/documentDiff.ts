@@ -16,7 +16,8 @@ function isSameList(next: unknown = [], previous: unknown = []): boolean {
 
 /**
  * Returns the patch that turns `previous` into `next`. It contains changed lists as a whole. It cannot remove fields
- * that are missing in `next`.
+ * that are missing in `next`. For example, the patch from `{ a: 1, b: [2], c: 3 }` to `{ a: 1, b: [2, 4] }` is
+ * `{ b: [2, 4] }`.
  */
 function diff(next: unknown, previous: unknown): Fields {
   const patch: Fields = {}

@@ -19,11 +19,13 @@ export interface ServerDatabase {
   maxAge: number
 }
 
+/** Requests documents by `prefix`, by `keys`, or by all of `prefix`, `view` and `keys`. */
 export interface DocumentRequest {
+  /** The beginning of the ids. With `view`, it only finds the copies on the device, where there are no views. */
   prefix?: string
   /** The name of a view in the server's design document "schema". */
   view?: string
-  /** The ids of the documents or, with `view`, the keys in that view. */
+  /** The ids of the documents or, with `view`, the keys in that view, such as a user. */
   keys?: string[]
   /** Loads the documents from the server even if the copies on the device are complete and new. */
   force?: boolean
@@ -50,7 +52,11 @@ interface ClassActivity extends StoredDocument {
   meta?: { courseId?: string }
 }
 
-/** Finds the copy on the device. There, the id of a class activity does not end with the id of the class. */
+/**
+ * Finds the copy on the device. In the database of a study class, the ids of activities end with the id of the class,
+ * but `AgentDatabase` removes this ending when it returns a document. So if the class has the id "c5", the activity
+ * "quiz_c5" from the server is the same document as "quiz" in `local`.
+ */
 function findLocalCopy(fetched: StoredDocument, local: readonly ClassActivity[]): StoredDocument | undefined {
   return local.find(
     ({ _id, activity, meta }) =>
@@ -95,6 +101,7 @@ export async function readThroughCache<T extends StoredDocument>(
     }
   }
 
+  // With `view`, this is only a guess: a single key can stand for several documents.
   const isIncomplete = !local.length || (keys && keys.length !== local.length)
   if (isIncomplete) return fetchAndSave('got empty or incomplete result. going online')
   if (force) return fetchAndSave('forced online request')

@@ -30,7 +30,7 @@ interface PersistRequest {
   selections?: ItemRecord[]
   /**
    * The ids that were stored when the caller created `compilation.items`. Ids that another device has added since then
-   * are kept.
+   * are kept. For example, the caller knew [a, b] and has removed b, and [a, b, c] is stored now: the result is [a, c].
    */
   knownItems?: readonly string[]
 }

@@ -29,6 +29,7 @@ const toFavouritesRecord = (owner: string, stored: Partial<FavouritesRecord> = {
   favouritePubsMap: stored.favouritePubsMap ?? {},
 })
 
+/** Saves the fields that `edit` returns. `changeDocument` keeps the others, such as `removedAt` after an addition. */
 async function changeFavourites(
   context: DocumentContext,
   edit: (fields: EditableFields) => Partial<EditableFields>,

@@ -235,6 +235,7 @@ export interface StudyClassDocument extends StoredDocument {
   studyWeekDays: string[]
   allowDiscussions: boolean
   allowSkipBooks: boolean
+  /** In ms. */
   expectedDuration: number
   /** In ms. */
   expectedDailyWork?: number

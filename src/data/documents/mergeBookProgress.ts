@@ -49,7 +49,10 @@ export function mergeProgressRanges(
   })
 }
 
-/** Counts the words per day in the paragraphs that the other device has not read. */
+/**
+ * Counts the words per day in the paragraphs that the other device has not read. Ranges that were reset count, too,
+ * because a reset does not change how much the user has read on a day.
+ */
 function countUnsharedWords(
   ranges: readonly StoredProgressRange[],
   otherParagraphs: RangesByParagraph,
@@ -73,6 +76,10 @@ interface Progress {
  * has read, so they are added to it. Paragraphs that both have read are not added, because their words would often
  * count twice. The number of a device is then too small if it has read such a paragraph on another day. Therefore, the
  * larger of the two numbers is chosen.
+ *
+ * For example, two devices were used on the same day. One has counted 15 words: paragraph 1 (10 words) and paragraph 3
+ * (5 words). The other has counted 25 words: paragraph 2 (20 words) and also paragraph 3. Paragraph 2 is added to the
+ * first number, and paragraph 1 to the second. Both are then 35.
  */
 export function mergeDayWordCounts(mine: Progress, other: Progress): DayWordCounts {
   const onlyOther = countUnsharedWords(other.ranges, groupByParagraph(mine.ranges))

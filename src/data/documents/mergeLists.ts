@@ -31,7 +31,7 @@ function mergeEntry<T>(rule: MergeRule<T>, mine: T, other: T, isOtherLater: IsOt
 
 /**
  * Merges two ordered lists of keys. The order is that of the first list. Each key that only the second list contains
- * is inserted after the key that it follows there.
+ * is inserted after the key that it follows there. For example, [a, b] and [x, b, y, a] become [x, a, b, y].
  */
 export function mergeKeys<K extends Key>(keys: readonly K[], otherKeys: readonly K[]): K[] {
   const firstKeys = new Set(keys)

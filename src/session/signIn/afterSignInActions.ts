@@ -38,7 +38,10 @@ function shouldAskAboutUser(store: AppStore): boolean {
 /**
  * Actions of `LoginStore` for what happens after a sign-in. `handleAuthResult` starts the next steps:
  * `routeAfterLogin`, `onLogin`, `showCongratulationPopupIfNeed` and `tryShowSegmentationPopup`. After a sign-in by
- * link, `LinksHandlerService` starts them without `onLogin`.
+ * link, `LinksHandlerService` starts them without `onLogin`, and so does `offerOneTap` after a sign-in with One Tap.
+ *
+ * Both `routeAfterLogin` and `onLogin` close the sign-in popup, because each can also run without the other. Only
+ * `onLogin` runs if the user stays on the same page (`needRouteChange` is false).
  */
 export const afterSignInActions = {
   /**
@@ -91,6 +94,8 @@ export const afterSignInActions = {
   /**
    * Shows the result if the user has opened an emailed link. After the user has closed it, or immediately if there is
    * no result, opens the popup in which new users enter their age and language.
+   *
+   * Callers pass `confirmResult` after an emailed link, and `authResult` after a sign-in with a form or a provider.
    */
   async showCongratulationPopupIfNeed(
     store: AppStore,
@@ -101,7 +106,8 @@ export const afterSignInActions = {
     }: { confirmResult?: ConfirmResult; authResult?: Outcome; hashCode?: string },
   ): Promise<void> {
     const askAboutUser = (): void => void store.dispatch('LoginStore/tryShowSegmentationPopup')
-    if (!confirmResult?.data || authResult?.status) return askAboutUser()
+    const hasOpenedEmailedLink = confirmResult?.data && !authResult?.status
+    if (!hasOpenedEmailedLink) return askAboutUser()
     await store.dispatch('ManagePopupStore/openPopup', {
       name: PopupNames.CONFIRMATION_TASK_POPUP,
       popupContext: { ...confirmResult, closePopupCallback: askAboutUser, hashCode },

@@ -1,7 +1,10 @@
 import type { ReportPeriod } from '@/core/constants/account/ReportPeriods'
 import { ReportPeriods } from '@/core/constants/account/ReportPeriods'
 
-/** A person who receives emails about the user's reading, and how often. Some names below call them "teacher". */
+/**
+ * A person who receives emails about the user's reading, and how often. In the names below, a recipient is also called
+ * "teacher" or "email".
+ */
 export interface ReportRecipient {
   email: string
   reportType: ReportPeriod

@@ -111,15 +111,16 @@ function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRe
       const { emailList, ...preferences } = createView(state)
       return factory.createUserSubscribeRequest(emailList, preferences, userId)
     }
+    // An unknown type, which only a caller without type checks could pass.
     default:
       return undefined
   }
 }
 
 /**
- * The user's preferences for emails: reports on reading, their recipients, and news. In names, a "teacher" is any
- * recipient of the reports. The form first changes the store, for example with `changeSelfNotify`, and then sends the
- * change with `updateSubscribe`.
+ * The user's preferences for emails: reports on reading, their recipients, and news. In names, a recipient of the
+ * reports is also called "teacher" or "email". The form first changes the store, for example with `changeSelfNotify`,
+ * and then sends the change with `updateSubscribe`.
  */
 export const SubscriptionStore = {
   state: createState,
@@ -186,7 +187,10 @@ export const SubscriptionStore = {
       if (isRefusal(response.data)) throw new Error('The server has refused the email preferences')
       return response
     },
-    /** Returns false if the address is already in the list, or if the list is full. */
+    /**
+     * Returns false if the address is already in the list, or if the list is full. `pristine` becomes false even then,
+     * so the preferences of a guest are sent again after the sign-in.
+     */
     async addEmail(store: Store, email: string): Promise<boolean> {
       const { emailList } = store.state
       const isListed = emailList.some((recipient) => isSameEmail(recipient.email, email))

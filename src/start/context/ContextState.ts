@@ -27,12 +27,12 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   systemLanguage: string
   /** The language of the books in the library. */
   currentLanguage: string | null
-  /** Despite its name, true when the user's data has loaded, see `loadUserData`. */
+  /** True when `loadUserData` has loaded the user's data and started to refresh it. */
   serviceClientInit: boolean
   /** True when the part of the start before the first page is complete. */
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
-  /** Despite its name, usually the name of the current route. While another page is loading, the name of its route. */
+  /** The name of the current route or, while another page is loading, of that page's route. */
   nextRoute: string
   previousRoute: VisitedRoute | null
   /** The last route outside the reader. The next fields leave out other pages in the same way. */

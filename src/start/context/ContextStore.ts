@@ -79,7 +79,7 @@ export const ContextStore = {
     getArtifactUrlConfig: read('artifactUrlConfig'),
     getBookPageEmptyHeadInfo: (): PageHeadInfo => getEmptyHeadInfo(),
 
-    /** Despite its name, this is the name of the current route, or of the next one while it is loading. */
+    /** The name of the current route or, while another page is loading, of that page's route. */
     appState: read('nextRoute'),
     getPreviousRoute: read('previousRoute'),
     getPreviousNotBookRoute: read('previousNotBookRoute'),

@@ -8,6 +8,7 @@ import { pathJoin } from '@/core/utilities/pathJoin'
 import type { SeoText } from '@/landing/SeoTexts'
 
 export interface MetaTag {
+  /** Identifies the tag, so that a page can replace it. */
   hid: string
   name?: string
   property?: string

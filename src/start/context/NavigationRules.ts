@@ -17,7 +17,7 @@ export interface NavigationRules {
   afterOauthRoute: RouteName
   /** Whether a visitor without a session gets a guest session. */
   isNeedAutoLogin: boolean
-  /** Whether a popup shows the result of a confirmation, for example of a registration. So far, it always does. */
+  /** Whether a popup shows the result of an emailed link, for example of a registration. Always true. */
   isNeedShowConfirmState: boolean
 }
 
@@ -53,11 +53,14 @@ const defaultRules: NavigationRules = {
 /**
  * Chooses the rules for this device and URL. The phone application opens URLs with `isDevice=true` in the phone's
  * browser, where the user can then only sign in.
+ *
+ * @param platform `isDevice` is true inside the phone application itself, and so false in that browser
  */
 export function chooseNavigationRules(
-  { os, isDevice }: { os: string; isDevice: boolean },
+  platform: { os: string; isDevice: boolean },
   url: string,
 ): NavigationRules {
-  const isPhoneBrowser = ['Android', 'iOS'].includes(os) && !isDevice
-  return isPhoneBrowser && getPageQuery(url).isDevice === 'true' ? signInOnlyRules : defaultRules
+  const isPhoneBrowser = ['Android', 'iOS'].includes(platform.os) && !platform.isDevice
+  const isOpenedByApplication = isPhoneBrowser && getPageQuery(url).isDevice === 'true'
+  return isOpenedByApplication ? signInOnlyRules : defaultRules
 }

@@ -39,14 +39,19 @@ const createLatestValueMerger =
     return isOtherFieldLater(times, isOtherLater) ? other : mine
   }
 
-/** Chooses the value of the version that was shared. A compilation that was shared on one device remains shared. */
+/**
+ * Chooses the value of the version that has a public link. A compilation that was shared on one device remains shared.
+ * `sharingUrl` and `sharingId` belong together, so both are taken from the same version.
+ */
 const createSharingMerger =
   (field: 'sharingUrl' | 'sharingId'): FieldMerger =>
   (_mine, _other, isOtherLater, documents) => {
     const [mine, other] = documents as [CompilationDocument, CompilationDocument]
     const newestFirst = isOtherLater ? [other, mine] : [mine, other]
-    // `sharingId` is saved before the link, so there may be no link yet.
-    const shared = newestFirst.find(({ sharingUrl }) => sharingUrl) ?? newestFirst.find((each) => each[field])
+    const shared =
+      newestFirst.find(({ sharingUrl }) => sharingUrl) ??
+      // Neither version has a link yet, but one may have a `sharingId`, which is saved before the link.
+      newestFirst.find((each) => each[field])
     return shared?.[field]
   }
 
