@@ -187,7 +187,10 @@ export interface SampleState {
   accessStatuses: Record<string, VisibilityStatus>
   /** Ids of deleted books. */
   erasedBooks: string[]
-  /** The ids of the study guides that editors have chosen as the default of a book, by book id. */
+  /**
+   * The ids of the study guides that editors have chosen as the default of a book, by book id. If the study guide was
+   * deleted, the application shows none as the default.
+   */
   defaultStudyGuides: Record<string, string>
   /** Texts that administrators have written, by the id of the author, genre or book. */
   written: Record<'authors' | 'genres' | 'books', Record<string, DescriptionTexts>>

@@ -12,7 +12,10 @@ export interface Mark {
 }
 
 const logger = getLogger('MaterialHighlighter')
-/** The marks that `updateParagraphMarks` has added to each paragraph. */
+/**
+ * The marks that `updateParagraphMarks` has added to each paragraph. Also contains those whose text was not found: it
+ * can only appear in a new paragraph element, to which all marks are added again.
+ */
 const marksByParagraph = new WeakMap<Element, readonly Mark[]>()
 
 const isSameMark = (one: Mark, other: Mark): boolean =>
@@ -37,7 +40,8 @@ function addMark(container: Element, { material, categoryClass }: Mark): void {
 
 /**
  * Adds and removes marks so that the paragraph shows exactly `marks`. Where they overlap, later marks cover earlier
- * ones. Existing marks stay in the page if possible.
+ * ones. Existing marks stay in the page if possible. Their order stays correct, because `listParagraphMarks`
+ * sorts them by length, and a mark with another length counts as a new one.
  */
 export function updateParagraphMarks(paragraph: Element, marks: readonly Mark[]): void {
   // `MaterialHighlighter` searches for the paragraph in this element.
