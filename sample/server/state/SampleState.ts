@@ -4,6 +4,8 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import type { PasswordHash } from '../sessions/passwords'
 
+// All times are in ms since 1970.
+
 export interface AssessmentResult {
   /** The level of the words that the user knows, from 1 to 14. */
   level: number

@@ -5,6 +5,7 @@ import {
   MaterialHighlighter,
 } from '@/materials/marks/MaterialHighlighter'
 
+/** The colour or underline of a material in the text of a paragraph. Each material has only one. */
 export interface Mark {
   material: MarkedMaterial
   /** The CSS class with the colour or underline. */
@@ -54,11 +55,11 @@ export function updateParagraphMarks(paragraph: Element, marks: readonly Mark[])
   oldMarks.filter((old) => !marks.some((mark) => isSameMark(old, mark))).forEach(removeMark)
   const added: Mark[] = []
   for (const mark of marks) {
-    if (oldMarks.some((old) => isSameMark(mark, old))) {
-      // An existing mark is added again if a new one would cover it otherwise.
-      if (!added.some((other) => isOverlapping(mark, other))) continue
-      removeMark(mark)
-    }
+    const isExisting = oldMarks.some((old) => isSameMark(mark, old))
+    // An existing mark can stay, unless a mark that was just added covers it. It is then added again, above that mark.
+    const canStay = isExisting && !added.some((other) => isOverlapping(mark, other))
+    if (canStay) continue
+    if (isExisting) removeMark(mark)
     addMark(container, mark)
     added.push(mark)
   }
