@@ -28,7 +28,6 @@ test.each([
         isViewMode: () => true,
       },
     },
-    MaterialsStore: { getters: { getReqParams: () => null } },
     OpenParameterStore: {
       ...OpenParameterStore,
       state: () => ({ ...OpenParameterStore.state(), openParams }),
