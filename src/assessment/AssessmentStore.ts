@@ -89,7 +89,11 @@ export const AssessmentStore = {
       state.isAssessmentHistoryActualized &&
       store.getters['ProgressStore/getIsAssessmentAvailable'] &&
       store.getters['LibraryStore/isManagePublicationsStateInit'](ManagePublicationsStates.LIBRARY),
-    /** Whether the invitation is enabled. Otherwise, it is displayed as disabled. */
+    /**
+     * Whether the user should take the assessment now. Despite its name, does not say whether the invitation is
+     * visible. While this is false, the invitation has the CSS class "disabled", but a click still opens the
+     * assessment.
+     */
     isSuggestedAssessmentButtonVisible: (_state: State, store: ReadStore): boolean =>
       store.getters['ContextStore/isAssessmentAllowed'] &&
       store.getters['ProgressStore/getIsAssessmentAvailable'],

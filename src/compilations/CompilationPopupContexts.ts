@@ -14,7 +14,7 @@ declare module '@/controls/popups/PopupContexts' {
       /** A CSS selector for the element at which the menu opens. */
       activatorSelector: string
       compilation: CompilationDetails & { id: string }
-      /** Whether the open compilation is narrated. The menu in the reader then offers its audio as a file. */
+      /** The same as `compilation.audio`. Only set in the reader, where the menu offers the audio as a file. */
       audio?: boolean
     }
     [PopupNames.COMPILATION_COVER_CHANGER_POPUP]: { compilation: CompilationDetails }

@@ -37,13 +37,16 @@ export interface CompilationView extends PublicationInfoView {
   toc: TocEntry[]
 }
 
-/** `items` are only given for the open compilation. */
+/**
+ * Creates the view of a compilation. Usually, `compilation.items` contains only ids. `loadedItems` are the items
+ * themselves, which only the open compilation has.
+ */
 export function createCompilationView(
   compilation: CompilationDetails,
-  items?: readonly ExcerptOrSection[],
+  loadedItems?: readonly ExcerptOrSection[],
 ): CompilationView {
   const id = compilation.id ?? compilation._id ?? ''
-  const sections = (items ?? []).flatMap((item, index) =>
+  const sections = (loadedItems ?? []).flatMap((item, index) =>
     isSection(item) ? [{ ...item, paraId: `para_${index + 1}` }] : [],
   )
   return {
@@ -57,9 +60,9 @@ export function createCompilationView(
     modifiedAtLabel: convertModifiedAtToLocaleString(compilation.modifiedAt),
     readingTime: estimateReadingTime(compilation.wordsCount ?? 0),
     sections,
-    // Counts only the excerpts. The ids in `compilation.items` are complete even while `items` are loading, so the
-    // loaded sections are subtracted from them. Without `items`, sections are recognized by their ids.
-    selectionsCount: items
+    // The number of excerpts. `compilation.items` is complete even while `loadedItems` are loading, so the loaded
+    // sections are subtracted from its length. Without `loadedItems`, sections are recognized by their ids.
+    selectionsCount: loadedItems
       ? (compilation.items ?? []).filter(Boolean).length - sections.length
       : getSelectionsCount(compilation.items),
     toc: sections.map(({ paraId, title }) => ({ id: paraId, text: title })),

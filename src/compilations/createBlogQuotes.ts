@@ -45,11 +45,14 @@ async function createBlogQuote(
 /** Creates a quote for each selected paragraph, as markup that the user can insert in a blog. */
 export async function createBlogQuotes(store: AppStore, selection: SelectedRange): Promise<string> {
   const { bookId, locator } = selection
-  const isNarrated = store.getters['PublicationStore/isElementVoiced']
-  const narratedIds = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) => isNarrated(bookId, id))
+  const isParagraphNarrated = store.getters['PublicationStore/isElementVoiced']
+  const narratedIds = ContentDomUtils.getParagraphIdsInRange(locator).filter((id) =>
+    isParagraphNarrated(bookId, id),
+  )
   const [firstNarratedId] = narratedIds
   if (firstNarratedId) {
     // The quotes contain the word times, which the store only has for paragraphs that were played or preloaded.
+    // `preloadCount` is the number of narrated paragraphs to load, starting with `paraId`.
     const preload = { bookId, paraId: firstNarratedId, preloadCount: narratedIds.length }
     await store.dispatch('PlaybackStore/preloadAlignment', preload)
   }

@@ -89,29 +89,31 @@ test.each([
 })
 
 test.each([
-  ['https://example.org/', true],
-  ['http://example.org/a?b=c', true],
-  ['mailto:a@example.org', true],
-  ['/library/', true],
-  ['file:///etc/hosts', false],
-  ['tel:1', false],
-  ['data:text/html,x', false],
-  ['javascript:alert(1)', false],
-  [' java\nscript:alert(1)', false],
-  ['https://', false],
-])('safeLink accepts %j: %s', (link, isAccepted) => {
-  expect(safeLink(link)).toBe(isAccepted ? link : undefined)
+  ['accepts', 'https://example.org/'],
+  ['accepts', 'http://example.org/a?b=c'],
+  ['accepts', 'mailto:a@example.org'],
+  ['accepts', '/library/'],
+  ['rejects', 'file:///etc/hosts'],
+  ['rejects', 'tel:1'],
+  ['rejects', 'data:text/html,x'],
+  ['rejects', 'javascript:alert(1)'],
+  ['rejects', ' java\nscript:alert(1)'],
+  ['rejects', 'https://'],
+])('safeLink %s the link %j', (decision, link) => {
+  expect(safeLink(link)).toBe(decision === 'accepts' ? link : undefined)
 })
 
 test.each([
-  ['https://reader.example.org/app/#/book/?uid=7', true],
-  ['https://reader.example.org/app', true],
-  ['https://reader.example.org/application/', false],
-  ['https://reader.example.org/app/../admin/', false],
-  ['https://reader.example.org@example.net/app/', false],
-  ['mailto:a@example.org', false],
-])('safeLink with the base "/app/" accepts %s: %s', (link, isAccepted) => {
-  expect(safeLink(link, ['', 'https://reader.example.org/app/'])).toBe(isAccepted ? link : undefined)
+  ['accepts', 'https://reader.example.org/app/#/book/?uid=7'],
+  ['accepts', 'https://reader.example.org/app'],
+  ['rejects', 'https://reader.example.org/application/'],
+  ['rejects', 'https://reader.example.org/app/../admin/'],
+  ['rejects', 'https://reader.example.org@example.net/app/'],
+  ['rejects', 'mailto:a@example.org'],
+])('if only links into the folder "/app/" are allowed, safeLink %s %s', (decision, link) => {
+  expect(safeLink(link, ['', 'https://reader.example.org/app/'])).toBe(
+    decision === 'accepts' ? link : undefined,
+  )
 })
 
 test.each([

@@ -28,20 +28,23 @@ const serverVersions = new Map<string, StoredSyllabus | undefined>()
 const previousServerVersions = new Map<string, StoredSyllabus | undefined>()
 
 /**
- * Returns the version to save. If another editor has changed the syllabus on the server, adds their changes to it and
- * shows them.
+ * Returns the version to save. `unsaved` is this editor's version, and `stored` the one on the server. If another
+ * editor has changed the latter, adds their changes and shows them.
  */
 function mergeServerChanges(
   stored: StoredSyllabus | undefined,
   unsaved: StoredSyllabus | undefined,
 ): StoredSyllabus | undefined {
   const previous = stored && previousServerVersions.get(stored.id)
+  // There is nothing to merge, for example because the syllabus is new.
   if (!stored || !unsaved || !previous) return unsaved
   const isChangedOnServer = stored.modifiedAt !== previous.modifiedAt
   if (!isChangedOnServer) return unsaved
   const merged = mergeSyllabuses(previous, unsaved, stored)
   const syllabusView = changedSyllabuses.get(unsaved.id)
   syllabusView?.showVersion(merged)
+  // `merged` still has the reading time and difficulty of the other editor's version. The new version has those of the
+  // merged items.
   return syllabusView?.createVersion() ?? merged
 }
 

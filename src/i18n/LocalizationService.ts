@@ -37,8 +37,9 @@ function applyMessages(lang: string, messages: MessageTable): void {
 }
 
 /**
- * Loads the latest messages, applies them if they differ from those that are shown, and updates the cache. If the shown
- * messages were not cached but have just been loaded, the browser does not request their files again.
+ * Completes a change of the language in the background: replaces outdated messages from the cache, adds the English
+ * messages of the edition and mode, and updates the cache. If the caller has just loaded the messages, the browser does
+ * not request their files again.
  */
 async function refreshMessages(
   lang: string,
@@ -47,7 +48,8 @@ async function refreshMessages(
   shownMessages: MessageTable,
 ): Promise<void> {
   const { messages, isComplete } = await loadMessages(lang, brand, mode)
-  // English replaces missing translations, so it needs the messages of this edition and mode, too.
+  // English replaces missing translations, so it needs the messages of this edition and mode, too. Unlike
+  // `addEnglishMessages`, this replaces the general messages.
   if (lang !== defaultLanguage) {
     const english = await loadMessages(defaultLanguage, brand, mode)
     runtime?.mergeLocaleMessage(defaultLanguage, english.messages)
@@ -56,7 +58,8 @@ async function refreshMessages(
   if (!isComplete) return
   const hasChanged = Object.entries(messages).some(([key, text]) => !isEqual(text, shownMessages[key]))
   if (hasChanged) applyMessages(lang, messages)
-  // Only one language is cached. It must be the one that the application shows at the next start.
+  // Only one language is cached. It must be the one that the application shows at the next start. English is cached
+  // like the others, although `readOrLoadMessages` does not read it.
   if (lang === requestedLanguage) writeCachedMessages(lang, mode, messages)
 }
 
@@ -85,8 +88,8 @@ async function changeLanguage(lang: string, brand: Brand | '', mode: AppMode): P
 }
 
 /**
- * Returns the initial settings of the translations for an edition and mode. Not used at present: the application starts
- * with the settings in `createTranslationRuntime`.
+ * Returns initial settings of the translations for an edition and mode. The application itself starts with those in
+ * `createTranslationRuntime`.
  */
 async function getDefaultSettings(brand: Brand | '', mode: AppMode) {
   const table = await loadMessageTable(`language.cmn.${defaultLanguage}`)
@@ -130,6 +133,10 @@ async function loadFaq(): Promise<boolean> {
   }
 }
 
+/**
+ * The texts of the application. English needs three steps: the main script contains the messages of the first screen,
+ * `loadAllEnglishMessages` adds the others, and `changeLanguage` replaces some with those of the edition and mode.
+ */
 export const LocalizationService = {
   setContext(translationRuntime: TranslationRuntime): void {
     runtime = translationRuntime

@@ -2,7 +2,8 @@ import type { AppMode } from '@/core/constants/application/AppModes'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import type { MessageTable } from '@/i18n/MessageTable'
 
-// The cache is stored like a `SettingGroup`: with the name of the group twice in the key, and once in `$groupName`.
+// The cache is stored like a `SettingGroup`: with the name of the group twice in the key, and once in `$groupName`. The
+// key does not contain the edition, because each deployment has only one.
 const getGroupName = (mode: AppMode): string => `languages-${mode}`
 const getStorageKey = (mode: AppMode): string => `${getGroupName(mode)}_${getGroupName(mode)}`
 

@@ -102,6 +102,10 @@ function isChangedList({ items }: State, list: RecentItem[]): boolean {
 /**
  * The publications of each type that the user has opened last: books, compilations and study classes. The store also
  * keeps the one that was opened last of all, the "last item", for example for the link in the toolbar.
+ *
+ * When the application starts, `fillRecentBooksFromDb` reads the books that are saved on the device. Then
+ * `fillRecentItemStore` loads the current lists. When the user opens a publication, `updateRecentBookItems` makes it
+ * the last item, and `addRecentItem` adds it to the lists as soon as its text has loaded.
  */
 export const RecentBookStore = {
   state: (): State => ({ items: [], lastItem: null }),

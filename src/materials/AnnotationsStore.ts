@@ -80,9 +80,15 @@ function commitNewAnnotation(store: AppStore, annotation: AnnotationMaterial, bo
 
 /**
  * The highlights and notes of the open book. An action changes the store first, and then saves all annotations of the
- * book. Only the actions that add annotations wait until they are saved. `processAddAnnotation` and
- * `processChangeAnnotation` expect the values that the user has entered, `addAnnotation` and `changeAnnotation` a
- * finished annotation.
+ * book. Several actions and mutations have similar names. When the user adds a note, they run in this order:
+ *
+ * 1. The action `processAddAnnotation` creates an annotation from the values that the user has entered.
+ * 2. The action `addAnnotation` receives this annotation, and runs the next two steps.
+ * 3. The mutation `addAnnotation` puts the annotation in the store.
+ * 4. The action `processAnnotationRequest` saves all annotations of the book.
+ *
+ * `processChangeAnnotation` and `changeAnnotation` are divided in the same way, but do not wait until the annotations
+ * are saved.
  */
 export const AnnotationsStore = {
   state: createAnnotationsState,
@@ -132,7 +138,7 @@ export const AnnotationsStore = {
       const annotation = buildAnnotation(store, { locator, categoryId, note, noteHashtags })
       await store.dispatch('AnnotationsStore/addAnnotation', { annotation }).catch(logFailedSave)
     },
-    /** Resolves when the annotation is saved, and rejects if that fails. */
+    /** Adds a finished annotation. Resolves when it is saved, and rejects if that fails. */
     async addAnnotation(store: Store, { annotation }: { annotation: AnnotationMaterial }): Promise<void> {
       const bookId = getBookId(store)
       commitNewAnnotation(store, annotation, bookId)
@@ -148,6 +154,7 @@ export const AnnotationsStore = {
       annotations.forEach((annotation) => commitNewAnnotation(store, annotation, bookId))
       await store.dispatch('AnnotationsStore/processAnnotationRequest', { bookId })
     },
+    /** Changes an annotation to the values that the user has entered. */
     async processChangeAnnotation(store: Store, values: Omit<AnnotationValues, 'isDeleted'>): Promise<void> {
       if (!values.annotation) {
         logger.error('No annotation when process change annotation')

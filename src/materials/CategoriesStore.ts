@@ -64,6 +64,7 @@ export const CategoriesStore = {
     /** Returns the categories of the open book, including deleted ones. */
     getAllCategories: ({ categories }: State, store: ReadStore): AnnotationCategory[] =>
       categories[store.getters['OpenParameterStore/getPublicationId']] ?? [],
+    /** Like `getAllCategories`, but without deleted categories. */
     getCategories: (_state: State, store: ReadStore): AnnotationCategory[] =>
       store.getters['CategoriesStore/getAllCategories'].filter(({ isDeleted }) => !isDeleted),
     /** Returns the categories that the user can choose. Those of the dictionary popup are left out. */
@@ -114,6 +115,10 @@ export const CategoriesStore = {
       },
   },
   mutations: {
+    /**
+     * Replaces the categories of a book. `categoryOrder` contains the ids of the categories that its annotations have,
+     * the last used first.
+     */
     setCategories(
       state: State,
       payload: { categories: StoredMaterial[]; appMode: AppMode; bookId: string; categoryOrder?: number[] },
@@ -136,6 +141,7 @@ export const CategoriesStore = {
       const list = categories[bookId] ?? []
       if (!list.some(({ id }) => id === category.id)) categories[bookId] = [...list, category]
     },
+    /** Also removes the category from `unchangedMaterials`. Otherwise, its old version would be saved again. */
     changeCategory({ categories, unchangedMaterials }: State, { category, bookId }: CategoryOfBook): void {
       const index = categories[bookId]?.findIndex(({ id }) => id === category.id) ?? -1
       if (index < 0) return

@@ -52,7 +52,10 @@ const createEmptyMaterials = (): StoredMaterials => ({
   noteHashtags: [],
 })
 
-/** False if the user has closed the book, or opened another one. */
+/**
+ * False if the user has closed the book, or opened another one. `tiledBook` is the open book: its study materials are
+ * shown as tiles between the paragraphs.
+ */
 const isBookOpen = ({ tiledBook }: State, bookId: string): boolean => tiledBook.bookId === bookId
 
 const getBookmarkIds = (store: AppStore, bookId: string): string =>

@@ -73,7 +73,7 @@ export function detectClientNode(environment: ClientEnvironment) {
     isDevice,
     platformType: findPlatformType(userAgent),
     os,
-    /** The system whose web view shows the page in the phone application, otherwise "Web". Not used at present. */
+    /** In the phone application, the system that the user agent names, such as "iOS". Everywhere else "Web". */
     runtimeEngine: isInPhoneShell ? findRuntimeEngine(userAgent) : 'Web',
     screenWidth: environment.screenWidth,
     screenHeight: environment.screenHeight,

@@ -1,6 +1,6 @@
 import { loadScript } from '@/platform/loadScript'
 
-interface GoogleIdentity {
+interface GoogleSignInApi {
   initialize(options: {
     client_id: string
     cancel_on_tap_outside: boolean
@@ -11,24 +11,25 @@ interface GoogleIdentity {
 
 declare global {
   interface Window {
-    google?: { accounts?: { id?: GoogleIdentity } }
+    google?: { accounts?: { id?: GoogleSignInApi } }
   }
 }
 
 const SCRIPT_URL = 'https://accounts.google.com/gsi/client'
 
-const getIdentity = (): GoogleIdentity | undefined => window.google?.accounts?.id
+/** Returns undefined until the script is loaded. */
+const getSignInApi = (): GoogleSignInApi | undefined => window.google?.accounts?.id
 
 /** Google's popup for users who are signed in at Google. They can sign in here with one click. */
 export const googleOneTap = {
   load: (): Promise<void> => loadScript(SCRIPT_URL),
-  isPresent: (): boolean => getIdentity() !== undefined,
+  isPresent: (): boolean => getSignInApi() !== undefined,
   initialise(clientId: string, onCredential: (identityToken: string) => void): void {
-    getIdentity()?.initialize({
+    getSignInApi()?.initialize({
       client_id: clientId,
       cancel_on_tap_outside: false,
       callback: ({ credential }) => onCredential(credential),
     })
   },
-  prompt: (): void => getIdentity()?.prompt(),
+  prompt: (): void => getSignInApi()?.prompt(),
 }

@@ -80,9 +80,9 @@ test('new users and users whose password was reset get an email with a link for 
 })
 
 test.each([
-  ['belongs to the user if the administrator has uploaded it', administrator, newcomer],
-  ['still belongs to another user who has uploaded it', experiencedUserId, experiencedUserId],
-])('a photo that an administrator has chosen for a user %s', async (_title, owner, newOwner) => {
+  ['the administrator has uploaded, it then belongs to the user', administrator, newcomer],
+  ['another person has uploaded, it still belongs to that person', experiencedUserId, experiencedUserId],
+])('if an administrator gives a user a profile photo that %s', async (_title, owner, newOwner) => {
   const upload = { fileHash: `photo-of-${owner}`, userId: owner, type: 'image/png' }
   server.services.state.uploads.push(upload)
   await saveProfile(administrator, { id: newcomer, name: 'Tobias', photo: { fileHash: upload.fileHash } })

@@ -34,7 +34,7 @@ async function readFileMap(publications: Publications, id: string): Promise<File
 
 function createDictionaryEngine(publications: Publications, fileMap: FileMap): OfflineDictionaryEngine {
   async function readDictionaryFile(id: string, name: string): Promise<Buffer> {
-    const bytes = await publications.read(id, fileMap.map[name] ?? '')
+    const bytes = await publications.read(id, fileMap.map[name])
     if (!bytes) throw new Error(`The dictionary ${id} has no file ${name}.`)
     return bytes
   }

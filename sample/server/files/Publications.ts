@@ -13,10 +13,11 @@ export interface Publications {
   /** Returns a hash that changes with the catalogue. */
   getCatalogueHash: () => string
   /**
-   * Reads a file of a publication. Returns undefined if it does not exist. Specimens, which show all book styles, are
-   * built when their first file is read.
+   * Reads a file of a publication. `storedName` is its name in the file map, or undefined if the map does not contain
+   * the file. Returns undefined if the file does not exist. Specimens, which show all book styles, are built when their
+   * first file is read.
    */
-  read: (id: string, name: string) => Promise<Buffer | undefined>
+  read: (id: string, storedName: string | undefined) => Promise<Buffer | undefined>
   /** Adds a publication, which is only stored in memory. With `isListed`, it is also added to the catalogue. */
   add: (publication: Publication, isListed: boolean) => void
 }
@@ -53,15 +54,16 @@ export function openPublications(folder: string): Publications {
     getCatalogue: () => catalogue,
     replaceCatalogue,
     getCatalogueHash: () => catalogueHash,
-    async read(id, name) {
+    async read(id, storedName) {
+      if (!storedName) return undefined
       if (isSpecimen(id) && !filesInMemory.has(id)) add(await buildSpecimen(id), false)
       const files = filesInMemory.get(id)
       if (files) {
-        const bytes = files.get(name)
+        const bytes = files.get(storedName)
         // Large files are only created when they are requested.
         return typeof bytes === 'function' ? bytes() : bytes
       }
-      const path = join(folder, id, name)
+      const path = join(folder, id, storedName)
       return existsSync(path) ? readFile(path) : undefined
     },
     add,

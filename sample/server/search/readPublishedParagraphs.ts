@@ -20,7 +20,7 @@ export async function readPublishedParagraphs(
   if (!mapFile) return []
   const { map } = JSON.parse(mapFile.toString()) as FileMap
   const [index, content] = await Promise.all(
-    ['index.json', 'content.html'].map((name) => publications.read(publicationId, map[name] ?? '')),
+    ['index.json', 'content.html'].map((name) => publications.read(publicationId, map[name])),
   )
   if (!index || !content) return []
   return Object.values(JSON.parse(index.toString()) as Record<string, IndexEntry>).map(

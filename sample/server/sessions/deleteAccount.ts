@@ -2,7 +2,10 @@ import type { Services } from '../Services'
 import { withdrawSharedCopies } from '../sharing/sharedCopies'
 import type { Account } from '../state/SampleState'
 
-/** Deletes an account with everything that belongs to it: files, documents, shared compilations, study materials. */
+/**
+ * Deletes an account with everything that belongs to it: files, documents, shared compilations, study materials. Only
+ * its id stays in `removedIds`, and a number in `changedCredentials`, whose key is a hash of the id.
+ */
 export async function deleteAccount(
   account: Account,
   { state, documents, uploads }: Services,

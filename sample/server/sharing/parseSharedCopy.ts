@@ -25,7 +25,10 @@ const compilationItem = object({
   publication: dictionary(primitive),
 })
 
-/** Parses a compilation that a client wants to share. All other fields are private, and therefore left out. */
+/**
+ * Parses a compilation that a client wants to share. Everyone with the link can read the result, so it contains only
+ * the fields that are listed here. For example, the ids of removed items stay private.
+ */
 export const parseSharedCopy = object({
   _id: text,
   type: text,

@@ -13,7 +13,7 @@ const toneDurationMs = 300
 
 interface PhrasePosition {
   paraId: string
-  /** Stable offsets. */
+  /** Where the phrase starts and ends in the paragraph, in characters without white space. */
   start: number
   end: number
 }
@@ -75,7 +75,7 @@ export async function getSpokenAudio(
     if (!fileMap) continue
     const { map } = JSON.parse(fileMap.toString()) as FileMap
     const [wordTimes, audio] = await Promise.all(
-      ['alignment.dat', `${position.paraId}.m4a`].map((name) => publications.read(id, map[name] ?? '')),
+      ['alignment.dat', `${position.paraId}.m4a`].map((name) => publications.read(id, map[name])),
     )
     const times = wordTimes && findPhraseTimes(wordTimes, position)
     // Books that are generated for tests have WAV audio, which `cutRecording` cannot cut.

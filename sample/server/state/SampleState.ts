@@ -4,6 +4,8 @@ import type { RawPublication } from '@/library/records/PublicationFields'
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 import type { PasswordHash } from '../sessions/passwords'
 
+// All times are in ms since 1970.
+
 export interface AssessmentResult {
   /** The level of the words that the user knows, from 1 to 14. */
   level: number
@@ -187,7 +189,10 @@ export interface SampleState {
   accessStatuses: Record<string, VisibilityStatus>
   /** Ids of deleted books. */
   erasedBooks: string[]
-  /** The ids of the study guides that editors have chosen as the default of a book, by book id. */
+  /**
+   * The ids of the study guides that editors have chosen as the default of a book, by book id. If the study guide was
+   * deleted, the application shows none as the default.
+   */
   defaultStudyGuides: Record<string, string>
   /** Texts that administrators have written, by the id of the author, genre or book. */
   written: Record<'authors' | 'genres' | 'books', Record<string, DescriptionTexts>>

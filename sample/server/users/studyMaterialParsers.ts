@@ -72,7 +72,10 @@ const requireId =
     return parsed && idField in parsed ? (parsed as Parsed & Record<IdField, string>) : undefined
   }
 
-/** Parsers for the notes and exercises that users add between the paragraphs of a book. */
+/**
+ * Parsers for what users add between the paragraphs of a book: `comments` for a list of notes, the others for a single
+ * exercise.
+ */
 export const studyMaterialParsers = {
   comments: list(requireId('id', parseParaNote)) satisfies Parser<StudyMaterials['comments']>,
   essayTask: requireId('_id', parseEssayTask) satisfies Parser<StoredExercise>,

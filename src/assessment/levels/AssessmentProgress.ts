@@ -79,12 +79,14 @@ export function addAnswer(progress: AssessmentProgress, isCorrect: boolean): Ass
 }
 
 /**
- * Returns the corpus level of the next questions. If the user has just passed a book level, `bookLevel` is already the
- * next one. That one uses either the same corpus level again or the following one, because users can only pass a book
- * level in its last corpus level.
+ * Returns the corpus level of the next questions, when those of the current one are answered or the user has passed a
+ * book level. Usually, this is the following corpus level. But some corpus levels belong to two book levels: a user who
+ * has just passed the first of them gets questions of the same corpus level again for the second.
  */
-export const getNextCorpusLevel = ({ corpusLevel, bookLevel }: AssessmentProgress): number =>
-  CorpusLevelBookLevels[corpusLevel]?.[1] === bookLevel ? corpusLevel : corpusLevel + 1
+export function getNextCorpusLevel({ corpusLevel, bookLevel }: AssessmentProgress): number {
+  const [, secondBookLevel] = CorpusLevelBookLevels[corpusLevel] ?? []
+  return bookLevel === secondBookLevel ? corpusLevel : corpusLevel + 1
+}
 
 /** Returns the book level with the progress towards the next one as decimals, such as 6.87. */
 export function calculateBookLevel(progress: AssessmentProgress): number {

@@ -38,6 +38,7 @@ export class FilesHandlingRemote extends FileAssetDriver {
     super(AssetSources.REMOTE)
   }
 
+  /** Must be called each time the cache is ready, also when it was opened again. */
   setCache(cache: RemoteFileCache): void {
     this.cache = cache
     this.uncachedKeys.forEach((key) => void cache.downloadFileToCache(key))

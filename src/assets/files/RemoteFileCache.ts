@@ -10,6 +10,7 @@ export interface RemoteFileCache {
     key: string,
     options: ReadOptions<Encoding>,
   ): Promise<FileContents[Encoding]>
+  /** Never rejects, even if the device is full. */
   saveFile(key: string, data: unknown): Promise<void>
   /** Never rejects. */
   downloadFileToCache(key: string): Promise<void>

@@ -43,7 +43,7 @@ export const createAlignmentIndexMap = (
 
 /**
  * Returns the word times by paragraph id. In the locators of the words, the paragraph number in the book is replaced
- * with the number in the compilation.
+ * with the number in the compilation: in "para_4", the word "7.0.3" becomes "4.0.3".
  */
 export const createAlignmentMap = (
   entries: readonly RawAlignmentEntry[],

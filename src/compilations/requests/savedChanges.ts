@@ -66,6 +66,9 @@ async function saveSections(compilationId: string, sections: readonly SectionIte
 /**
  * Returns the ids of all items in the edited order, without those that were removed here or on another device. An item
  * that was added on another device stays behind the item that precedes it there.
+ *
+ * For example, the user has changed the items a, b, c to c, a. Another device has saved a, x, b, c. The result is
+ * c, a, x.
  */
 function mergeItemIds(
   { ids, initialIds }: Changes,

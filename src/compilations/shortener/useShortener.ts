@@ -29,9 +29,9 @@ function addUtmParameters(link: string, utmValues: Record<UtmName, string>): str
 export function useShortener() {
   const store = useAppStore()
   const enteredLink = ref('')
-  /** False if the user has entered a short link that does not exist. */
-  const doesShortLinkExist = ref(true)
-  const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && doesShortLinkExist.value)
+  /** Whether the user has entered a short link that does not exist. */
+  const isUnknownShortLink = ref(false)
+  const isValid = computed(() => isAbsoluteUrl(enteredLink.value) && !isUnknownShortLink.value)
   /** True while the original of an entered short link is loading. */
   const isLoading = ref(false)
   const beginRequest = createRequestTracker()
@@ -62,7 +62,7 @@ export function useShortener() {
       const original = await ShortenerService.getFullLink(link)
       if (!isNewest()) return
       // The service returns an empty text for an unknown link.
-      doesShortLinkExist.value = original !== ''
+      isUnknownShortLink.value = original === ''
       setOriginalLink(original && setQueryParameters(original, getQueryParameters(link)))
     } catch {
       if (isNewest()) await showFailure()
@@ -82,7 +82,7 @@ export function useShortener() {
     const isNewest = beginRequest()
     setOriginalLink('')
     shortLink.value = ''
-    doesShortLinkExist.value = true
+    isUnknownShortLink.value = false
     isLoading.value = false
     const link = extractLink(text, store.getters['ContextStore/getClientReaderUrl'])
     enteredLink.value = link
@@ -122,7 +122,7 @@ export function useShortener() {
     utmValues,
     fullLink,
     shortLink,
-    doesShortLinkExist,
+    isUnknownShortLink,
     isLoading,
     isShortening,
     isValid,

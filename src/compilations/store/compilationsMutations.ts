@@ -23,7 +23,17 @@ type Items = { selections: readonly ExcerptOrSection[] }
 
 const { write } = createFieldAccessors<State>()
 
-/** Mutations for the list of compilations and for the open one. Changes in edit mode are made by `editMutations`. */
+/**
+ * Mutations for the list of compilations and for the open one. Changes in edit mode are made by `editMutations`.
+ *
+ * The open compilation is stored twice: as items (`selections`), and as paragraphs for the reader (`content`). Of the
+ * mutations here, only `setContent` replaces both. The others for items leave the paragraphs as they are. That is
+ * enough, because users can only add excerpts while they read a book. When they open the compilation later, its items
+ * are loaded again, and `setContent` replaces the paragraphs.
+ *
+ * The mutations whose names begin with `clean` empty one part of the open compilation before it is loaded again.
+ * `reinitCompilationItem` resets nearly everything when the publication is closed.
+ */
 export const compilationsMutations = {
   /**
    * Resets the fields of `createResettableState`, except for `keptFields`. The items (`selections`) and `sharingUrl`
@@ -71,17 +81,17 @@ export const compilationsMutations = {
     state.content = markRaw(content)
     state.contentIndex = markRaw(createLookup(content.map((entry) => [entry.id, entry])))
   },
-  /** Replaces only the items, like the next three mutations. The paragraphs in the reader stay as they are. */
   setSelection(state: State, { selections }: Partial<Items>): void {
     state.selections = markRaw(selections ?? [])
   },
   resetSelections(state: State): void {
     state.selections = []
   },
-  /** Adds only excerpts, like the next mutation, because sections can only be added in edit mode. */
+  /** Adds excerpts at the end. Ignores sections, because these can only be added in edit mode. */
   addSelections(state: State, { selections }: Items): void {
     state.selections = markRaw([...state.selections, ...selections.filter(isExcerpt)])
   },
+  /** Like `addSelections`, but inserts the excerpts at this position among all items. */
   addSelectionsByPosition(state: State, { selections, position }: Items & { position: number }): void {
     state.selections = markRaw(state.selections.toSpliced(position, 0, ...selections.filter(isExcerpt)))
   },

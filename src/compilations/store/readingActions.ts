@@ -26,6 +26,7 @@ export const readingActions = {
     store.commit('CompilationsStore/reinitCompilationItem', keptFields)
   },
 
+  /** Loads and returns the metadata. Changes the store only if the reader shows this compilation. */
   async readMeta(store: Store, publicationId: string): Promise<CompilationMeta | null> {
     // The metadata of the open compilation stays while it is loaded again. Otherwise its header and audio would
     // disappear.

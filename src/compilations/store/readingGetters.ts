@@ -29,7 +29,8 @@ const getParaNumber = (locator: PublicationLocator): number =>
  * The getters that every type store must have. `PublicationTypeStore` explains them.
  *
  * In edit mode, `getParagraphItems` and `isElementVoiced` use the edited items, because the reader renders each
- * paragraph with them. All others use the saved items, to which the word times and the audio files belong.
+ * paragraph with them. All others use the saved items, even `getTotalParagraphItems`. Most of them are needed for the
+ * narration and the user's progress, which both pause in edit mode.
  */
 export const readingGetters = {
   isCompactData: (_state: State): boolean => false,
@@ -92,6 +93,7 @@ export const readingGetters = {
       const startIndex = Math.min(getItemIndex(startParaId), content.length - 1)
       return content.slice(startIndex, getItemIndex(endParaId) + 1).map(({ id }) => id)
     },
+  /** Returns the number of the paragraph halfway between two positions, whose progress the toolbar shows. */
   getMiddleParaIdNum:
     (_state: State) =>
     (start: PublicationLocator, end: PublicationLocator): number =>
@@ -103,6 +105,7 @@ export const readingGetters = {
       return (isExcerpt(item) && item.publication.id) || null
     },
 
+  /** Returns the id that the paragraph has in its book, because the audio of the book is stored under this id. */
   getAudioParaId:
     ({ selections }: State) =>
     (paraId: string): string => {
@@ -132,5 +135,6 @@ export const readingGetters = {
       0,
   hasPauseMap: (_state: State): boolean => false,
   isAudioReady: (state: State) => (): boolean => Object.keys(state.alignmentIndexMap).length > 0,
+  /** Returns the state fields that keep their values when another publication is opened. Compilations have none. */
   getExcludeInitProps: (_state: State): string[] => [],
 }

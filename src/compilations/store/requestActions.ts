@@ -164,6 +164,7 @@ export const requestActions = {
         await AssetsManager.updatePublication(compilationId, excludeAssetNames)
         await store.dispatch('PublicationStore/updatePublicationRelatedStores', compilationId)
       }
+      // If only the text of a narrated compilation is downloaded, this updates its text.
       await store.dispatch('PublicationStore/autoUpdateBook', compilationId)
       await store.dispatch('CompilationsStore/initCompilations')
     } catch (error) {

@@ -1,5 +1,11 @@
 import { TooltipAlign, type TooltipAlignment } from '@/controls/menus/TooltipAlign'
 
+// All values are in px.
+//
+// Most tooltips are placed in the window. The selection menu is placed in the text column, because it scrolls with the
+// text. For this, `parentLeft` is the left edge of the column, and `yOffset` contains the scroll position.
+
+/** A rectangle in the window, as `getBoundingClientRect` returns it. */
 type Box = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 
 export interface TooltipGeometry {
@@ -8,13 +14,13 @@ export interface TooltipGeometry {
   /** The size of the tooltip. */
   box: Pick<Box, 'width' | 'height'>
   align?: TooltipAlignment
-  /** In px from the left edge of the window: the centre of the tooltip. 0 means the centre of the target. */
+  /** The centre of the tooltip, from the left edge of the window. 0 means the centre of the target. */
   xOffset: number
-  /** In px: moves the tooltip down. */
+  /** Moves the tooltip down. */
   yOffset: number
-  /** In px: an additional distance from the right edge of the window. */
+  /** An additional distance from the right edge of the window. */
   xOffsetBorder: number
-  /** The left edge of the element that contains the tooltip. */
+  /** The left edge of the element in which the tooltip is placed, or 0 for the window. */
   parentLeft: number
   windowWidth: number
   /** The width that the tooltip can use: that of the text column in the reader, otherwise that of the window. */
@@ -27,6 +33,7 @@ const GAP = 16
 const BORDER = 5
 const ARROW_WIDTH = 35
 
+/** Returns the horizontal centre of the tooltip and its arrow, from the left edge of the window. */
 const getCenterX = ({ target, xOffset }: Pick<TooltipGeometry, 'target' | 'xOffset'>): number =>
   xOffset || target.left + Math.round(target.width / 2)
 
@@ -37,17 +44,21 @@ function getTop({ target, box, align, yOffset }: TooltipGeometry): number {
 }
 
 /**
- * Returns the position of a tooltip: next to its target, and inside the text column and the window. `right` is only set
- * if the tooltip is wider than the window. The tooltip then shrinks to fit between both edges.
+ * Returns the position of a tooltip, relative to the element in which it is placed: next to its target, and inside the
+ * text column and the window. `right` is only set if the tooltip is wider than the window. The tooltip then shrinks to
+ * fit between both edges.
  */
 export function getTooltipPosition(geometry: TooltipGeometry): { left: number; top: number; right?: number } {
   const { box, parentLeft, windowWidth, availableWidth, xOffsetBorder } = geometry
-  // The position is relative to the element that contains the tooltip, if there is one.
   let left = getCenterX(geometry) - Math.round(box.width / 2) - (parentLeft ? parentLeft + BORDER : 0)
 
+  // While the side panel is open, the text column does not begin at the left edge of the window. A tooltip that is placed
+  // in the window can then be moved further to the left than necessary.
   const overflow = left + box.width - availableWidth
   if (overflow > 0) left -= overflow + BORDER
 
+  // This applies only if there is no text column, or if it is as wide as the window. So here, `left` is always the
+  // distance from the edge of the window. A tooltip that is too close to the right edge gets twice the usual distance.
   const rightBorder = windowWidth - BORDER
   if (left + box.width > rightBorder) left = Math.round(rightBorder - box.width - BORDER - xOffsetBorder)
   left = Math.max(left, BORDER)

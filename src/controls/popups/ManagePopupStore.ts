@@ -150,7 +150,7 @@ export const ManagePopupStore = {
     async closeReturnToCourseToaster(_store: Store): Promise<void> {},
     async closeReturnToReadingToaster(_store: Store): Promise<void> {},
 
-    // These actions are not used. They do nothing, and `PopupHost` does not react to them.
+    // Not used at present.
     async openReturnToReadingToaster(_store: Store): Promise<void> {},
     async openAppMenu(_store: Store): Promise<void> {},
     async closeAppMenu(_store: Store): Promise<void> {},

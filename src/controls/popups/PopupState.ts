@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 
-/** At present, only `Connect` uses these settings: the popup for signing in. Not all of them have an effect there. */
+/** The settings for one step of a popup. The only popup with several steps is `Connect`, which ignores some of them. */
 interface PopupStateSettings {
   headerTitle: string | null
   primaryLabel: string
@@ -11,6 +11,7 @@ interface PopupStateSettings {
   secondaryFooterHandlerDisabled: boolean
   /** Shown instead of the content, which consists of an image, a title and a message. */
   component: Component | null
+  /** The name of the step. */
   state: string | null
   contentImage: string | null
   contentTitle: string
@@ -44,7 +45,7 @@ type Setters = {
 
 export type PopupState = PopupStateSettings & Setters
 
-/** Creates the settings for one step of a popup with several steps. The setters can be chained. */
+/** Creates the settings for one step. The setters can be chained. */
 export function createState(initial: Partial<PopupStateSettings> = {}): PopupState {
   const state = { ...emptySettings, ...initial } as PopupState
   const setters = Object.keys(emptySettings).map((field) => [

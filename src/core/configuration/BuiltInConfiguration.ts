@@ -35,6 +35,7 @@ export const BuiltInConfiguration = {
   /** By the name of the application: values that replace the others. */
   applicationSpecificConfigs: { searcher: { fonts: { customs: [] } } },
   daysOfWeek: ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'],
+  /** The answers from which new users choose when they are asked about themselves. Ages are in years. */
   userSegmentationData: {
     ageRanges: { range1: [0, 12], range2: [12, 18], range3: [18, 200] },
     roles: { student: 'Student', teacher: 'Teacher', parent: 'Parent' },

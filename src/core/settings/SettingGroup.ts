@@ -49,7 +49,10 @@ export class SettingGroup {
     return this.values.get(key)
   }
 
-  /** Resolves when the value is stored and the attempt to sync has ended. Rejects only if it could not be stored. */
+  /**
+   * Resolves when the value is stored and the attempt to sync has ended. Rejects only if it could not be stored. With
+   * `skipSync`, the value is only stored, for example because it comes from another device.
+   */
   async set(key: string, value: unknown, skipSync = false): Promise<void> {
     if (!getSettingAttributes(this.definition, key).$writable) {
       throw new Error(`${key} of ${this.$groupName} can't be changed`)

@@ -98,7 +98,10 @@ function findClosestSpellings(word: string): string[] {
   return candidates.filter((candidate) => getEditDistance(candidate) === smallest)
 }
 
-/** Returns the possible Arabic spellings of words in Latin letters. Words without any are left out. */
+/**
+ * Returns the possible Arabic spellings of words in Latin letters. For example, "noor" has three: with one letter waw,
+ * with two, and without any. Words without a spelling are left out.
+ */
 export function createArabicSpellings(words: string[]): Map<string, string[]> {
   const found = words
     .filter((word) => word.length <= MAX_WORD_LENGTH)

@@ -49,7 +49,8 @@ function findQuotations(text: string): string[] {
 
 /**
  * Splits a text after each ".", "?" or similar character that is followed by a capital letter, a tag or a quotation.
- * Placeholders replace the quotations until the end, so that no sentence ends inside them.
+ * Placeholders replace the quotations until the end, so that no sentence ends inside them. For example, 'He said:
+ * “Stop. Go home.” Then he left. We stayed.' has two sentences.
  */
 function parseLatinSentences(text: string): string[] {
   const quotations = findQuotations(text)

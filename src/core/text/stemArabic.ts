@@ -26,7 +26,7 @@ function createRule(pattern: string): Rule {
   return (word) => regExp.exec(word)?.slice(1).join('') ?? word
 }
 
-/** Creates a rule that applies several rules, one after the other. */
+/** Creates a rule that applies several rules, each to the result of the previous one. So several can shorten a word. */
 const combineRules = (...patterns: string[]): Rule => {
   const rules = patterns.map(createRule)
   return (word) => rules.reduce((stem, applyRule) => applyRule(stem), word)
@@ -93,7 +93,10 @@ const stages: { length: number; findRoot: Rule; shorten: Rule }[] = [
   { length: 4, findRoot: findRootOfFour, shorten: shortenFour },
 ]
 
-/** Returns the root of a word. If no rule finds it, returns the word without its prefixes and suffixes. */
+/**
+ * Returns the root of a word. If no rule finds it, returns the word without its prefixes and suffixes. For example,
+ * "AlmktbAt" ("the libraries") becomes "mktb" without its affixes, which contains the root "ktb" ("to write").
+ */
 export function stemArabic(word: string): string {
   // If the rest begins with the letter alef and a mark, the second replacement removes that mark.
   const withoutAffixes = removeAffixes(word.replace(/\p{M}/gu, '')).replace(

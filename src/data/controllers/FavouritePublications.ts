@@ -29,14 +29,14 @@ const toFavouritesRecord = (owner: string, stored: Partial<FavouritesRecord> = {
   favouritePubsMap: stored.favouritePubsMap ?? {},
 })
 
-/** Saves the fields that `edit` returns. `changeDocument` keeps the others, such as `removedAt` after an addition. */
+/** `edit` returns only the fields that change. `changeDocument` keeps the others, for example `removedAt`. */
 async function changeFavourites(
   context: DocumentContext,
   edit: (fields: EditableFields) => Partial<EditableFields>,
 ): Promise<WriteResult> {
   const { userRW, owner } = context
-  // An older version of the application may have saved the document under another id. It can stay there, because
-  // `loadFavourites` prefers the document that is saved here.
+  // An older version of the application may have saved the document under another id, without `removedAt`. It can stay
+  // there, because `loadFavourites` prefers the document that is saved here.
   const previous = await loadFavourites(context)
   const id = documentIds.favouritePublications(owner)
   const written = await changeDocument<FavouritePublicationsDocument>(userRW, id, (stored) => {

@@ -170,7 +170,10 @@ export interface CompilationDocument extends StoredDocument {
   title?: string
   description?: string
   items: string[]
-  /** Ids of removed items. Without them, merging with another device would add the items again. */
+  /**
+   * Ids of removed items. Without them, merging with another device would add the items again. If the user adds the
+   * same excerpt again, it gets a new id.
+   */
   removedItems?: string[]
   /** When the order of the items was last changed. */
   orderedAt?: number

@@ -33,7 +33,13 @@ const groupExamplesOfSense = (sense: Sense<UsageExample[]>): Sense => ({
 const isShortRecord = (record: ShortRecord | StoredEntry): record is ShortRecord =>
   'l' in record && 'd' in record && Boolean(record.l && record.d)
 
-/** Converts the records of the dictionary files to the entries that are displayed. */
+/**
+ * Converts the records of the dictionary files to the entries that are displayed. Where an entry contains its
+ * definition depends on the dictionary:
+ * - In a short dictionary, `definition` is the text.
+ * - In a full dictionary, `learnersTermInfo.definitionBlock.termDefinition` contains a text for each sense of the word.
+ * - `getDefinitionText` also accepts entries that have a list of texts in `definitions`.
+ */
 export const DefinitionReshaper = {
   /** Expands the abbreviated fields of a record from a short dictionary. Other records need no conversion. */
   remapPropety(

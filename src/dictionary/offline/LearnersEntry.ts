@@ -104,7 +104,7 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
   dictType?: DictionaryType
   /** The position among the entries that were found in the same dictionary, starting with 0. */
   index?: number
-  /** Not used at present. */
+  /** Always false. */
   inFlashcards?: boolean
 }
 

@@ -8,6 +8,7 @@ import { GENERATION_TIMEOUT, type FaqEntry } from '@/library/profiles/createProf
 
 /** The texts about a book, as the server stores them. */
 export interface BookSeo {
+  /** The id of these texts, not of the book. */
   _id: string
   /** The id of the book. URLs and the rows of the list use it instead of `_id`. */
   publicationId: string

@@ -102,7 +102,10 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
   })
 
   return {
-    /** Shows the found records in the list. Returns false if the request fails or a newer search has begun. */
+    /**
+     * Shows the found records in the list. The first page (0) replaces the list, and the others are appended. Returns
+     * false if the request fails or a newer search has begun.
+     */
     async searchRecords(store: Store, parameters: { page?: number }): Promise<boolean> {
       const isNewest = beginSearch()
       const found = await tryRequest(store, `Error while searching ${type}s: `, () =>

@@ -30,12 +30,15 @@ export type RecordStoreKeys = { readonly module: string } & {
   readonly [S in Section]: { readonly [Part in keyof RecordStoreParts[S]]?: string }
 }
 
-/** The type of the parts after `renameParts` has given them their keys. */
+/** The result of `renameParts`. */
 type WithKeys<Parts, Keys> = {
   [Part in keyof Keys & keyof Parts as Keys[Part] & string]: Parts[Part]
 }
 
-/** Replaces the names of the shared parts by the keys of a store module. */
+/**
+ * Replaces the names of the shared parts by the keys of a store module. For example, the action `searchRecords` becomes
+ * `searchAuthors` with the keys `{ searchRecords: 'searchAuthors' }`.
+ */
 const renameParts = <Parts extends object, Keys extends object>(
   parts: Parts,
   keys: Keys,
@@ -46,7 +49,7 @@ const renameParts = <Parts extends object, Keys extends object>(
 
 /**
  * Creates the store module for the records of one type. The modules for authors, genres and books work in the same way,
- * but their keys have different names.
+ * but most of their keys contain the type, such as "searchAuthors" and "searchBooks".
  */
 export function createRecordStore<
   Stored extends StoredRecord,

@@ -119,7 +119,7 @@ test.each([
   expect(getRequestsTo('saveAuthor')).toHaveLength(1)
 })
 
-test('clearing a book in the list deletes its texts there and on the server', async () => {
+test('if a book in the list is cleared, its texts are deleted in the list and on the server', async () => {
   const store = openStore()
   setResponses({ saveBook: (record: object) => record })
   store.commit('ManageBooksStore/setBooksList', [{ _id: 's', name: 'Sorrel', bookSeo: sorrel }])

@@ -14,6 +14,7 @@ import { phoneShell } from '@/platform/shells/phoneShell'
 interface State {
   /** The time in ms until which a postponed update is not offered. 0 if the user has not postponed it. */
   remindAt: number
+  /** Also true while the update that was found is being downloaded. */
   isCheckingForUpdate: boolean
   /** Whether the user is offered an update: it can be installed, and the user has not postponed it. */
   isUpdateAvailable: boolean

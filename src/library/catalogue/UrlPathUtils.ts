@@ -6,15 +6,15 @@ import type { PublicationFields } from '@/library/records/PublicationFields'
 
 type CategoryFields = Pick<PublicationFields, 'language' | 'category' | 'bookCategory'>
 
-/** Appends the language, except for English. */
-const addLanguage = (name: string, language = 'en'): string =>
+/** Appends a language code, except for English: "drama" becomes "drama_de". */
+const appendLanguageCode = (name: string, language = 'en'): string =>
   language === 'en' ? name : `${name}_${language}`
 
 /** Returns the category of a publication as it appears in URLs, such as "short-stories" or "short-stories_de". */
 function getCategoryName(publication: CategoryFields, preferBookCategory = false): string {
   const { language = 'en', category, bookCategory } = publication
   const name = (preferBookCategory && bookCategory) || category || LibraryCategoryKeys.UNKNOWN
-  return encodeStringToPath(addLanguage(language === 'en' ? name.trim() : name, language))
+  return encodeStringToPath(appendLanguageCode(language === 'en' ? name.trim() : name, language))
 }
 
 /** Creates and parses parts of URLs. */
@@ -23,7 +23,7 @@ export const UrlPathUtils = {
   getCategoryName,
   createCategoryUrl: (publication: CategoryFields): string => `category/${getCategoryName(publication)}`,
   getGenreName: ({ language }: Pick<PublicationFields, 'language'>, genre: string): string =>
-    addLanguage(encodeStringToPath(genre), language),
+    appendLanguageCode(encodeStringToPath(genre), language),
 
   addTrailingSlash,
   parseAudioLink,

@@ -32,7 +32,7 @@ interface AssembledCatalogues {
   /** Does not contain the catalogues for which the sources have returned nothing new. */
   catalogues: Partial<Catalogues>
   /** Collections for which the server has another version than the device. */
-  updatedPublications: PublicationRecord[]
+  updatedCollections: PublicationRecord[]
 }
 
 /** The number of records to create before the browser may render. */
@@ -103,14 +103,17 @@ const areSameEntries = (first: readonly SourceEntries[], second: readonly Source
   first.length === second.length &&
   first.every(({ data }, index) => isSamePublicationsData(data, second[index]?.data ?? {}))
 
-/** Creates records in small steps. Otherwise, the highlighting of the spoken word would stop for a moment. */
+/**
+ * Creates the records of each language. Works in small steps, because the highlighting of the spoken word would
+ * otherwise stop for a moment.
+ */
 async function createRecords(
   data: PublicationsData,
   yieldToBrowser: () => Promise<void>,
-): Promise<PublicationsData> {
-  const records: PublicationsData = {}
+): Promise<Record<string, PublicationRecord[]>> {
+  const records: Record<string, PublicationRecord[]> = {}
   for (const [language, list] of Object.entries(data)) {
-    const created: RawPublication[] = (records[language] = [])
+    const created: PublicationRecord[] = (records[language] = [])
     for (const entries of chunk(list, RECORDS_PER_STEP)) {
       created.push(...entries.flatMap((entry) => createPublicationRecord(entry) ?? []))
       await yieldToBrowser()
@@ -127,7 +130,7 @@ export async function assembleCatalogues(
 ): Promise<AssembledCatalogues> {
   const yieldToBrowser = createYieldToBrowser()
   const catalogues: Partial<Catalogues> = {}
-  const updatedPublications: PublicationRecord[] = []
+  const updatedCollections: PublicationRecord[] = []
   // Books come first, because suggestions and library sets need their data.
   const sortedTypes = types.toSorted((first, second) => Number(second === 'Book') - Number(first === 'Book'))
   for (const type of sortedTypes) {
@@ -137,12 +140,12 @@ export async function assembleCatalogues(
     const catalogue = new PublicationLibrary(sourceEntries)
     for (const { source, data } of sourceEntries) {
       const records = await createRecords(data, yieldToBrowser)
-      updatedPublications.push(...catalogue.addRecords(records, type, source).updatedPublications)
+      updatedCollections.push(...catalogue.addRecords(records, type, source).updatedPublications)
       await yieldToBrowser()
     }
     catalogues[name] = catalogue
   }
   // The regular updates mostly return the same entries again. Their errors have already been logged.
   if (Object.keys(catalogues).length) logInvalidEntries(sources)
-  return { catalogues, updatedPublications }
+  return { catalogues, updatedCollections }
 }

@@ -64,7 +64,7 @@ const compareNamesByCharCode: Order['compareTies'] = (first, second) =>
 
 /** Returns the weight. Without narration, it is multiplied by 100, so that narrated publications come first. */
 function getWeightKey({ audio, weight, type }: Sortable): number {
-  // A weight of 0 counts as 1, because the product would still be 0.
+  // A missing weight counts as 1, and so does 0, because 100 times 0 would put the publication first.
   if (!audio) return 100 * (weight || 1)
   return weight ?? (type === 'Collection' ? weigthEnum.DEFAULT_COLLECTION_WEIGHT : weigthEnum.DEFAULT_WEIGTH)
 }

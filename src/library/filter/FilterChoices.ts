@@ -57,7 +57,10 @@ export function findActiveLevelRange(
 }
 
 export interface SearcherSettings {
-  /** The new searcher keeps its categories, author and collection. The filter has no fields for them. */
+  /**
+   * The searcher before the change. Its categories, author and collection are copied to the new one, because the filter
+   * has no fields for them.
+   */
   currentSearcher?: LibrarySearcher | null
   state: string
   lang: string

@@ -24,6 +24,7 @@ export interface RecentItem extends RecentItemKey {
 /** A recent item as it is stored or sent by the server. Old entries have `type` instead of `publicationType`. */
 export interface RecentEntry extends Partial<StoredRecentItem> {
   type?: string
+  /** Replaces `lastOpenedAt` in the entries that `RecentBookStore` saves on the device. */
   lastReadingTime?: number
 }
 

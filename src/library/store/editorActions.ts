@@ -111,6 +111,7 @@ export const editorActions = {
     return studyGuideCopyId
   },
 
+  /** Saves whether a study guide, a syllabus or a library set is a draft, published or unpublished. */
   async persistMaterialStatus(
     store: Store,
     { publicationId, status }: { publicationId: string; status: PublicationStatus },

@@ -26,7 +26,10 @@ export const editorMutations = {
     addPublication(state, 'libraryset', rawLibrarySet),
   addStudyClass: (state: LibraryState, { studyClass }: { studyClass: RawPublication }): void =>
     addPublication(state, 'studyCourses', studyClass),
-  /** Replaces the original of a library set with the version from its copy. `updateStudyGuide` does the same. */
+  /**
+   * Replaces the original of a library set with `rawLibraryView`, the version from its copy. `updateStudyGuide` does
+   * the same for study guides.
+   */
   actualizeLibrarySet(
     state: LibraryState,
     { originalId, rawLibraryView }: { originalId: string; rawLibraryView: RawPublication },

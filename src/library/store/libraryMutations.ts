@@ -40,6 +40,7 @@ type SearcherKey = `${'library' | 'category' | 'genre' | 'collection' | 'author'
 const createSearcherMutation =
   (key: SearcherKey) =>
   (state: LibraryState, searcher: LibrarySearcher | null): void => {
+    // A searcher is replaced, never changed, so Vue need not observe its fields.
     state[key] = searcher && markRaw(searcher)
   }
 

@@ -61,15 +61,15 @@ function findNewStudyGuides(sources: readonly SourceData[], current: RelatedStud
 /** Saves on the device what a load has changed in the catalogue. */
 async function saveChangesOnDevice(
   store: Store,
-  updatedPublications: readonly PublicationRecord[],
+  updatedCollections: readonly PublicationRecord[],
   relatedStudyGuides: RelatedStudyGuidesMap | undefined,
 ): Promise<void> {
   if (relatedStudyGuides) {
     await store.dispatch('LibraryStore/saveRelatedStudyGuidesInDbStore', { relatedStudyGuides })
   }
   await Promise.all(
-    updatedPublications.map((publication) =>
-      store.dispatch('LibraryStore/savePublicationInDbStore', publication),
+    updatedCollections.map((collection) =>
+      store.dispatch('LibraryStore/savePublicationInDbStore', collection),
     ),
   )
 }
@@ -96,7 +96,10 @@ function retryWhenOnline(store: Store): void {
  * end.
  */
 export const loadActions = {
-  /** Loads a library view mode once. A call during the first load waits for the same load. */
+  /**
+   * Loads a library view mode once. A call during the first load waits for the same load. Unlike
+   * `initStateByPublicationTypes`, returns null even if the load has failed. A failed load is repeated later.
+   */
   async initState(
     store: Store,
     { managePublicationsState: mode, forceRemote }: ViewModeRequest,
@@ -171,11 +174,7 @@ export const loadActions = {
         isLoggingOut: store.getters['UserStore/isLoggingOut'],
       })
       await yieldToBrowser()
-      const { catalogues, updatedPublications } = await assembleCatalogues(
-        publicationsTypes,
-        sources,
-        library,
-      )
+      const { catalogues, updatedCollections } = await assembleCatalogues(publicationsTypes, sources, library)
       const relatedStudyGuides = findNewStudyGuides(sources, library.relatedStudyGuides)
       await yieldToBrowser()
       const names = uniq(publicationsTypes.map((type) => PublicationTableNames[type]))
@@ -188,7 +187,7 @@ export const loadActions = {
         relatedStudyGuides,
         isIncomplete,
       })
-      await saveChangesOnDevice(store, updatedPublications, relatedStudyGuides)
+      await saveChangesOnDevice(store, updatedCollections, relatedStudyGuides)
       return isIncomplete ? undefined : null
     } catch (error) {
       logger.error(`initStateByPublicationTypes failed with ${error}`)

@@ -114,6 +114,7 @@ export const requestActions = {
     })
   },
 
+  // The next two actions return false if the author or genre has no image.
   getAuthorImageUrl: async (store: Store, name?: string): Promise<string | false> =>
     createProfileImageUrl(store.getters['ContextStore/getServerUrl'], 'author-images', name) || false,
   getGenreImageUrl: async (store: Store, name?: string): Promise<string | false> =>

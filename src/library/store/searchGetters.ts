@@ -79,6 +79,7 @@ export const searchGetters = {
       )
     },
 
+  /** Returns the books with the visibility status "Default", whose text is downloaded automatically. */
   getDefaultPublicationsByLanguage:
     (_state: LibraryState, store: ReadStore) =>
     (lang: string): PublicationRecord[] =>
@@ -131,6 +132,7 @@ export const searchGetters = {
   getFilteredLibraryWithoutDurations: createSearchGetter({ durations: null }),
   getFilteredLibraryWithoutGenres: createSearchGetter({ genres: null }),
 
+  /** Counts the books for each choice in the library filter. Without a searcher, all numbers are 0. */
   getFilterProps:
     (_state: LibraryState, store: ReadStore) =>
     (searcher?: LibrarySearcher | null, categoryRouteName = ''): FilterProps => {

@@ -8,7 +8,7 @@ import { createLookup } from '@/reader/publication/createLookup'
 /** Annotations by block id. Each list is in the order of the text, and includes deleted annotations. */
 export type AnnotationsByBlock = Record<string, AnnotationMaterial[]>
 
-/** The annotations whose chips are highlighted. */
+/** The annotations whose chips are highlighted. A chip is the small box that shows an annotation outside the text. */
 export interface ActiveChips {
   annIds: string[]
   /** Whether the user has clicked a chip in the side panel. Then only that chip is highlighted, none in the margin. */
@@ -20,6 +20,10 @@ export interface NoteEditorData extends Partial<Omit<AnnotationMaterial, 'catego
   note: string
   noteHashtags: NoteHashtag[]
   categoryId: number | ''
+  /**
+   * The category itself. In an annotation, the field with this name contains only the id. Is an empty object if the
+   * category does not exist, and "" until the editor has loaded it.
+   */
   category: AnnotationCategory | Partial<AnnotationCategory> | ''
   highlightedQuote: Partial<HighlightedQuote>
 }

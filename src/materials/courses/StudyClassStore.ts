@@ -46,6 +46,7 @@ export const StudyClassStore = {
     getClassParticipants: createDataGetter('participants'),
     getTeachers: createDataGetter('teachers'),
     getClassProperties: createDataGetter('classProperties'),
+    /** Despite its name, returns a list with the publication that the class reads. */
     getReadingPlan: createDataGetter('course'),
     getStudentOfClass:
       (_state: State, store: Read) =>

@@ -5,6 +5,7 @@ import {
   MaterialHighlighter,
 } from '@/materials/marks/MaterialHighlighter'
 
+/** The colour or underline of a material in the text of a paragraph. Each material has only one. */
 export interface Mark {
   material: MarkedMaterial
   /** The CSS class with the colour or underline. */
@@ -12,7 +13,10 @@ export interface Mark {
 }
 
 const logger = getLogger('MaterialHighlighter')
-/** The marks that `updateParagraphMarks` has added to each paragraph. */
+/**
+ * The marks that `updateParagraphMarks` has added to each paragraph. Also contains those whose text was not found: it
+ * can only appear in a new paragraph element, to which all marks are added again.
+ */
 const marksByParagraph = new WeakMap<Element, readonly Mark[]>()
 
 const isSameMark = (one: Mark, other: Mark): boolean =>
@@ -37,7 +41,8 @@ function addMark(container: Element, { material, categoryClass }: Mark): void {
 
 /**
  * Adds and removes marks so that the paragraph shows exactly `marks`. Where they overlap, later marks cover earlier
- * ones. Existing marks stay in the page if possible.
+ * ones. Existing marks stay in the page if possible. Their order stays correct, because `listParagraphMarks`
+ * sorts them by length, and a mark with another length counts as a new one.
  */
 export function updateParagraphMarks(paragraph: Element, marks: readonly Mark[]): void {
   // `MaterialHighlighter` searches for the paragraph in this element.
@@ -50,11 +55,11 @@ export function updateParagraphMarks(paragraph: Element, marks: readonly Mark[])
   oldMarks.filter((old) => !marks.some((mark) => isSameMark(old, mark))).forEach(removeMark)
   const added: Mark[] = []
   for (const mark of marks) {
-    if (oldMarks.some((old) => isSameMark(mark, old))) {
-      // An existing mark is added again if a new one would cover it otherwise.
-      if (!added.some((other) => isOverlapping(mark, other))) continue
-      removeMark(mark)
-    }
+    const isExisting = oldMarks.some((old) => isSameMark(mark, old))
+    // An existing mark can stay, unless a mark that was just added covers it. It is then added again, above that mark.
+    const canStay = isExisting && !added.some((other) => isOverlapping(mark, other))
+    if (canStay) continue
+    if (isExisting) removeMark(mark)
     addMark(container, mark)
     added.push(mark)
   }

@@ -14,7 +14,12 @@ import { runWithLock } from '@/platform/runWithLock'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** The unsaved changes of a note, as they are stored on the device. */
+/*
+ * While the note editor is open, `autosaveDraft` stores its unsaved changes. After a reload or a crash, `reopenDraft`
+ * opens the editor again, which reads the changes with `findDraft`.
+ */
+
+/** The unsaved changes of a note, as they are stored on the device. There is at most one draft for each book. */
 interface NoteDraft {
   /** Undefined for a new note. */
   annotationId?: string
@@ -24,6 +29,7 @@ interface NoteDraft {
   basis: string
   /** The changed text, as markup. */
   note: string
+  /** The hashtags of the note. */
   tags: ChosenHashtag[]
   categoryId: number | ''
 }

@@ -2,8 +2,9 @@ import { uuid } from '@/core/utilities/identifiers'
 import { type QuestionSource, QuestionsView, TestQuestion } from '@/materials/records/TestEditorView'
 
 /*
- * The data of an editor for tests about single words. The application has no such editor at present. "BNC" is the
- * British National Corpus.
+ * Tests about single words. "BNC" is the British National Corpus, from which the words are taken. A question has two
+ * forms: `BNCTestQuestion` while it is edited, and `BNCTestQuestionServer` when it is sent. `MaterialsFactory` creates
+ * both, but the application has no editor for such tests yet.
  */
 
 interface BNCQuestionSource extends QuestionSource {
@@ -66,8 +67,8 @@ export class BNCTestQuestionServer {
 }
 
 /**
- * Converts a question to the server's form. It also removes the correct answer from `question.answers`, so it can be
- * called only once for each question.
+ * Converts a question to the server's form. Also changes the question itself: the correct answer moves from `answers`
+ * to `answer`. A second call would therefore move an incorrect answer there, so call it only once for each question.
  */
 export function createServerQuestion(question: BNCTestQuestion): BNCTestQuestionServer {
   const [answer] = question.answers.splice(question.correctAnswerIndex, 1)

@@ -1,7 +1,10 @@
 import { uniqWith } from 'es-toolkit'
 import { type ExerciseContent, getParts, isSamePart } from '@/materials/study/exerciseParts'
 
-/** An unsaved change of one part of an exercise. */
+/**
+ * An unsaved change of one part of an exercise. For example, the user renames a quiz from "A" to "B", and then to "C"
+ * before the server has confirmed the first change. `before` is then "A", and `sent` contains "B".
+ */
 export interface Edit {
   /** The part before the change. Undefined for a new question. */
   before?: unknown

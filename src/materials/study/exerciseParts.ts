@@ -28,15 +28,15 @@ export const getParts = (exercise: ExerciseContent): Record<string, unknown> => 
   ),
 })
 
-/** Converts a part so that it can be compared. The server can return a question in another form than it was sent. */
-function normalizePart(part: unknown): unknown {
+/** Converts a part for comparisons, because the server can return a question in another form than it was sent. */
+function toComparablePart(part: unknown): unknown {
   if (!part || typeof part !== 'object') return part ?? ''
   const { question, answers, image, audio } = new TestQuestion(part)
   return [question, answers, image ?? '', audio ?? '']
 }
 
 export const isSamePart = (one: unknown, other: unknown): boolean =>
-  isEqual(normalizePart(one), normalizePart(other))
+  isEqual(toComparablePart(one), toComparablePart(other))
 
 export const isQuestionId = (part: string): boolean => !FIELDS.some((field) => field === part)
 

@@ -11,7 +11,8 @@ import {
 
 /*
  * The server can store a question under another id than the one with which it was sent. Such questions are recognised
- * by their content.
+ * by their content. For example, this device has sent the question "Who?" with the id "a". The server has no question
+ * "a", but a question "Who?" with the id "7", which this device does not know.
  */
 
 /**

@@ -114,7 +114,10 @@ function changeTest(state: StudyState, { test }: { test: TestEditorView }): void
   putTest(state, prepareTest(test, test.bookId, modifiedAt))
 }
 
-/** Mutations of `MaterialsStore` for study materials. A change of a material also updates its tile. */
+/**
+ * Mutations of `MaterialsStore` for study materials. A change of a material also updates its tile, which shows it
+ * before or after its paragraph.
+ */
 export const studyMutations = {
   setTiledBook(state: StudyState, book = createEmptyTiledBook()): void {
     state.tiledBook = book

@@ -20,6 +20,7 @@ export type ProgressData = Partial<Omit<BookProgressDocument, '_id' | 'type'>> &
   userMovingHistory?: string[]
 }
 
+/** A stored position, with the fields from which `getPositionTime` reads when the user moved there. */
 type TimedPosition = Partial<StoredPosition> & Parameters<typeof getPositionTime>[0]
 
 /** Approximate length of a serialized range, in characters. */

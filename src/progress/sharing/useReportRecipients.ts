@@ -14,6 +14,7 @@ const getErrorMessage = (error: unknown): string => (error instanceof Error ? er
  * and undone if the server does not save it.
  *
  * In the requests, the recipients are called teachers, and `reportType` is the period of the reports, such as "daily".
+ * "Self" in names means that the user receives the reports, too.
  */
 export function useReportRecipients() {
   const { getters, commit, dispatch } = useSubscriptionStore()
@@ -56,7 +57,7 @@ export function useReportRecipients() {
         commit('SubscriptionStore/setEmailList', getRecipients().toSpliced(index, 0, recipient)),
       )
     },
-    async changePeriod({ email, reportType }: ReportRecipient): Promise<void> {
+    async changeRecipientReportPeriod({ email, reportType }: ReportRecipient): Promise<void> {
       const previous = getRecipients().find((recipient) => recipient.email === email)
       if (!previous) return
       await dispatch('SubscriptionStore/changeTeacherReportType', { email, reportType })
@@ -79,7 +80,7 @@ export function useReportRecipients() {
         dispatch('SubscriptionStore/changeNewsNotify', !newsNotify),
       )
     },
-    async changeSelfNotifyPeriod(reportType: ReportPeriod): Promise<void> {
+    async changeOwnReportPeriod(reportType: ReportPeriod): Promise<void> {
       const previous = getters['SubscriptionStore/getUserSubscriptionView'].selfNotifyReportType
       await dispatch('SubscriptionStore/changeSelfNotifyReportType', reportType)
       await sendUpdate({ type: 'changeSelfNotifyReportType', data: { reportType } }, () =>

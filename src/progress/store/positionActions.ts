@@ -20,6 +20,7 @@ interface RemoteUpdate {
   hasRemoteUpdate: boolean
   /** Despite its name, this is the newer reading area, as a serialized locator. */
   paraId: string
+  /** The newer audio position, as in `OpeningLocators`. */
   requiredLocator: string
 }
 

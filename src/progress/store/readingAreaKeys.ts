@@ -46,7 +46,10 @@ function mergeOverlappingRanges(ranges: InTextRangeLocator[]): InTextRangeLocato
   return merged
 }
 
-/** The part of the open publication that is visible, and what was read of it. */
+/**
+ * The part of the open publication that is visible (`readingArea`), and what was read of it. `returnReadingArea` is the
+ * area to which the text returns after a rotation of the screen.
+ */
 export const readingAreaGetters = {
   getReadingArea: read('readingArea'),
   getReturnReadingArea: read('returnReadingArea'),

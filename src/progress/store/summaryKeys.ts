@@ -72,7 +72,7 @@ const fetchSummary = async (store: Store): Promise<Summary | undefined> => {
   return response?.ok ? (response.data?.progressSummary ?? {}) : undefined
 }
 
-/** The user's progress in all publications. */
+/** The user's progress in all publications. In names, the "suggestion set" consists of the suggested books. */
 export const summaryGetters = {
   getPublicationProgress:
     ({ progressSummary }: ProgressState) =>

@@ -8,7 +8,9 @@ export type Edge = 'top' | 'bottom'
 
 export interface EdgeParagraph {
   paragraph: Element
-  /** Where to look for the word, in px from the top of the window. */
+  /**
+   * The height at which `findWordAtEdge` looks for the first or last visible word, in px from the top of the window.
+   */
   y: number
   /**
    * True if the paragraph begins below the top edge. If there is no word at `y`, the caller then uses its first word.

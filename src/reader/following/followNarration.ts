@@ -79,7 +79,7 @@ async function followLineByLine(change: WordChange): Promise<void> {
 
 /**
  * Scrolls the text so that the spoken word stays visible. This function runs for every word, so it must be fast. It
- * only measures this word and the previous one.
+ * only measures this word and the previous one. `word` and `previousWord` are their locators, such as "12.7.9".
  *
  * `isOutOfBackground` is true for a few seconds after the application has returned from the background. The caller then
  * scrolls to the spoken word itself.

@@ -7,7 +7,7 @@ test.each([
   ['open', true],
   ['closed', false],
 ])(
-  'if the phone is rotated just after a tap on the text, the narration only resumes in an open book (%s)',
+  'rotating the phone just after a tap has paused the narration resumes it if the book is still open (%s)',
   async (_title, isOpen) => {
     const store = createStoreForTest({ PlaybackStore })
     await store.dispatch('PlaybackStore/continue')

@@ -29,6 +29,10 @@ interface Paragraph {
   bookId: string
 }
 
+/**
+ * Three fields say whether the narration plays: `playbackState` is the last request, `isUserPlayAudio` is the last
+ * request that `AudioPlayer` has received, and `isPlaying` is what the user hears.
+ */
 interface State {
   /** Number of narrated paragraphs whose audio is kept loaded, including the current one. */
   preloadCount: number

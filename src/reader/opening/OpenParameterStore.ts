@@ -62,7 +62,9 @@ const createSetter =
     saveParameters(state.openParams)
   }
 
-/** Returns how many paragraphs are rendered by default. On phones, it is a smaller number. */
+/**
+ * Returns how many paragraphs are rendered by default. Phones have their own constants, at present with equal values.
+ */
 function getDefaultTextWindowSize(
   store: ReadStore,
 ): Pick<PublicationOpenParameters, 'renderedParaNum' | 'startRenderedParaCount'> {

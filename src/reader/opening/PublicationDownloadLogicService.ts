@@ -15,21 +15,30 @@ const canUpdateBooks = (store: AppStore): boolean =>
 
 const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
-/**
- * Updates the downloaded text of a book if it is outdated. Then shows the new text at the paragraph in the open
- * parameters, even if the user has scrolled since the book was opened there.
- */
+/** Returns the paragraph that was opened or, if the user has scrolled away from it, the first visible one. */
+function getCurrentParaId(store: AppStore, publicationId: string): string {
+  const { getters } = store
+  // The reading area can be outdated while the book header is visible.
+  if (getters['ContextStore/getIsMetaBlockInViewport']) {
+    return getters['PublicationStore/getFirstContentParagraph'](publicationId)
+  }
+  const openedParaId = getters['OpenParameterStore/getParaId']
+  const start = getters['ProgressStore/getReadingArea']?.startLocator
+  const isOpenedParaVisible = getters['ProgressStore/isParaInReadingArea'](openedParaId)
+  return start instanceof ParagraphLocator && !isOpenedParaVisible ? start.prefixedParagraphId : openedParaId
+}
+
+/** Updates the downloaded text of a book if it is outdated. Then shows the new text at the user's position. */
 async function updateBook(store: AppStore, router: Router, publicationId: string): Promise<void> {
   const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)
   if (!result.isUpdated() || getOpenPublicationId(store) !== publicationId) return
+  // Must be called before the text is replaced, because the reading area changes then.
+  const paragraphId = getCurrentParaId(store, publicationId)
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
   // After the update, notes and bookmarks can belong to paragraphs with other ids.
   await loadUserMaterials(store)
   // The new list of paragraphs has been loaded above, so the book does not have to be opened again with `reopen`.
-  await PublicationNavigateLogicService.openPublication(store, router, {
-    openSamePara: true,
-    paragraphId: store.getters['OpenParameterStore/getParaId'],
-  })
+  await PublicationNavigateLogicService.openPublication(store, router, { openSamePara: true, paragraphId })
 }
 
 /** Keeps the open publication up to date when its files change. */

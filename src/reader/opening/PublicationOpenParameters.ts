@@ -26,10 +26,13 @@ export interface PublicationOpenParameters {
   searchNavigation: boolean
   /** How many paragraphs are rendered at the same time. */
   renderedParaNum: number
-  /** More paragraphs are rendered when fewer than this are left above or below the visible ones. */
+  /**
+   * Despite its name, a threshold: more paragraphs are rendered when fewer than this are left above or below the
+   * visible ones.
+   */
   startRenderedParaCount: number
 
-  // The following parameters are only stored. Nothing uses them, although the search still sets `reload`.
+  // The following parameters are stored, but have no effect.
   materialId: string
   showMetaBlock?: boolean
   reload: boolean

@@ -139,7 +139,7 @@ describe('word times', () => {
     ).toEqual([true, false, true])
   })
 
-  test('the word times of a selected range have offsets relative to its start', () => {
+  test('getAlignmentPartFromLocator counts the offsets of the selected words from the first of them', () => {
     const part = store.getters['PublicationStore/getAlignmentPartFromLocator']({
       locator: parseRange('3.4.12'),
       bookId: 'book',

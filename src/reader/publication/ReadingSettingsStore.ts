@@ -229,7 +229,10 @@ export const ReadingSettingsStore = {
     setDictionaryMode: createDictionarySettingAction('dictionaryMode'),
     setWikiMode: createDictionarySettingAction('wikiMode'),
     setDictionaryAutoOpen: createDictionarySettingAction('dictionaryAutoOpen'),
-    /** If the highlight mode or the scrolling mode cannot be saved, the default is used. Their blocks stay visible. */
+    /**
+     * If the highlight mode or the scrolling mode cannot be saved, the default is used. Most other settings disappear
+     * from the settings panel instead.
+     */
     async setHighlightMode(store: Store, change: SettingChange<HighlightMode>): Promise<void> {
       store.commit('ReadingSettingsStore/setHighlightMode', change.setting)
       await saveSyncedSetting(store, 'highlightMode', change, (error) => {

@@ -272,7 +272,16 @@ export class InTextRangeLocator extends RangeLocator {
   }
 }
 
-/** Converts a locator to text, such as "12.7" for a position or "12.7.9" for a range. */
+/**
+ * Converts a locator to text:
+ *
+ * - "" and "-" are the start and the end of the publication.
+ * - "12" is a paragraph.
+ * - "12.7" is a position in the text of a paragraph.
+ * - "12_-1" and "12_1" are positions before and after the text of a paragraph.
+ * - "12.7.9" is a range in one paragraph, from offset 7 to 9.
+ * - "12.7--13.2" is a range between any two of these positions.
+ */
 export function serialize(locator: PublicationLocator): string {
   if (isExactly(locator, PublicationStartLocator)) return ''
   if (isExactly(locator, PublicationEndLocator)) return '-'

@@ -30,8 +30,11 @@ function getDistance(low: number, high: number, point: number): number {
   return low > point ? low - point : 0
 }
 
-/** Merges the distances of two rectangles. Returns the shorter one, or 0 if the point is between the rectangles. */
-function mergeDistancesX(a: number, b: number): number {
+/**
+ * Returns the horizontal distance of a word that consists of two rectangles. It is the distance of the nearer
+ * rectangle, or 0 if the point is between them: 2 and 5 become 2, but -2 and 5 become 0.
+ */
+function mergeHorizontalDistances(a: number, b: number): number {
   const areBothLeft = a < 0 && b < 0
   const areBothRight = a > 0 && b > 0
   if (areBothLeft) return Math.max(a, b)
@@ -39,10 +42,11 @@ function mergeDistancesX(a: number, b: number): number {
 }
 
 /**
- * Merges the distances of two rectangles. Returns the distance of the nearest rectangle below the point or, if there is
- * none, of the nearest one above it. Returns 0 only if both are on the line of the point.
+ * Returns the vertical distance of a word that consists of two rectangles. It is the distance of the nearest rectangle
+ * below the point or, if there is none, of the nearest one above it: -20 and 10 become 10, and -20 and 0 become -20. It
+ * is 0 only if both rectangles are on the line of the point.
  */
-function mergeDistancesY(a: number, b: number): number {
+function mergeVerticalDistances(a: number, b: number): number {
   const areBothAbove = a < 0 && b < 0
   const areBothBelow = a > 0 && b > 0
   if (areBothAbove) return Math.max(a, b)
@@ -63,7 +67,7 @@ function getWordDistance(word: TextSegment[], x: number, y: number): Distance | 
     const distance = { x: getDistance(left, right, x), y: getDistance(top, bottom, y) }
     if (isAtPoint(distance)) return distance
     merged = merged
-      ? { x: mergeDistancesX(merged.x, distance.x), y: mergeDistancesY(merged.y, distance.y) }
+      ? { x: mergeHorizontalDistances(merged.x, distance.x), y: mergeVerticalDistances(merged.y, distance.y) }
       : distance
     if (isAtPoint(merged)) return merged
   }

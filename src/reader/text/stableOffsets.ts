@@ -2,7 +2,8 @@ import { binaryFindIndex } from '@/core/utilities/binaryFindIndex'
 
 /**
  * The start and end of a word or range. "Stable" offsets do not count white space; "real" offsets are indexes in the
- * text. Both count UTF-16 code units, like `String.length`.
+ * text. In "an oak", the "k" has the stable offset 4 and the real offset 5. Both count UTF-16 code units, like
+ * `String.length`.
  */
 export type OffsetPair = [start: number, end: number]
 

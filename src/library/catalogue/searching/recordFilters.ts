@@ -44,6 +44,7 @@ export const createAuthorFilter = ({ authorSlug }: LibrarySearcher): RecordFilte
 export const createCategoryFilter = ({ category }: LibrarySearcher): RecordFilter =>
   category ? (record) => record.category === category : acceptAll
 
+/** Unlike `createCategoryFilter`, also accepts names from URLs, such as "short-stories". */
 export function createCategoriesFilter(categories: LibrarySearcher['categories']): RecordFilter {
   const paths = toPaths(categories ?? [])
   return paths.size ? (record) => paths.has(getCategoryPath(record)) : acceptAll

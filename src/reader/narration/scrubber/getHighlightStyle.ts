@@ -15,7 +15,10 @@ export interface HighlightedWord {
   endsWithQuote: boolean
 }
 
-/** In px. Added to the measured width of a word that ends with a closing quotation mark. */
+/**
+ * In px. Added to the measured width of a word that ends with a closing quotation mark, but only in text from left to
+ * right.
+ */
 const QUOTE_WIDTH = 5
 
 /** Semi-transparent colours that cover the part of the line after the spoken word. */

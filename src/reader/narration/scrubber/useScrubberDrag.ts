@@ -133,7 +133,8 @@ export function useScrubberDrag(
     setDragging(false)
     // A drag by less than half the height of the scrubber is ignored.
     const isOnOtherLine = scrubber !== undefined && Math.abs(pointerY - startY) >= scrubber.height / 2
-    // Without `updatePosition`, the scrubber stays where it was dropped until the narration continues there.
+    // `updatePosition` moves the scrubber back to the spoken word. If the scrubber was dropped on another line, it must
+    // stay there until the narration continues on that line.
     if (isOnOtherLine && word.value && type !== 'touchcancel') {
       void playFromLineUnderScrubber(scrubber, word.value)
     } else {

@@ -11,6 +11,7 @@ import { WordElementUtils } from '@/reader/text/WordElementUtils'
 export interface ScrubberPosition {
   /** Distance from the top of the scrolled content. */
   top: number
+  /** The height without the padding. It is the font size of the spoken word. */
   height: number
   /** Writing direction of the spoken word. */
   direction: string
@@ -132,8 +133,8 @@ export function useScrubberPosition(
     if (!isShown.value || !word.value) return
     const { direction } = position.value
     position.value = measurePosition(word.value)
-    // With another writing direction, `shape` has other left and right edges. They are only known after rendering, so
-    // everything is measured again then.
+    // `shape` has different margins on its two sides. If the writing direction changes, they are swapped, and `shape`
+    // moves. Its new position is only known after rendering, so everything is measured again then.
     if (position.value.direction !== direction) {
       void nextTick(() => {
         if (word.value) position.value = measurePosition(word.value)

@@ -43,12 +43,12 @@ function decodeParagraph(
   { bookId, contentRange, contentChunk }: LoadedText,
   entry: ContentIndexEntry,
 ): string {
-  const { id, start, offset } = entry
+  const { id, start, offset: byteLength } = entry
   const from = start - (contentRange[0]?.start ?? start)
-  const isComplete = from + offset <= contentChunk.byteLength
-  const text = isComplete ? utf8ArrayToStr(new Uint8Array(contentChunk, from, offset)) : ''
-  if (text || offset === 0) return text
-  const message = `Get unexpected empty paragraph ${id}, in book ${bookId} read by range [${start},${offset}]`
+  const isComplete = from + byteLength <= contentChunk.byteLength
+  const text = isComplete ? utf8ArrayToStr(new Uint8Array(contentChunk, from, byteLength)) : ''
+  if (text || byteLength === 0) return text
+  const message = `Get unexpected empty paragraph ${id}, in book ${bookId} read by range [${start},${byteLength}]`
   throw Object.assign(new Error(message), { type: BookScrollEvents.ERROR_EMPTY_CONTENT })
 }
 

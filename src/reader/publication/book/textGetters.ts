@@ -98,6 +98,7 @@ export const textGetters = {
     (state: BookState) =>
     (range: InTextRangeLocator): TextWithContext =>
       getTextWithContext(state, range),
+  /** Despite its name, returns ranges, and no text: one for each paragraph of the given range. */
   getTextSelectionForParaRange:
     (state: BookState) =>
     (range: InTextRangeLocator): InTextRangeLocator[] =>
@@ -106,7 +107,8 @@ export const textGetters = {
     (state: BookState) =>
     (range: InTextRangeLocator, unwrappedSelectors: string[] = []): string => {
       if (isInOneParagraph(range)) {
-        // While a long text is selected, its first paragraph may no longer be rendered.
+        // This can be one paragraph of a longer selection, and may no longer be rendered. Its markup then comes from
+        // the store.
         const paragraph = ContentDomUtils.getParaDomWrapper(range) ?? createParaElement(state, range)
         return ContentTextUtils.getParagraphHtmlByInTextRangeLocator(range, unwrappedSelectors, paragraph)
       }

@@ -92,7 +92,10 @@ export const alignmentGetters = {
   findStartLocatorIndexInAlignment: () => findStartLocatorIndexInAlignment,
   findEndLocatorIndexInAlignment: () => findEndLocatorIndexInAlignment,
   findAlignmentIndexesByLocator: () => findAlignmentIndexesByLocator,
-  /** Returns the word times of a range, or an empty list if they are not loaded. */
+  /**
+   * Returns the word times of a range, or an empty list if they are not loaded. The offsets of the words are counted
+   * from the first of them: see `sliceAlignment`.
+   */
   getAlignmentPartFromLocator:
     (state: PublicationState, store: ReadStore) =>
     ({ locator, bookId }: { locator: InTextRangeLocator; bookId: string }): ParagraphAlignment | [] => {

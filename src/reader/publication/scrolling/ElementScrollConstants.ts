@@ -13,7 +13,7 @@ export class ElementScrollConstants extends ScrollStrategy {
   }
 
   protected getVisibleOffsets(scrollTop: number, { height, top }: DOMRect): [number, number] {
-    // The offsets count from the top of the window. In a preview, the scroll element can begin below it.
+    // The result is measured from the top of the window. In a preview, the scroll element can begin below it.
     const shift = this.isViewMode ? top : 0
     return [scrollTop + shift, scrollTop + height + shift]
   }

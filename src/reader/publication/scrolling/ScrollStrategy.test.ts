@@ -21,7 +21,7 @@ beforeEach(() => {
 })
 
 describe('HtmlScrollConstants', () => {
-  test('if the whole page scrolls, points under the toolbars are not visible, except in a preview', () => {
+  test('if the whole page scrolls, isPointInViewPort returns false under the toolbars, except in a preview', () => {
     const strategy = new HtmlScrollConstants()
     const isVisible = (y: number) => strategy.isPointInViewPort(10, y)
     const bottom = 100 + innerHeight - 48
@@ -39,7 +39,7 @@ describe('HtmlScrollConstants', () => {
   })
 })
 
-test('if an element scrolls, points outside this element are not visible', () => {
+test('if the text scrolls in an element, isPointInViewPort returns false above and below its visible part', () => {
   scrollTo(0, 0)
   const strategy = new ElementScrollConstants()
   strategy.getScrollElement()!.scrollTop = 50

@@ -44,7 +44,7 @@ export abstract class ScrollStrategy {
     this.isViewMode = isViewMode
   }
 
-  /** Returns the content offsets between which the text is visible. */
+  /** Returns the values of `y` between which the text is visible. `calcInViewPortParams` explains `y`. */
   protected abstract getVisibleOffsets(scrollTop: number, viewport: DOMRect): [top: number, bottom: number]
   abstract getViewportRect(): DOMRect | undefined
   /**

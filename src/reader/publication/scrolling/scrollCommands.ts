@@ -3,6 +3,7 @@ import { animatedScroll } from '@/reader/publication/scrolling/animatedScroll'
 import { readerViewport } from '@/reader/text/readerViewport'
 
 const MS_PER_PIXEL = 5
+/** In ms. */
 const MAX_DURATION = 5000
 
 export const updateIsScrolling = (store: AppStore, isScrolling: boolean): void =>

@@ -202,14 +202,14 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
     store.commit('ReadingSettingsStore/recalculateCanShowMarginNotes')
   }
 
-  /** Shows a position that was opened, for example with a link. */
+  /** Shows the text at a position that the user has opened, for example with a link or in the table of contents. */
   function initScroll(position: string): Promise<void> {
     logger.info(`initScroll by paraId: ${position}`)
     positionLoading = showPosition({ position })
     return positionLoading
   }
 
-  /** Shows the text at a scroll position that is far from the rendered paragraphs. */
+  /** Shows the text at the position to which the user has scrolled, far from the rendered paragraphs. */
   function showScrolledPosition({ offset, height, wantedEnd }: ScrollParams): void {
     const ends = { first: 0, last: totalItems.value - 1 }
     const estimatedIndex = Math.round((offset * totalItems.value) / height) || 0

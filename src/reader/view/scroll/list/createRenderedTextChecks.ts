@@ -7,11 +7,12 @@ interface ListProps {
   endPosition: number
   totalItems: number
   startRenderCount: number
+  /** The height of the window without the toolbars, in px. */
   viewPortHeight: number
 }
 
-/** The user has scrolled past the rendered text if it begins more than this many screens below the window's top. */
-const TOO_FAR_SCREENS = 1.2
+/** `viewPortHeight` is multiplied by this to get about the height of the whole window, including the toolbars. */
+const WINDOW_HEIGHT_FACTOR = 1.2
 
 /**
  * Creates functions that check whether enough text is rendered around the visible paragraphs. They run for each scroll
@@ -21,12 +22,15 @@ export function createRenderedTextChecks(list: Readonly<ListProps>, getColumn: (
   const isEndRendered = (end: TextEnd): boolean =>
     end === 'first' ? list.startPosition === 0 : list.endPosition >= list.totalItems
 
-  /** Returns whether the user has scrolled past all rendered paragraphs. */
+  /**
+   * Returns whether the user has scrolled past all rendered paragraphs, so that the text begins below the lower edge of
+   * the window, or ends above the upper edge.
+   */
   function isTooFar(): boolean {
     const column = getColumn()
     if (!column?.items.length) return false
     const { top, bottom } = column.getTextEdges()
-    const isTooFarUp = !isEndRendered('first') && top > Math.round(TOO_FAR_SCREENS * list.viewPortHeight)
+    const isTooFarUp = !isEndRendered('first') && top > Math.round(WINDOW_HEIGHT_FACTOR * list.viewPortHeight)
     const isTooFarDown = !isEndRendered('last') && bottom < 0
     return isTooFarUp || isTooFarDown
   }

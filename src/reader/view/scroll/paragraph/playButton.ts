@@ -18,7 +18,7 @@ function createPlayButtonMarkup(): string {
 export const addPlayButtonToMarkup = (markup: string): string =>
   markup.replace(placeholderPattern, createPlayButtonMarkup)
 
-/** Adds the play button to a paragraph that is already rendered. */
+/** Adds the play button to a paragraph that is already rendered, unless it has one. */
 export function addPlayButtonToElement(paragraph: ParentNode): void {
   const placeholder = paragraph.querySelector(PLACEHOLDER_SELECTOR)
   if (placeholder) placeholder.outerHTML = createPlayButtonMarkup()

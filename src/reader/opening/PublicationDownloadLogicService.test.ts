@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { ProgressStore } from '@/progress/ProgressStore'
+import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
+import { PublicationDownloadLogicService } from '@/reader/opening/PublicationDownloadLogicService'
+import { createOpenParameters } from '@/reader/opening/PublicationOpenParameters'
+import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
+
+test.each([
+  ['the opened paragraph if it is still visible', '4.20', '6.3', false, 'para_5'],
+  ['the first visible paragraph if the user has scrolled', '40.20', '42.3', false, 'para_40'],
+  ['the first paragraph if the user has gone back to the book header', '40.20', '42.3', true, 'para_1'],
+])('after an automatic update, the text opens at %s', async (_title, start, end, isHeaderVisible, paraId) => {
+  const openParams = createOpenParameters({
+    publicationId: 'book',
+    publicationType: 'Book',
+    paraId: 'para_5',
+  })
+  const store = createStoreForTest({
+    ContextStore: {
+      getters: {
+        appModeGetter: () => 'reader',
+        appState: () => 'slug',
+        getIsMetaBlockInViewport: () => isHeaderVisible,
+        isOnline: () => true,
+        // Prevents the automatic download after the update.
+        isViewMode: () => true,
+      },
+    },
+    OpenParameterStore: {
+      ...OpenParameterStore,
+      state: () => ({ ...OpenParameterStore.state(), openParams }),
+    },
+    ProgressStore,
+    PublicationStore: {
+      getters: { getFirstContentParagraph: () => () => 'para_1', getMeta: () => () => null },
+      actions: {
+        initBookAssets: async () => undefined,
+        autoUpdateBook: async () => ({ isUpdated: () => true, isContentDownloaded: () => true }),
+        // The new text is not visible yet.
+        initPublicationContent: async ({ commit }) => commit('ProgressStore/clearReadingArea'),
+      },
+    },
+  })
+  store.commit('ProgressStore/setReadingArea', new RangeLocator(deserialize(start), deserialize(end)))
+  const router = createRouter({ history: createMemoryHistory(), routes: [] })
+  await PublicationDownloadLogicService.downloadAutoupdate(store, router)
+  expect(store.getters['OpenParameterStore/getParaId']).toBe(paraId)
+})
