@@ -10,7 +10,7 @@ import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
 test.each([
   ['the opened paragraph if it is still visible', '4.20', '6.3', false, 'para_5'],
   ['the first visible paragraph if the user has scrolled', '40.20', '42.3', false, 'para_40'],
-  ['the first paragraph if the user has gone back to the book header', '40.20', '42.3', true, 'para_1'],
+  ['the book header if the user has gone back to it', '40.20', '42.3', true, ''],
 ])('after an automatic update, the text opens at %s', async (_title, start, end, isHeaderVisible, paraId) => {
   const openParams = createOpenParameters({
     publicationId: 'book',
@@ -34,7 +34,7 @@ test.each([
     },
     ProgressStore,
     PublicationStore: {
-      getters: { getFirstContentParagraph: () => () => 'para_1', getMeta: () => () => null },
+      getters: { getMeta: () => () => null },
       actions: {
         initBookAssets: async () => undefined,
         autoUpdateBook: async () => ({ isUpdated: () => true, isContentDownloaded: () => true }),
@@ -45,6 +45,9 @@ test.each([
   })
   store.commit('ProgressStore/setReadingArea', new RangeLocator(deserialize(start), deserialize(end)))
   const router = createRouter({ history: createMemoryHistory(), routes: [] })
+  const reloadRequest = store.getters['OpenParameterStore/getReloadRequest']
   await PublicationDownloadLogicService.downloadAutoupdate(store, router)
   expect(store.getters['OpenParameterStore/getParaId']).toBe(paraId)
+  const isOpenedAgain = store.getters['OpenParameterStore/getReloadRequest'] !== reloadRequest
+  expect(isOpenedAgain).toBe(isHeaderVisible)
 })

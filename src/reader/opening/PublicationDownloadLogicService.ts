@@ -15,13 +15,13 @@ const canUpdateBooks = (store: AppStore): boolean =>
 
 const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
-/** Returns the paragraph that was opened or, if the user has scrolled away from it, the first visible one. */
-function getCurrentParaId(store: AppStore, publicationId: string): string {
-  const { getters } = store
+/**
+ * Returns the paragraph that was opened or, if the user has scrolled away from it, the first visible one. Returns an
+ * empty string while the book header is visible.
+ */
+function getCurrentParaId({ getters }: AppStore): string {
   // The reading area can be outdated while the book header is visible.
-  if (getters['ContextStore/getIsMetaBlockInViewport']) {
-    return getters['PublicationStore/getFirstContentParagraph'](publicationId)
-  }
+  if (getters['ContextStore/getIsMetaBlockInViewport']) return ''
   const openedParaId = getters['OpenParameterStore/getParaId']
   const start = getters['ProgressStore/getReadingArea']?.startLocator
   const isOpenedParaVisible = getters['ProgressStore/isParaInReadingArea'](openedParaId)
@@ -33,12 +33,15 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   const result = await store.dispatch('PublicationStore/autoUpdateBook', publicationId)
   if (!result.isUpdated() || getOpenPublicationId(store) !== publicationId) return
   // Must be called before the text is replaced, because the reading area changes then.
-  const paragraphId = getCurrentParaId(store, publicationId)
+  const paragraphId = getCurrentParaId(store)
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
   // After the update, notes and bookmarks can belong to paragraphs with other ids.
   await loadUserMaterials(store)
-  // The new list of paragraphs has been loaded above, so the book does not have to be opened again with `reopen`.
-  await PublicationNavigateLogicService.openPublication(store, router, { openSamePara: true, paragraphId })
+  if (!paragraphId) store.commit('OpenParameterStore/changeParaId', '')
+  // Moving to a paragraph also loads its text. At the book header, this would scroll the header away, so the book is
+  // opened again instead.
+  const request = paragraphId ? { openSamePara: true, paragraphId } : { reopen: true }
+  await PublicationNavigateLogicService.openPublication(store, router, request)
 }
 
 /** Keeps the open publication up to date when its files change. */
