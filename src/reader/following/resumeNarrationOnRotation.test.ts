@@ -7,7 +7,7 @@ test.each([
   ['open', true],
   ['closed', false],
 ])(
-  'rotating the phone just after a tap has paused the narration resumes it if the book is still open (%s)',
+  'if the phone is rotated just after a tap has paused the narration, it resumes only if the book is still open (%s)',
   async (_title, isOpen) => {
     const store = createStoreForTest({ PlaybackStore })
     await store.dispatch('PlaybackStore/continue')
