@@ -115,7 +115,7 @@ test.each([
   ['a connection', false],
   ['the server', true],
 ])(
-  'changes that the user makes without %s survive a crash of the browser and are sent once (with another user in between: %s)',
+  'changes to study materials without %s are sent exactly once after a crash of the browser (another user signs in first: %s)',
   async (missing, hasOtherUser) => {
     profileFolder = await mkdtemp(join(tmpdir(), 'unsent-changes-'))
     const signInPage = await startBrowser()

@@ -49,14 +49,14 @@ export class ChangeLog {
     const logged = this.entries.get(key) ?? { kind, entry, changes: [] }
     logged.changes.push({ value, isConfirmed: outcome !== undefined, previousValue: outcome?.previousValue })
     this.entries.set(key, logged)
-    if (outcome?.isOverwritten) this.allowLosses(kind)
+    if (outcome?.isOverwritten) this.handleOverwrittenList(kind)
   }
 
   /**
-   * Allows that all changes of this kind so far are missing. Some lists are always saved as a whole, which can
-   * overwrite a change from another device.
+   * Some lists are always saved as a whole, which can overwrite changes from another device. So all earlier changes of
+   * this kind may be missing from now on.
    */
-  private allowLosses(kind: string): void {
+  private handleOverwrittenList(kind: string): void {
     this.overwrittenLists += 1
     for (const entry of this.entries.values()) {
       if (entry.kind === kind) entry.changes.forEach((change) => (change.isConfirmed = false))

@@ -161,7 +161,7 @@ test.each([
   ['while files arrive', true, 4000],
   ['when no files arrive', false, 0],
 ])(
-  'after a timeout %s, listeners are notified of the next successful check (still online: %s)',
+  'if a request times out %s, the online status is %s, and the next successful health check notifies the listeners',
   async (_condition, online, fileTime) => {
     const lateUrl = `${url}/late`
     fetchSpy.mockImplementation((requestUrl, init) =>

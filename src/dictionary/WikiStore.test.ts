@@ -94,7 +94,7 @@ test('a definition that arrives after another word was selected is cached but no
   expect(getDefinition).toHaveBeenCalledTimes(2)
 })
 
-test('a dictionary that opens immediately waits for the explore data of the new selection', async () => {
+test('if the dictionary opens immediately after a selection, it shows the definition of the newly selected word', async () => {
   showSelectableTextForTest({ 1: 'Some words.' })
   getDefinition.mockImplementation(async ({ term }) => ({ term }))
   const select = (range: string) =>

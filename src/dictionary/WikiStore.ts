@@ -284,8 +284,7 @@ export const WikiStore = {
       store.commit('WikiStore/setTranslation', text ? decodeQuotes(text) : term)
     },
     /**
-     * Saves and applies a translation language. Ignores other values, because settings from other devices are not
-     * checked.
+     * Saves and applies a translation language. Ignores invalid values, which settings from other devices can contain.
      */
     async setTranslatorLanguage(
       store: Store,

@@ -29,7 +29,7 @@ const MAX_REPORT_LENGTH = 10_000
 
 const { text, number, primitive, object } = parsers
 
-/** A user's report of a mistake in a book. */
+/** Parses a user's report of a mistake in a book. */
 const parseTypoReport = object({
   version: text,
   buildNumber: primitive,

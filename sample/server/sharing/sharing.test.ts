@@ -83,16 +83,16 @@ test('only the author can withdraw a shared compilation, and no other user can t
 })
 
 test.each([
-  ['deleting an account', deleteAccount],
+  ['deleteAccount', deleteAccount],
   [
-    'finding an account that an older version has deleted',
+    'finishOldAccountDeletions',
     async ({ id }: { id: string }, services: Services) => {
       services.state.accounts = services.state.accounts.filter((account) => account.id !== id)
       await finishOldAccountDeletions(services)
     },
   ],
 ])(
-  '%s withdraws the shared compilations of that account, whose id cannot be used again',
+  "%s withdraws the account's shared compilations, and no new user can get its id",
   async (_title, remove) => {
     const { services } = server
     const { runId, user } = await createSession(services)

@@ -17,8 +17,8 @@ export interface TestServer {
 }
 
 /**
- * Returns the functions with which a test controls the sample server. In a page, they need no parameters. In Node.js,
- * pass the server's origin, and the id of the back end that the browser profile uses.
+ * Returns functions with which a test controls the sample server. In the browser, call this without parameters. In
+ * Node.js, pass the server's origin, and the id of the back end that the browser profile uses.
  */
 export function getTestServer(origin = '', backEndId?: string): TestServer {
   async function post(name: string, data: unknown): Promise<unknown> {

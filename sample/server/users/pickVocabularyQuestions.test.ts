@@ -67,7 +67,7 @@ test.each<[string, (answers: string[]) => string | undefined]>([
   expect(new Set(levels)).toEqual(new Set([1]))
 })
 
-test('no word occurs twice in two assessments of the same user', () => {
+test("a user's assessments never contain the same word twice, neither in one assessment nor in the next", () => {
   const account = createGuest()
   const failAtLevel =
     (level: number): IsAnswerCorrect =>

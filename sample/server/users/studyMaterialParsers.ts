@@ -28,7 +28,7 @@ const parseNoteFields = object({
   isDeleted: boolean,
 })
 
-/** Removes the text of a deleted note. */
+/** Parses a note. Leaves out the text if the note is deleted. */
 function parseParaNote(value: unknown) {
   const { note, ...fields } = parseNoteFields(value) ?? {}
   return fields.isDeleted ? fields : { ...fields, note }

@@ -218,7 +218,7 @@ export function useDownloader(
     }
   }
 
-  /** Offers an update if the server has a newer version. This is unknown for books that were opened offline. */
+  /** Asks the server for a newer version, which was not possible offline. If there is one, offers an update. */
   async function checkForUpdate(): Promise<void> {
     try {
       await AssetsManager.initBookAssets(bookId, true)

@@ -39,7 +39,7 @@ test.each([
   expect(shortener.fullLink.value).toContain('utm_source=letter')
 })
 
-test('an unknown short link is invalid until the user enters another link', async () => {
+test('an unknown short link is invalid, and a long link that is entered after it is valid', async () => {
   findOriginal.mockResolvedValue('')
   await enterLink(shortLink)
   expect([shortener.isValid.value, shortener.fullLink.value]).toEqual([false, ''])

@@ -38,9 +38,7 @@ export interface CompilationsState extends CompilationText {
   isEditMode: boolean
   /** The public link of the compilation that was shared last. */
   sharingUrl: string
-  /**
-   * How much of the text is loaded. Only books have other values, because the text of a compilation is always complete.
-   */
+  /** Always "none". For a book, this field says how much of the text is loaded. Compilations are loaded as a whole. */
   dataState: 'none'
   /** Word times by paragraph id. */
   alignment: Record<string, ParagraphAlignment>

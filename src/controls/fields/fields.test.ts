@@ -34,7 +34,7 @@ async function mountField(field: Component, attributes: object) {
 }
 
 test.each([BaseTextField, KvBaseTextField])(
-  'a space between two words is kept if the field renders again before the second word',
+  'a text field keeps the space after a word if it renders again before the user enters the next word',
   async (field) => {
     const { props, input } = await mountField(field, { label: 'City', counter: 20 })
     await userEvent.type(input, 'New ')

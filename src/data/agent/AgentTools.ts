@@ -52,9 +52,9 @@ const extractDocs = <T>({ rows = [] }: { rows?: readonly { doc?: T | null }[] })
  * Returns an error handler that returns the fallback if a document is missing, and throws all other errors. If the
  * fallback is a function, it is called only once.
  */
-function defaultFor<T>(fallback: T | (() => T)): (error: unknown) => T
-function defaultFor(): (error: unknown) => null
-function defaultFor(fallback: unknown = null): (error: unknown) => unknown {
+function createNotFoundHandler<T>(fallback: T | (() => T)): (error: unknown) => T
+function createNotFoundHandler(): (error: unknown) => null
+function createNotFoundHandler(fallback: unknown = null): (error: unknown) => unknown {
   let isValueReady = typeof fallback !== 'function'
   let value = fallback
   return (error) => {
@@ -82,7 +82,7 @@ export const AgentTools = {
   guid,
   /** Removes the password from a URL. */
   safeUrl: (url: string): string => url.replace(/:[^:@]*@/, '@'),
-  pouch: { extractDocs, default: defaultFor, error: createFailure, notFound },
+  pouch: { extractDocs, default: createNotFoundHandler, error: createFailure, notFound },
   diff: { ...documentDiff, _getDocs: getDocs },
 
   // The application does not use the following properties at present.

@@ -174,7 +174,7 @@ test('damaged documents and databases are repaired without losing documents', as
   expect(await db.query().getAll()).toEqual([])
 })
 
-test('a guest database and an unsent database without object stores do not prevent opening the documents', async () => {
+test("a user's documents open even if the databases for guests and for unsent documents have no object stores", async () => {
   const [ann] = owners
   await removeObjectStores('qor-masteruser_rw_guest')
   await removeObjectStores(`qor-masterunsent_${ann}`)

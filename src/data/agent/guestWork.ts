@@ -19,9 +19,12 @@ type OwnedDocument = StoredDocument & { userId?: string }
 const isOwnedBy = (id: string, guest: string): boolean => id.endsWith(`_${guest}`) || id.endsWith(`-${guest}`)
 
 /**
- * Assigns a document to the new owner, and removes its revision. The id of a document can end with a suffix for the
- * owner ("tags-1_ann"), which `AgentDatabase` adds again. Before that, it can contain the owner or the user id
- * ("recentbook-ann"), and so can the field `userId`.
+ * Assigns a document to the new owner, and removes its revision. The guest can occur in three places:
+ *
+ * - After "_" at the end of the id, as in "tags-1_gus". This suffix is only removed. `AgentDatabase` adds the suffix of
+ *   the new owner when it saves the document.
+ * - After "-" in the id, as in "recentbook-gus". This can be the guest's name or user id, and is replaced.
+ * - In the field `userId`, which is also replaced.
  */
 function changeOwner(document: OwnedDocument, guest: string, { owner, userId }: NewOwner): OwnedDocument {
   const { _rev, ...content } = document

@@ -82,7 +82,7 @@ export interface LearnersEntry<Examples = ExampleGroup[]> {
   learnersTermInfo?: {
     name?: string
     PoS?: string
-    /** A list in full dictionaries. */
+    /** A single text in short dictionaries, and a list in full ones. */
     pronunciation?: string | string[]
     inflation?: Inflection[]
     artRef?: string

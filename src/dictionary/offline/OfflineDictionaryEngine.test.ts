@@ -105,7 +105,7 @@ test('the field `term` is the entry in the first dictionary, or "" if only the s
   expect((await search('lit')).dictionaryDefinition.term).toBe('light')
 })
 
-test('searchDictionaryTerms returns each term with the prefix once, or the matching stems if there is no such term', async () => {
+test('searchDictionaryTerms returns the terms that begin with the given text, or matching stems if there are none', async () => {
   await loadIndexes('first')
   const search = (criteria: string, count?: number) =>
     engine.searchDictionaryTerms(criteria, count, ['first']).termNames

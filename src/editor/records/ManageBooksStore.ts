@@ -45,7 +45,8 @@ const generateTexts = <Data>(action: string, bookId: string, data: object = {}):
   requestBookTexts('post', action, { bookId, ...data }, { timeout: GENERATION_TIMEOUT })
 
 const emptyFields = { aboutAuthor: '', briefIntroduction: '', FAQ: [] }
-const saveBook = (record: Partial<BookSeo>): Promise<BookSeo> => requestBookTexts('post', 'saveBook', record)
+const saveBookSeo = (record: Partial<BookSeo>): Promise<BookSeo> =>
+  requestBookTexts('post', 'saveBook', record)
 
 const bookSource: RecordSource<BookSeo, BookRow> = {
   type: 'book',
@@ -66,8 +67,8 @@ const bookSource: RecordSource<BookSeo, BookRow> = {
     return { total: found?.totalBooks ?? 0, rows: found?.books ?? [] }
   },
   load: async (id) => (await requestBookTexts<BookSeo | null>('get', 'getBookById', { id })) ?? {},
-  save: saveBook,
-  clear: (record) => saveBook({ ...record, ...emptyFields }),
+  save: saveBookSeo,
+  clear: (record) => saveBookSeo({ ...record, ...emptyFields }),
   createReport: (filters) =>
     requestBookTexts('post', 'gatherBooksReport', { filters }, { timeout: GENERATION_TIMEOUT }),
   generateAll: ({ id }) => generateTexts('generateAllAIFields', id),

@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { pauseNarration } from '@/core/pauseNarration'
 import type { ActionStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
-import { fetchUpdateEvent } from '@/layouts/updates/fetchUpdateEvent'
+import { checkForNewerVersion } from '@/layouts/updates/checkForNewerVersion'
 import { UpdateEvents, type UpdateEvent } from '@/layouts/updates/UpdateEvents'
 import { UpdateScheduler } from '@/layouts/updates/UpdateScheduler'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
@@ -99,7 +99,7 @@ export const UpdateStore = {
         return undefined
       }
       const context = store.getters['ContextStore/contextGetter']
-      const event = await fetchUpdateEvent(context, ClientNodeContext.os).catch(() => eventOnFailure)
+      const event = await checkForNewerVersion(context, ClientNodeContext.os).catch(() => eventOnFailure)
       await store.dispatch('UpdateStore/processEvent', event)
       return event
     },

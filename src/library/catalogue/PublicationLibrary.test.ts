@@ -68,7 +68,7 @@ test('"sortRecords" sorts an added record, which is then also found by its slug'
   expect(library.getBySlug('b2-slug')?.id).toBe('b2')
 })
 
-test('"resetToDefault" keeps the given records, and the whole collection of a given item', () => {
+test('"resetToDefault" removes all records except the given books and the collections that contain them', () => {
   const library = createLibrary(book('b1'), book('b2'), collection('1', [book('b3'), book('b4')]))
   library.resetToDefault(['b3', 'b4', 'b2', 'unknown'])
   expect(listIds(library)).toEqual(['c', 'b2'])

@@ -142,7 +142,8 @@ export const searchGetters = {
         difficultyRange: null,
         durations: null,
         genres: null,
-        // An empty list stays, although it does not filter either: `findAndSaveRecentBooks` handles it differently.
+        // An empty list does not filter either, but must not become null: only with an empty list does
+        // `findAndSaveRecentBooks` return the books of the last session.
         categories: filter.categories?.length ? null : filter.categories,
       }
       const candidates = searcher

@@ -5,7 +5,7 @@ import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import { reopenDraft } from '@/materials/notes/noteDraft'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
-test('the note editor opens again with a draft, but not if the draft is discarded just then', async () => {
+test('`reopenDraft` opens the note editor, unless another tab removes the draft at the same time', async () => {
   await FeatureDetectorService.init()
   const openPopup = vi.fn(async () => undefined)
   const store = createStoreForTest({

@@ -21,7 +21,7 @@ export type Material = InstanceType<(typeof materialClasses)[keyof typeof materi
 const oldAnnotationFields = ['blockId', 'start', 'end', 'note', 'category']
 
 /** Recognises annotations that were stored before materials had a type. */
-const isOldAnnotation = (material: object): boolean =>
+const hasOldAnnotationFormat = (material: object): boolean =>
   oldAnnotationFields.every((field) => Object.hasOwn(material, field)) && !Object.hasOwn(material, 'type')
 
 const hasMaterialClass = (type = ''): type is keyof typeof materialClasses =>
@@ -38,7 +38,7 @@ export function createMaterialByType({
   material: object
   type?: string
 }): Material | undefined {
-  if (isOldAnnotation(material)) {
+  if (hasOldAnnotationFormat(material)) {
     // The caller's record gets the missing type as well. No caller depends on this at present.
     Object.assign(material, { type: MaterialTypes.ANNOTATION })
     return new AnnotationMaterial(material as AnnotationSource)

@@ -40,7 +40,10 @@ export const isSamePart = (one: unknown, other: unknown): boolean =>
 
 export const isQuestionId = (part: string): boolean => !FIELDS.some((field) => field === part)
 
-/** Replaces the given parts of an exercise by those of `source`. A question that `source` does not have is deleted. */
+/**
+ * Returns a copy of an exercise, in which the given parts come from `source`. If `source` does not have one of these
+ * questions, the copy does not have it either.
+ */
 export function copyParts<T extends ExerciseContent>(
   exercise: T,
   source: T,

@@ -120,7 +120,7 @@ export const summaryMutations = {
 }
 
 export const summaryActions = {
-  /** Stores the summary of the given document, or fetches it if there is none. */
+  /** Stores the summary from the given document. If there is none, fetches the user's summary and stores that. */
   async fillLibraryProgress(store: Store, document?: StoredSummary): Promise<void> {
     const summary = document?.progressSummary ?? (await fetchSummary(store))
     if (!summary) return

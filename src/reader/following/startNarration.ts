@@ -24,7 +24,7 @@ const openParagraph = (store: AppStore, router: Router, paragraphId: string): Pr
  * Returns how far to scroll so that the first word of a paragraph is visible, in px. The user has just clicked the play
  * button, which is next to this word. So if the word is hidden, it is at the upper or lower edge of the visible text.
  */
-function getDistanceToFirstWord(word: ScrubberLocatorStruct): number {
+function getScrollDistanceToFirstWord(word: ScrubberLocatorStruct): number {
   const isAtUpperEdge = word.isPartiallyInsideViewPortTop()
   if (isAtUpperEdge) return -word.getHeight()
   const isAtLowerEdge = !word.isInsideViewPort()
@@ -38,11 +38,12 @@ export async function playAudioFromParaId(store: AppStore, { paraId }: { paraId:
     store.commit('PublicationStore/setParaPlayButtonPressed', true)
     const start = createScrubberLocatorStruct(store, ContentDomUtils.prefixedParaIdToLocator(paraId))
     await store.dispatch('PlaybackStore/prepareAudio', { paraId })
-    const distance = getDistanceToFirstWord(start)
+    const distance = getScrollDistanceToFirstWord(start)
     if (distance) await animatedScrollToDelta(store, distance)
     if (isNewest()) await store.dispatch('PlaybackStore/playParagraph', { paraId })
   } catch (error) {
-    // This cannot pause a newer narration, because `playParagraph` ignores the errors of outdated requests.
+    // This cannot pause a newer narration: `playParagraph` ignores the errors of outdated requests, and the other steps
+    // can only fail immediately after the click.
     await store.dispatch('PlaybackStore/pause')
     store.commit('PlaybackStore/setCurrentParaId', null)
     throw error

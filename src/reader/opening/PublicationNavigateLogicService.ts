@@ -69,7 +69,7 @@ async function openOrMoveToPosition(
   // A request without an id or slug moves inside the open publication, so a preview stays a preview.
   const previewMode =
     request.previewMode || (!identifier && store.getters['OpenParameterStore/isPreviewMode'])
-  // A preview shows the text in another page than that of the reader.
+  // A preview also shows the text, but on a different page than the reader.
   const isTextShown = appState === RouteNames.PRESENT_PUBLICATION || previewMode
   if (isTextShown && request.reopen) {
     store.commit('OpenParameterStore/requestReload')

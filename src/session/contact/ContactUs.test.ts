@@ -48,7 +48,7 @@ test('an incomplete form shows what is missing and is not sent', async () => {
   expect(sendContactUsMessage).not.toHaveBeenCalled()
 })
 
-test('two quick clicks send only one message, with the whole email address', async () => {
+test('two quick clicks on the send button send the message once, and do not shorten a long email address', async () => {
   await fillInForm()
   getSendButton().click()
   getSendButton().click()

@@ -91,7 +91,7 @@ test('after signing in, a stored URL of another site does not open', async () =>
   expect(localStorage.getItem('redirectAfterLogin')).toBeNull()
 })
 
-test('the page of an invitation does not open while the popup after a click on an emailed link is open', async () => {
+test('after signing in, the stored URL does not open while a popup shows the result of an emailed link', async () => {
   openPopups = ['ConfirmationTaskPopup']
   LocalStorageJson.set('redirectAfterLogin', 'https://books.example/gift/')
   await store.dispatch('LoginStore/tryShowSegmentationPopup')

@@ -29,7 +29,7 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   currentLanguage: string | null
   /** True when `loadUserData` has loaded the user's data and started to refresh it. */
   serviceClientInit: boolean
-  /** True when the part of the start before the first page is complete. */
+  /** True when all steps of the start that must precede the first page are complete. */
   storesInit: boolean
   isDefaultLayoutInitiated: boolean
   /** The name of the current route or, while another page is loading, of that page's route. */

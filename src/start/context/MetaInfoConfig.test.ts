@@ -43,7 +43,7 @@ test('the head of a book page contains default values for what the book lacks', 
   expect(await getBookPageHeadInfo(undefined, BuiltInConfiguration)).toEqual(getEmptyHeadInfo())
 })
 
-test('the head of an English category contains texts and a URL, and that of an Arabic category only a URL', async () => {
+test('the head of a category page contains a title, a description and a URL, but for an Arabic category only the URL', async () => {
   const { meta, link } = await getCategoryPageHeadInfo('short-stories', clientReaderUrl)
   expect(meta.map(({ hid }) => hid)).toEqual([
     'title',

@@ -11,7 +11,7 @@ test.each([
   'https://a.example/?isDevice=true',
   'https://a.example/?x=1&isDevice=true#/login/',
   'https://a.example/#/login/?isDevice=true',
-])("in a phone's browser, the URL %s allows only the pages for signing in", (url) => {
+])("in a phone's browser, only the pages for signing in can open if the URL is %s", (url) => {
   expect(listAllowedPages(phoneBrowser, url).sort()).toEqual([
     'confirmation',
     'forbiddenInBrowser',
@@ -25,7 +25,7 @@ test.each([
   [phoneBrowser, 'https://a.example/?isDevice=false'],
   [{ os: 'Android', isDevice: true }, 'https://a.example/?isDevice=true'],
   [{ os: 'Linux', isDevice: false }, 'https://a.example/?isDevice=true'],
-])('on the platform %o, the URL %s allows all pages', (platform, url) => {
+])('on the platform %o, all pages can open if the URL is %s', (platform, url) => {
   expect(listAllowedPages(platform, url)).toHaveLength(Object.keys(RouteNames).length)
 })
 

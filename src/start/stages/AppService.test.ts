@@ -90,7 +90,7 @@ test('if the start fails, init rejects, and later calls do not try again', async
 })
 
 test.each([10, 22])(
-  'if the start reports the file error %i, a message says that the device is full',
+  'if the file system reports error %i when the application starts, a message says that the device is full',
   async (code) => {
     vi.spyOn(AssetsManager, 'init').mockResolvedValue({ errors: [{ code: 1 }, { code }] })
     const toasters: unknown[] = []

@@ -46,8 +46,8 @@ export const bookProgressMergers: Record<string, FieldMerger> = {
 }
 
 /**
- * Chooses the highest values, because reading only adds to the progress. Progress from before the last reset does not
- * count, but a completed publication stays completed.
+ * Merges the progress in one publication. Chooses the higher percentage and numbers of words, because reading only adds
+ * to them. Progress from before the last reset does not count, but a completed publication stays completed.
  */
 function mergeLibraryProgress(mine: LibraryProgressEntry, other: LibraryProgressEntry): LibraryProgressEntry {
   const resetAt = Math.max(mine.resetAt ?? 0, other.resetAt ?? 0)

@@ -42,7 +42,7 @@ test('the number of books for a genre or category ignores the selected genres or
   })
 })
 
-test('only categories and durations of the library are counted, even if the candidates have others', () => {
+test('countBooksPerChoice leaves out categories and durations that do not occur in the library', () => {
   const { filterProps } = countBooksPerChoice([novel], candidates, new LibrarySearcher())
   expect(Object.keys(filterProps.categories)).toEqual(['Novels'])
   expect(Object.keys(filterProps.durations)).toEqual(['oneFive'])

@@ -8,7 +8,11 @@ type Store = ActionStore<PublicationState>
 /** Ignores an error, because the code that needs the data will load it again and handle the error. */
 const ignoreError = (): void => undefined
 
-async function loadFirstText(store: Store, publicationId: string, meta: Promise<unknown>): Promise<void> {
+async function loadTextAtOpeningPosition(
+  store: Store,
+  publicationId: string,
+  meta: Promise<unknown>,
+): Promise<void> {
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
   // The direction of the text depends on the metadata. If the metadata cannot be loaded, the text is loaded anyway.
   await meta.catch(ignoreError)
@@ -32,8 +36,9 @@ export const openingActions = {
   /** Starts to load a publication. Resolves when its first text is loaded or has failed to load. */
   async beginReading(store: Store, publicationId: string): Promise<void> {
     const meta = store.dispatch('PublicationStore/readMeta', publicationId)
-    const content = loadFirstText(store, publicationId, meta)
-    // `loadFirstText` waits for the metadata only later. Until then, the browser would report an unhandled rejection.
+    const content = loadTextAtOpeningPosition(store, publicationId, meta)
+    // `loadTextAtOpeningPosition` waits for the metadata only later. Until then, the browser would report an unhandled
+    // rejection.
     meta.catch(ignoreError)
     store.commit('PublicationStore/setBegunReading', { meta, content })
     await content.catch(ignoreError)

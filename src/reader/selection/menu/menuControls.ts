@@ -176,7 +176,7 @@ export const menuControls = {
     label: 'Context.short.socialShare',
     isVisible: ({ isReader, isOffline }) =>
       isReader && !isOffline && getReaderPart('BaseShareControl') !== null,
-    // The component has its own message for this.
+    // There is no `disabledMessage`, because `BaseShareControl` shows the message itself.
     disableIcon: ({ isMaxParaSelected }) => isMaxParaSelected,
     component: () => getReaderPart('BaseShareControl'),
   },

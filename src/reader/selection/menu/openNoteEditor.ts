@@ -6,7 +6,7 @@ import { ReaderMenuParamsFactory } from '@/reader/parts/ReaderMenuParamsFactory'
 import type { MenuState } from '@/reader/selection/menu/MenuState'
 import type { MenuActionContext } from '@/reader/selection/menu/MenuActionContext'
 
-/** Opens the editor for an annotation, or without one, for a new annotation of the selected text. */
+/** Opens the editor for an annotation. If this is null, the editor creates a new one for the selected text. */
 export async function openNoteEditor(
   { store }: { store: AppStore },
   annotation: MenuState['annotation'],

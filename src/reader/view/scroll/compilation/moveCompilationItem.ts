@@ -22,7 +22,7 @@ export async function moveCompilationItem(
     compilationId,
     ...data,
   })
-  // After that, the item is shown in the next or previous element.
+  // Each element stays in its place. So after the next render, `newElement` contains the moved item.
   await nextTick()
   newElement?.querySelector<HTMLElement>(`.move-controls button:${isUp ? 'first' : 'last'}-of-type`)?.focus()
 }

@@ -16,7 +16,7 @@ function isCovered(body: HTMLElement): boolean {
   return Boolean(body.querySelector(INNER_LIST)) || [...document.querySelectorAll(UPPER_LAYERS)].some(isAbove)
 }
 
-interface OutsideClickState {
+interface LastOutsideClick {
   /** False if something covered the popup when the mouse button was pressed. The click then only closes that layer. */
   wasOnTop(): boolean
   /** Whether the click is the second half of the double click that opened the popup. It must have no effect. */
@@ -27,7 +27,7 @@ interface OutsideClickState {
  * Describes the last click outside a popup. The state is determined on "mousedown", because an open list has already
  * closed before "click".
  */
-export function useOutsideClickState(body: Readonly<Ref<HTMLElement | null>>): OutsideClickState {
+export function useLastOutsideClick(body: Readonly<Ref<HTMLElement | null>>): LastOutsideClick {
   let wasOnTop = true
   let isOpeningClick = true
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasNewerVersion } from '@/layouts/updates/fetchUpdateEvent'
+import { hasNewerVersion } from '@/layouts/updates/checkForNewerVersion'
 
 const current = { version: '2.9', build_number: '100' }
 

@@ -21,7 +21,10 @@ export function hasNewerVersion(
 }
 
 /** Asks the server whether there is a newer version of the phone application. */
-export async function fetchUpdateEvent({ serverUrl, parameters }: Context, os: string): Promise<UpdateEvent> {
+export async function checkForNewerVersion(
+  { serverUrl, parameters }: Context,
+  os: string,
+): Promise<UpdateEvent> {
   const { data } = await HttpClient.get<LatestVersions>(`${serverUrl}rest/info`)
   return hasNewerVersion(data, parameters, os)
     ? UpdateEvents.UPDATE_DOWNLOADED
