@@ -49,12 +49,16 @@ test('the preview on the About page highlights words without a delay', async () 
   )
 })
 
-/** Runs in the page. Stores in `window.movement` how far a section has moved since it appeared, at most, in px. */
+/**
+ * Runs in the page. Stores in `window.movement` how far a section has moved since the font was loaded, at most, in px.
+ */
 function trackSectionMovement(): void {
   const firstTops = new Map<Element, number>()
   let largestMovement = 0
   const measureSections = (): void => {
-    for (const section of document.querySelectorAll('.about-view > *')) {
+    // Until the font has loaded, the text is shown in another one and can have other line breaks.
+    const isFontLoaded = [...document.fonts].some(({ status }) => status === 'loaded')
+    for (const section of isFontLoaded ? document.querySelectorAll('.about-view > *') : []) {
       const top = section.getBoundingClientRect().top + scrollY
       if (!firstTops.has(section)) firstTops.set(section, top)
       largestMovement = Math.max(largestMovement, Math.abs(top - (firstTops.get(section) ?? top)))
