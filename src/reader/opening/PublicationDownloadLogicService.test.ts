@@ -45,9 +45,13 @@ test.each([
   })
   store.commit('ProgressStore/setReadingArea', new RangeLocator(deserialize(start), deserialize(end)))
   const router = createRouter({ history: createMemoryHistory(), routes: [] })
-  const reloadRequest = store.getters['OpenParameterStore/getReloadRequest']
+  const getRequests = () => [
+    store.getters['OpenParameterStore/getReloadRequest'],
+    store.getters['OpenParameterStore/getPlaceRequest'],
+  ]
+  const oldRequests = getRequests()
   await PublicationDownloadLogicService.downloadAutoupdate(store, router)
   expect(store.getters['OpenParameterStore/getParaId']).toBe(paraId)
-  const isOpenedAgain = store.getters['OpenParameterStore/getReloadRequest'] !== reloadRequest
-  expect(isOpenedAgain).toBe(isHeaderVisible)
+  const areNew = getRequests().map((request, index) => request !== oldRequests[index])
+  expect(areNew).toEqual([isHeaderVisible, !isHeaderVisible])
 })

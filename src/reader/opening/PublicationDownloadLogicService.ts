@@ -37,7 +37,12 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
   // After the update, notes and bookmarks can belong to paragraphs with other ids.
   await loadUserMaterials(store)
-  if (!paragraphId) store.commit('OpenParameterStore/changeParaId', '')
+  const openParams = store.getters['OpenParameterStore/getPublicationOpenParameters']
+  if (paragraphId !== openParams.paraId) {
+    // The offset and the required word belong to the position that the user has left.
+    const position = { paraId: paragraphId, openOffset: 0, requiredLocator: '' }
+    store.commit('OpenParameterStore/setOpenParameters', { ...openParams, ...position })
+  }
   // Moving to a paragraph also loads its text. At the book header, this would scroll the header away, so the book is
   // opened again instead.
   const request = paragraphId ? { openSamePara: true, paragraphId } : { reopen: true }
