@@ -98,7 +98,7 @@ const matchesJourneys = (filters, names = readdirSync('journeys')) =>
 
 /**
  * Runs all tests and checks, or only the tests whose path contains one of the filters. Failed files can run a second
- * time; then only their second result counts. The output ends with a summary.
+ * time; then only their second result counts. Finally, it prints a summary of the tests.
  */
 async function test(filters) {
   const CHROME_PATH = requireBrowser()

@@ -63,14 +63,15 @@ function trackSectionMovement(): void {
       if (!firstTops.has(section)) firstTops.set(section, top)
       largestMovement = Math.max(largestMovement, Math.abs(top - (firstTops.get(section) ?? top)))
     }
-    Object.assign(window, { movement: largestMovement })
+    // NaN makes the test fail if the font arrived too late for any measurement.
+    Object.assign(window, { movement: firstTops.size ? largestMovement : NaN })
     requestAnimationFrame(measureSections)
   }
   measureSections()
 }
 
 test.each([390, 1400])(
-  "the sections of the About page don't move while it loads, at a width of %i px",
+  "the sections of the About page don't move when the numbers of books and the preview appear, at a width of %i px",
   async (width) => {
     const page = await application.newPage({ viewport: { width, height: 900 } })
     await page.addInitScript(trackSectionMovement)

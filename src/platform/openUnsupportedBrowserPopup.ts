@@ -49,8 +49,9 @@ export function closeUnsupportedBrowserPopup(): void {
 }
 
 /**
- * Shows the popup that suggests a newer browser or an installed version. The component `UnsupportedBrowserPopup` has
- * rendered its markup. This function fills it without Vue, so that scripts in the HTML page can call it, too.
+ * Shows the popup that suggests another browser or a download of the application. The component
+ * `UnsupportedBrowserPopup` has rendered its markup. This function fills it without Vue, so that scripts in the HTML
+ * page can call it, too.
  */
 export function openUnsupportedBrowserPopup(suggestion: UsageSuggestion): void {
   const popup = findPopup()

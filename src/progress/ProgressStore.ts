@@ -75,7 +75,7 @@ function hasNewerRemotePosition({ state }: Store, publicationId: string, area: R
   const recordedStart = getAreaStart(state.progressData[publicationId]?.record.readingArea)
   const start = area?.startLocator.serialize()
   // `state.readingArea` is still the previous area. If the new one starts at the same position, the user has not
-  // scrolled. The record then keeps its position, even if that is another one.
+  // scrolled.
   return (
     recordedStart !== '' && recordedStart !== start && start === state.readingArea?.startLocator.serialize()
   )

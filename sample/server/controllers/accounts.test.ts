@@ -16,8 +16,8 @@ interface ResponseData {
 }
 
 /**
- * The address of the account that the first test registers. Most of the following tests use it, too, and some change
- * its password, so they only pass in this order.
+ * The address of the account that the first test registers. Some later tests sign in with it and change its password,
+ * so the tests only pass in this order.
  */
 const email = 'mole@garden.example'
 let server: StartedBackEnd

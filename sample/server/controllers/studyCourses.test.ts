@@ -28,7 +28,7 @@ async function call(user: string, action: string, query: object, body?: object):
   const response = await fetch(url, body && { method: 'POST', body: JSON.stringify(body) })
   return response.json()
 }
-/** Saves the syllabus "harbours". All tests use it, so they only pass in this order. */
+/** Saves the syllabus "harbours". The first three tests share it, so their order matters. */
 const saveSyllabus = (user: string, changes: object = {}) => {
   const studyCourse = { id: 'harbours', name: 'Harbours', modifiedAt: 5, items: [], ...changes }
   return call(user, 'studyCourses/persist', {}, { studyCourse })

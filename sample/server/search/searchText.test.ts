@@ -52,7 +52,7 @@ async function search(request: Record<string, unknown>): Promise<SearchResponse>
 const getMarkedWords = ({ text, marks }: FoundPassage): string[] =>
   marks.map(([start, end]) => text.slice(start, end))
 
-test('the search finds as many words in each paragraph as the index of its book says', async () => {
+test('the paragraphs that the search reads have as many words as the index of their book says', async () => {
   const { publications } = server.services
   let paragraphCount = 0
   for (const { id } of listAllBooks(publications.getCatalogue())) {

@@ -3,8 +3,8 @@ import { withdrawSharedCopies } from '../sharing/sharedCopies'
 import type { Account } from '../state/SampleState'
 
 /**
- * Deletes an account with everything that belongs to it: files, documents, shared compilations, study materials. Only
- * its id stays in `removedIds`, and a number in `changedCredentials`, whose key is a hash of the id.
+ * Deletes an account with its files, documents, shared compilations and study materials. Its id stays in `removedIds`,
+ * in withdrawn copies and in library sets. A number can stay in `changedCredentials`, whose key is a hash of the id.
  */
 export async function deleteAccount(
   account: Account,

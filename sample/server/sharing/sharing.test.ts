@@ -92,7 +92,7 @@ test.each([
     },
   ],
 ])(
-  "%s withdraws the account's shared compilations, and no new user can get its id",
+  "%s withdraws the account's shared compilations and adds the account's id to removedIds",
   async (_title, remove) => {
     const { services } = server
     const { runId, user } = await createSession(services)

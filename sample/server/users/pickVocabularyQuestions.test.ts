@@ -67,7 +67,7 @@ test.each<[string, (answers: string[]) => string | undefined]>([
   expect(new Set(levels)).toEqual(new Set([1]))
 })
 
-test("a user's assessments never contain the same word twice, neither in one assessment nor in the next", () => {
+test('no word is repeated within an assessment, or in the next one of the same user', () => {
   const account = createGuest()
   const failAtLevel =
     (level: number): IsAnswerCorrect =>

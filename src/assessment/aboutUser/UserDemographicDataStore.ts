@@ -84,7 +84,7 @@ export const UserDemographicDataStore = {
       const countries = CountryList.map((row) => ({ ...row, flag: getFlagUrl(row.countryCode ?? '') }))
       store.commit('UserDemographicDataStore/setCountryList', countries)
     },
-    /** Looks up the user's country in the list that `initCountryList` creates, so that action must run first. */
+    /** Looks up the user's country in the country list, which `initCountryList` must create first. */
     async initUserCountry(store: Store): Promise<void> {
       const code = await VocabularyAssessmentService.getUserCountryCode()
       if (!code || code === 'Unrecognized') return

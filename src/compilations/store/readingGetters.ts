@@ -29,8 +29,9 @@ const getParaNumber = (locator: PublicationLocator): number =>
  * The getters that every type store must have. `PublicationTypeStore` explains them.
  *
  * In edit mode, `getParagraphItems` and `isElementVoiced` use the edited items, because the reader renders each
- * paragraph with them. All others use the saved items, even `getTotalParagraphItems`. Most of them are needed for the
- * narration and the user's progress, which both pause in edit mode.
+ * paragraph with them. All others use the saved items, so `getTotalParagraphItems` can differ from the length of
+ * `getParagraphItems`. Most of them are needed for the narration and the user's progress, which both pause in edit
+ * mode.
  */
 export const readingGetters = {
   isCompactData: (_state: State): boolean => false,

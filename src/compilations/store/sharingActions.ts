@@ -85,7 +85,7 @@ export const sharingActions = {
   async uploadSharedCompilation(store: Store, shareId: string): Promise<string> {
     if (!SHARE_ID.test(shareId)) throw new Error('This is not the id of a shared compilation')
     const { data } = await HttpClient.get<SharedCompilation>(createSharedCopyUrl(store, shareId))
-    // The link can lead to a shared copy of the user's own, or to a compilation that they have imported before.
+    // The link can lead to the user's own shared copy, or to a compilation that they have already imported.
     const originalId = await findIdBySharingId(data._id)
     if (originalId) return originalId
     const isOwn = data.authorId === store.getters['UserStore/getUserId']

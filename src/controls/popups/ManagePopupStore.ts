@@ -95,8 +95,8 @@ export const ManagePopupStore = {
       })
     },
     /**
-     * Closes a popup. When the questions to a new user close, the first of the hidden popups appears. Each of the
-     * others stays hidden until `closeLastPopup` closes the popup after it.
+     * Closes a popup. When the questions to a new user close, the first of the hidden popups appears. The others stay
+     * hidden. After `closeLastPopup` has closed a popup, it shows the one that is then the last in the list.
      */
     async closePopup(store: Store, { name }: CloseRequest): Promise<void> {
       store.commit('ManagePopupStore/removeFromOpenedPopup', { name })

@@ -13,7 +13,7 @@ export interface PopupFooterSettings {
   secondaryFooterHandlerColor?: string
   /** Shows the secondary button as text only. The next setting then has no effect. */
   secondaryFooterHandlerTypeText?: boolean
-  /** Shows the secondary button with an outline, which is the default, or if false, with a background. */
+  /** By default, the secondary button has an outline. If this is false, it has a background instead. */
   secondaryFooterHandlerTypeOutlined?: boolean
 }
 

@@ -95,7 +95,8 @@ const stages: { length: number; findRoot: Rule; shorten: Rule }[] = [
 
 /**
  * Returns the root of a word. If no rule finds it, returns the word without its prefixes and suffixes. For example,
- * "AlmktbAt" ("the libraries") becomes "mktb" without its affixes, which contains the root "ktb" ("to write").
+ * "AlmktbAt" ("the libraries") is first shortened to "mktb". In this, a rule finds the root "ktb" ("to write"), which
+ * is returned.
  */
 export function stemArabic(word: string): string {
   // If the rest begins with the letter alef and a mark, the second replacement removes that mark.

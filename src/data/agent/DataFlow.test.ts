@@ -104,7 +104,7 @@ test('a revision from the server that this device has already replaced is not re
   expect(events.update_received).not.toHaveBeenCalled()
 })
 
-test('after a replication, copyUnsentDocuments copies only documents that the server does not have', async () => {
+test('copyUnsentDocuments copies a document that was saved after the replication, but not one that was sent before', async () => {
   const database = createFlow()
   await database.put({ _id: 'tags-sent' })
   await server.put({ _id: 'tags-received_ann' })

@@ -51,8 +51,8 @@ export async function switchDatabaseOwner(options: Options): Promise<void> {
 
   const isOwn = stored ? stored.owner === owner : !isForeign
   if (!isOwn) {
-    // Guests have a database of their own, so `isGuest` is also true for its previous owner. That guest cannot sign in
-    // again, so a copy of their documents would never be used.
+    // Guests and registered users have separate databases, so the previous owner of a guest's database was also a
+    // guest. That guest cannot sign in again, so a copy of their documents would never be used.
     if (stored && !isGuest) {
       closeDatabasesInOtherTabs(stored.owner)
       await documents.replicate.to(openUnsentDatabase(options, stored.owner))

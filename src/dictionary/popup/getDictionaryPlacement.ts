@@ -59,7 +59,7 @@ export function getDictionaryPlacement(
   isOpenedByUser = false,
 ): { placement: DictionaryPlacement; maxHeight?: number } {
   const selection = measureSelection(range)
-  // If the selected text is not in the page, the space around it is unknown, and the popup gets `MIN_HEIGHT`.
+  // If the selected text is not in the page, the space around it is unknown, and `MIN_HEIGHT` is used instead.
   const spaces = {
     top: selection?.top ?? MIN_HEIGHT,
     bottom: selection ? window.innerHeight - selection.bottom : MIN_HEIGHT,

@@ -48,8 +48,8 @@ const hiddenWithoutToolbar = { isHidden: ({ toolbarVisible }: ToolbarContext): b
  * The component of each toolbar item, and when it is hidden or highlighted. `getToolbarLayout` chooses the items of
  * each page first. Therefore `fakeSearch` is never hidden: only the pages that need it have it in their layout.
  *
- * No page shows `compilations`, `compilations_icon` and `advancedSearchMid` at present. They are for the Vorla edition,
- * but its reader hides them, and its other pages have a search field instead.
+ * No page shows `compilations`, `compilations_icon` or `advancedSearchMid` at present. They are for the Vorla edition,
+ * but its reader and its pages for editors hide them, and its other pages have other layouts.
  *
  * `toolbarVisible` is false in the reader and in blog articles, which have their own toolbars.
  */

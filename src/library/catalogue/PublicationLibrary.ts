@@ -107,7 +107,7 @@ export class PublicationLibrary implements Iterable<PublicationRecord> {
           this.updateRecord(existing, record, source)
         } else {
           addedIds.add(record.id)
-          // Records are replaced, not changed, as soon as a catalogue contains them. This one is still new.
+          // A record in a catalogue must not be changed, only replaced. This one is not in the catalogue yet.
           if (record instanceof CollectionRecord) record.readingTime = sumReadingTime(record.items)
           this.getOrCreateList(lang).push(record)
         }

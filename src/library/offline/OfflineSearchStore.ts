@@ -35,8 +35,8 @@ const createIndexDetails = (lang: string, record: IndexRecord = {}): OfflineSear
 
 /**
  * The search indexes on the device. Their folders are next to the folders of the publications. The page of saved
- * publications reads their ids from this store, so that it neither lists nor deletes them. At present, no code calls
- * `init`, so the store is always empty.
+ * publications reads the ids of the indexes from this store, so that it neither lists nor deletes the indexes. At
+ * present, no code calls `init`, so the store is always empty.
  */
 export const OfflineSearchStore = {
   state: (): OfflineSearchState => ({ details: [] }),

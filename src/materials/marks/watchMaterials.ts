@@ -9,7 +9,7 @@ type InBlock = { blockId: string }
 const listeners = new Set<Listener>()
 let unsubscribe: (() => void) | undefined
 
-const reportUnknownBlock = (): void => listeners.forEach((listener) => listener())
+const reportAnyBlock = (): void => listeners.forEach((listener) => listener())
 const reportChangedBlock = ({ blockId }: InBlock): void => listeners.forEach((listener) => listener(blockId))
 
 const reportBlockOfPayload = (payload: unknown): void => reportChangedBlock(payload as InBlock)
@@ -23,13 +23,13 @@ const reportBlockOfBookmark = (payload: unknown): void =>
  * `changeMaterialsLoaded` follows them.
  */
 const handlers: Partial<Record<MutationName, (payload: unknown) => void>> = {
-  'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && reportUnknownBlock(),
-  'AnnotationsStore/clearStore': reportUnknownBlock,
+  'MaterialsStore/changeMaterialsLoaded': (isLoaded) => isLoaded && reportAnyBlock(),
+  'AnnotationsStore/clearStore': reportAnyBlock,
   'AnnotationsStore/addAnnotation': reportBlockOfAnnotation,
   'AnnotationsStore/changeAnnotation': reportBlockOfAnnotation,
   'AnnotationsStore/deleteAnnotationProcess': reportBlockOfAnnotation,
   'AnnotationsStore/deleteAllAnnotationProcess': reportBlockOfPayload,
-  'BookmarkStore/clearStore': reportUnknownBlock,
+  'BookmarkStore/clearStore': reportAnyBlock,
   'BookmarkStore/addBookmark': reportBlockOfBookmark,
   'BookmarkStore/deleteBookmarkProcess': reportBlockOfBookmark,
 }

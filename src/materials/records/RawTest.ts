@@ -18,7 +18,7 @@ export interface RawQuestion {
   audio?: string
 }
 
-/** `_id`, `image` and `audio` are missing in questions from `createRawQuestionBuilder`, which cannot set them. */
+/** Leaves out `_id`, `image` and `audio` if `source` does not contain them. */
 export const createRawQuestion = (source: Partial<RawQuestion>): RawQuestion => {
   const { _id, testId, image, audio } = source
   return {

@@ -54,8 +54,7 @@ export function mergeUnsavedChanges<T extends ExerciseRecord>(other: T, mine: T)
 
 /**
  * Returns the exercise to save on the server. It contains the changes of this device, and those that other devices have
- * saved in the meantime. Without `edits`, the unsaved exercise replaces the stored one, so the caller must not pass
- * `stored` then.
+ * saved in the meantime. Without `edits`, the unsaved exercise replaces the stored one completely.
  */
 export function mergeWithStored<T extends ExerciseRecord>(stored: ExerciseRecord | undefined, unsaved: T): T {
   const { edits, ...mine } = unsaved

@@ -85,7 +85,10 @@ export const summaryGetters = {
     const hoursPassed = getters['ProgressStore/getHoursPassedInSuggestionSet'] ?? 0
     return getters['ProgressStore/getHoursRemainingInSuggestionsSet'] === 0 || hoursPassed >= ASSESSMENT_HOURS
   },
-  /** How long the user has read in the suggested books since the last assessment. Null until this is loaded. */
+  /**
+   * How long the user has read in the suggested books since the last assessment. Null until `progressSummary` is
+   * loaded, and 0 as long as only `suggestionsProgressData` is missing.
+   */
   getMinutesPassedInSuggestionSet: (state: ProgressState, store: ReadStore): number | null => {
     const sums = countWordsInSuggestedBooks(state, store)
     return sums ? estimateMinutesReadingTime(sums.readWordsInSuggestionSet) : null

@@ -155,7 +155,7 @@ export class TextSelectionEngine {
     this.ignoreHandles(true)
   }
 
-  /** Returns the vertical position of the pointer in the window, or null if the event is no press or movement. */
+  /** Returns the pointer's vertical position in the window, or null if the event is neither a press nor a movement. */
   getCurrentPosition(event: MouseOrTouchEvent): number | null {
     if (event.type === 'touchmove' || event.type === 'touchstart') {
       return (event as TouchEvent).touches[0]?.clientY ?? null

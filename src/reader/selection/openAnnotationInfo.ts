@@ -23,7 +23,7 @@ function markFirstAndLastElement(root: ParentNode, annotationId: string): void {
 
 /**
  * Opens a popup that shows the annotations in `annotationIds`, which the user has clicked. The popup is placed next to
- * the last of them. After a click on several annotations that contain each other, that is the outermost one.
+ * the last of them. After a click on nested annotations, that is the outermost one.
  */
 export async function openAnnotationInfo(
   store: AppStore,

@@ -204,7 +204,10 @@ function updateDecoration(
   }
 }
 
-/** Puts spans around a range within one paragraph of the page. Despite its name, it can be any range. */
+/**
+ * Puts spans around a range within one paragraph of the page. Despite the function's name, the range need not be the
+ * reading position.
+ */
 function decorateReadingPosition(
   { startLocator, endLocator }: InTextRangeLocator,
   classNames: string,
@@ -282,7 +285,8 @@ function wrapSiblingElements(nodes: ChildNode[], classNames: string): void {
  * - `decorateStableOffsets` decorates several ranges of one element.
  * - `decorateInTextLocator` and `decorateAndAlign` decorate a single character.
  *
- * At present, nothing uses `decorateReadingPosition`, `decorateAndAlign` and `redecorateByClass`.
+ * At present, the application never calls `decorateReadingPosition`, `decorateInTextLocator`, `decorateAndAlign` or
+ * `redecorateByClass`.
  */
 export const ContentDecorator = {
   wrapWords,

@@ -48,7 +48,7 @@ test('an incomplete form shows what is missing and is not sent', async () => {
   expect(sendContactUsMessage).not.toHaveBeenCalled()
 })
 
-test('two quick clicks on the send button send the message once, and do not shorten a long email address', async () => {
+test('after two quick clicks on the send button, the message is sent only once, and its long email address is complete', async () => {
   await fillInForm()
   getSendButton().click()
   getSendButton().click()

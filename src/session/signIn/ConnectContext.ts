@@ -6,8 +6,8 @@ export interface ConnectContext {
   /** False if the user should stay on the same page after signing in. */
   needRouteChange?: boolean
   /**
-   * Awaited after a sign-in, before the popup closes. `needRouteChange` must be false, too. Otherwise, the popup can
-   * close earlier, and this function is not called.
+   * Awaited after a sign-in, before the popup closes. A popup with this function needs `needRouteChange: false`.
+   * Otherwise, it can close earlier, and the function is not called.
    */
   loginCallback?: () => unknown
   /** The URL to which a provider returns after the sign-in. By default, the current page. */

@@ -17,7 +17,7 @@ export interface NavigationRules {
   afterOauthRoute: RouteName
   /** Whether a visitor without a session gets a guest session. */
   isNeedAutoLogin: boolean
-  /** Whether a popup shows the result of an emailed link, for example of a registration. Always true. */
+  /** Whether a popup should show the result of an emailed link. At present, nothing uses this rule. */
   isNeedShowConfirmState: boolean
 }
 

@@ -9,7 +9,7 @@ const savingModules: Record<string, () => Promise<unknown>> = {
   studyMaterials: () => import('@/materials/study/savedStudyMaterials'),
 }
 
-/** Sends changes that the server had not saved when the page was closed, for example to study materials. */
+/** Sends changes, for example to study materials, that the server had not saved when the page was closed. */
 export async function sendWaitingSets(owner: string): Promise<void> {
   const names = await listWaitingSetNames(owner)
   await Promise.all(names.map((name) => savingModules[name.split('/')[0] ?? '']?.()))

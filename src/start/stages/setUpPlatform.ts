@@ -29,8 +29,8 @@ async function loadPhoneEventListeners(store: AppStore, router: Router): Promise
 }
 
 /**
- * Does what depends on the platform: continues downloads, adds CSS classes and reports errors of the file storage. In
- * the phone application, it also listens to the phone's buttons and hides the splash screen.
+ * Continues downloads, adds CSS classes for the platform, and reports errors of the file storage. In the phone
+ * application, it also reacts to the phone's events, such as its Back button, and hides the splash screen.
  */
 export function setUpPlatform(store: AppStore, router: Router): void {
   resumeDownloadsOrShowLocalBooks(store)

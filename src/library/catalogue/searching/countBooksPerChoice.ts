@@ -74,8 +74,9 @@ function createRecordCounter(
   const skippedCategories = new Set(specialCategories.filter((category) => category !== routeName))
   return (counters, record) => {
     const { category = '', difficulty = NaN, readingTime = NaN, genres = [] } = record
-    // A collection counts as 0, because its books are counted themselves. Adding 0 still has an effect: it creates the
-    // entries for the genres and the level of the collection, and the filter offers a choice for each entry.
+    // A collection counts as 0, because each of its books is counted separately. Adding 0 still has an effect: it
+    // creates the entries for the genres and the level of the collection, and the filter offers a choice for each
+    // entry.
     const weight = record.type === 'Collection' ? 0 : 1
     addCount(counters.categories, category, weight)
     if (skippedCategories.has(category)) return

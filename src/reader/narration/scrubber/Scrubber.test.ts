@@ -117,7 +117,7 @@ test('dragging the scrubber to another line plays from there, but a drag of a fe
   expect(getWordBox(word).top - getWordBox(getWords()[0] ?? '').top).toBe(40)
 })
 
-test('while the user drags the scrubber below the visible text, the text keeps scrolling', async () => {
+test('if the scrubber is dragged below the visible text, the text scrolls, and movements of the finger do not stop it', async () => {
   await showScrubber('2.0.1')
   document.body.style.height = '3000px'
   onTestFinished(() => document.body.removeAttribute('style'))

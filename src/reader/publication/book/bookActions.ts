@@ -48,8 +48,8 @@ const readUnlessEmpty = async (
 ): Promise<ArrayBuffer> => (start < end ? read() : new ArrayBuffer(0))
 
 /**
- * Loads the text of consecutive paragraphs. Preparing the text of many paragraphs takes long, so it pauses regularly to
- * let the browser react to the user.
+ * Loads the text of consecutive paragraphs. Preparing many paragraphs takes a long time, so this function pauses
+ * regularly to let the browser react to the user.
  */
 async function loadText(store: Store, bookId: string, contentRange: ContentIndexEntry[]): Promise<void> {
   const isLatest = createLatestCheck(store, 'content')

@@ -98,7 +98,7 @@ export const textGetters = {
     (state: BookState) =>
     (range: InTextRangeLocator): TextWithContext =>
       getTextWithContext(state, range),
-  /** Despite its name, returns ranges, and no text: one for each paragraph of the given range. */
+  /** Despite its name, does not return text, but ranges: one for each paragraph of the given range. */
   getTextSelectionForParaRange:
     (state: BookState) =>
     (range: InTextRangeLocator): InTextRangeLocator[] =>

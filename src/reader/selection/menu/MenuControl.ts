@@ -17,7 +17,7 @@ export interface MenuControl {
   isVisible?: Condition
   /** If true, the entry ignores clicks. */
   disabled?: Condition
-  /** If true, the entry only looks disabled. A click shows `disabledMessage`, if there is one. */
+  /** If true, the entry looks disabled. A click does not run it, but shows `disabledMessage`, if there is one. */
   disableIcon?: Condition
   /** A message key. */
   disabledMessage?: string

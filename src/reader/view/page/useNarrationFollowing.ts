@@ -49,9 +49,9 @@ export function useNarrationFollowing(
     if (getters['ContextStore/getIsBookSearchShown']) store.commit('ContextStore/setIsBookSearchShown', false)
   })
 
-  // When the narration is paused, the text must not scroll on. The user could not resume the narration either, because
-  // the play button is disabled while the text scrolls. This runs immediately (`flush: 'sync'`), so that it does not
-  // stop a scroll that begins after the pause.
+  // When the narration is paused, the text must not scroll on. Otherwise, the play button would also soon be disabled
+  // until the scroll ends. This runs immediately (`flush: 'sync'`), so that it does not stop a scroll that begins after
+  // the pause.
   watch(
     isPlaying,
     (isNowPlaying) => {
