@@ -15,8 +15,9 @@ import {
 
 interface State {
   /**
-   * True until the user changes a preference. If a guest has changed one, all are sent again with "saveState" after the
-   * sign-in, for the account. Deleting a recipient does not count, because "saveState" only adds recipients.
+   * True until the user changes a preference. If a guest has changed one, their preferences are sent again with
+   * "saveState" after the sign-in, for the account. Deleting a recipient does not count, because "saveState" only adds
+   * recipients.
    */
   pristine: boolean
   userId: string
@@ -58,7 +59,7 @@ export type SubscriptionUpdate =
       data: { reportType: ReportPeriod }
     }
   | { type: 'changeTeacherReportType'; data: ReportRecipient }
-  /** Sends all preferences. */
+  /** Sends all recipients, and the emails that are switched on. Those that are off may be on in the account. */
   | { type: 'saveState'; data: null }
 
 type Store = ActionStore<State, 'SubscriptionStore'>
@@ -108,8 +109,13 @@ function createRequest(state: State, update: SubscriptionUpdate): SubscriptionRe
     case 'changeTeacherReportType':
       return factory.createTeacherReportTypeRequest(update.data.email, update.data.reportType, userId)
     case 'saveState': {
-      const { emailList, ...preferences } = createView(state)
-      return factory.createUserSubscribeRequest(emailList, preferences, userId)
+      const { emailList, selfNotify, selfNotifyReportType, newsNotify, newsNotifyReportType } =
+        createView(state)
+      const enabledEmails = {
+        ...(selfNotify && { selfNotify, selfNotifyReportType }),
+        ...(newsNotify && { newsNotify, newsNotifyReportType }),
+      }
+      return factory.createUserSubscribeRequest(emailList, enabledEmails, userId)
     }
     // An unknown type, which only a caller without type checks could pass.
     default:
