@@ -45,6 +45,11 @@ test.each<[string, string[], Record<string, unknown>]>([
     },
   ],
   [
+    'a configuration without the URL of the document server',
+    ['"agent.url" must not be empty.'],
+    { ...sample, agent: { ...sample.agent, url: '' } },
+  ],
+  [
     'a configuration with an unknown edition',
     ['"brand" must be one of: qor, vorla.'],
     { ...sample, brand: 'other' },

@@ -34,6 +34,8 @@ function findValueErrors(value: unknown, sample: unknown, path: string): string[
   if (typeof value === 'string' && /[^/]$/.test(value) && BASE_URLS.some((name) => path.endsWith(name))) {
     return [`"${path}" must end with "/".`]
   }
+  // Without it, the application would copy the documents to a second database on the device, as if that were the server.
+  if (path === 'agent.url' && !value) return [`"${path}" must not be empty.`]
   const hasFreeKeys = OBJECTS_WITH_FREE_KEYS.some((name) => path.endsWith(name))
   if (typeof value !== 'object' || !value || hasFreeKeys) return []
   return findFieldErrors(value as Fields, sample as Fields, `${path}.`)
