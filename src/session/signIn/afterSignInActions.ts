@@ -38,7 +38,7 @@ function shouldAskAboutUser(store: AppStore): boolean {
 /**
  * Actions of `LoginStore` for what happens after a sign-in. `handleAuthResult` starts the next steps:
  * `routeAfterLogin`, `onLogin`, `showCongratulationPopupIfNeed` and `tryShowSegmentationPopup`. After a sign-in by
- * link, `LinksHandlerService` starts them without `onLogin`, and so does `offerOneTap` after a sign-in with One Tap.
+ * link, `LinksHandlerService` starts them without `onLogin`.
  *
  * Both `routeAfterLogin` and `onLogin` close the sign-in popup, because each can also run without the other. Only
  * `onLogin` runs if the user stays on the same page (`needRouteChange` is false).

@@ -6,7 +6,7 @@ import { googleOneTap } from '@/platform/googleOneTap'
 import { offerOneTap } from '@/start/signIn/offerOneTap'
 
 const performOauthLogin = vi.fn()
-const routeAfterLogin = vi.fn(async () => undefined)
+const handleAuthResult = vi.fn(async () => true as const)
 const load = vi.spyOn(googleOneTap, 'load')
 const prompt = vi.fn()
 /** The function that Google's script calls when the user has clicked the popup. */
@@ -36,12 +36,12 @@ const callOfferOneTap = (isLoggedIn = false) => {
       },
     },
     UserStore: { getters: { isLoggedIn: () => isLoggedIn }, actions: { performOauthLogin } },
-    LoginStore: { actions: { routeAfterLogin, showCongratulationPopupIfNeed: async () => undefined } },
+    LoginStore: { actions: { handleAuthResult } },
   })
   return offerOneTap(store, {} as Router, { hash: '' } as RouteLocationNormalized)
 }
 
-test('a click on the One Tap popup signs the user in, unless the server refuses', async () => {
+test('a click on the One Tap popup signs the user in like the sign-in popup, unless the server refuses', async () => {
   await callOfferOneTap()
   expect(prompt).toHaveBeenCalledOnce()
   performOauthLogin.mockRejectedValueOnce(new Error('refused'))
@@ -49,7 +49,7 @@ test('a click on the One Tap popup signs the user in, unless the server refuses'
   await expect.poll(() => performOauthLogin).toHaveBeenCalledOnce()
   performOauthLogin.mockResolvedValueOnce({ status: 'loggedIn' })
   onCredential?.({ credential: 't' })
-  await expect.poll(() => routeAfterLogin).toHaveBeenCalledOnce()
+  await expect.poll(() => handleAuthResult).toHaveBeenCalledOnce()
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
     loginInfo: { state: 'googleOneTap', identityToken: 't', isWeb: true },
   })

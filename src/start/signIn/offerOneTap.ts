@@ -11,9 +11,7 @@ async function signIn(store: AppStore, identityToken: string): Promise<void> {
   const loginInfo = { state: 'googleOneTap', identityToken, isWeb: true }
   try {
     const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo })
-    if (authResult.status !== 'loggedIn') return
-    await store.dispatch('LoginStore/routeAfterLogin', authResult)
-    await store.dispatch('LoginStore/showCongratulationPopupIfNeed', { authResult })
+    await store.dispatch('LoginStore/handleAuthResult', authResult)
   } catch (error) {
     const { isChrome, isDevice, userAgentParams } = ClientNodeContext
     const isOnline = store.getters['ContextStore/isOnline']
