@@ -4,6 +4,7 @@ import { publishLibrary } from '../library/publishing/publishLibrary'
 import { createBackEnd, type BackEnd, type BackEndOptions } from './createBackEnd'
 import { listAllBooks } from './files/listAllBooks'
 import { openPublications } from './files/Publications'
+import { deleteExpiredAccounts } from './sessions/deleteAccount'
 import { finishOldAccountDeletions } from './sharing/finishOldAccountDeletions'
 import { createTestBackEnds } from './testing/createTestBackEnds'
 import { addSampleAccounts, resetSamplePasswords } from './users/addSampleAccounts'
@@ -51,6 +52,7 @@ export async function startBackEnd({ folder, pageFolders, tests }: StartOptions)
   await publishBooks(publicationsFolder)
   if (tests) return createTestBackEnds({ publicationsFolder, pageFolders })
   const backEnd = await createBackEndInFreeFolder(join(folder, 'state'), { publicationsFolder, pageFolders })
+  await deleteExpiredAccounts(backEnd.services)
   await addSampleAccounts(backEnd.services)
   // Runs after `addSampleAccounts`, because it treats authors of shared compilations who have no account as deleted.
   await finishOldAccountDeletions(backEnd.services)

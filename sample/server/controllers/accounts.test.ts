@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { UserRecord } from '../sessions/createSession'
+import { deleteExpiredAccounts } from '../sessions/deleteAccount'
+import { findAccount } from '../sessions/findAccount'
 import { startBackEndForTest, type StartedBackEnd } from '../testing/startBackEndForTest'
 
 interface ResponseData {
@@ -205,6 +207,19 @@ test('deleting an account ends its sessions, and no guest can get its id afterwa
   expect(isNewUser).toBe(true)
   // Otherwise, the new guest would count as the author of what the account has shared.
   expect(user?.id).not.toBe('guest-1')
+})
+
+test('an account whose deletion was delayed is deleted after the delay', async () => {
+  const { services } = server
+  const { runId } = await call('POST', 'session/skiplogin', { userId: 'guest-9' })
+  const account = findAccount(services.state, 'guest-9')!
+  account.active = 'Approved'
+  await call('DELETE', 'user/deleteAccount', { delay: '30days' }, runId)
+  await deleteExpiredAccounts(services)
+  expect(services.state.accounts).toContain(account)
+  account.deleteAfter = Date.now() - 1
+  await deleteExpiredAccounts(services)
+  expect(services.state.accounts).not.toContain(account)
 })
 
 test('deleting an account deletes all records of the user', async () => {

@@ -29,3 +29,11 @@ export async function deleteAccount(
   await withdrawSharedCopies(documents, account.id)
   await documents.deleteDatabases(account.id)
 }
+
+/** Deletes the accounts whose users have asked for that, when the server starts after the end of the delay. */
+export async function deleteExpiredAccounts(services: Services): Promise<void> {
+  const expired = services.state.accounts.filter(
+    ({ deleteAfter }) => deleteAfter > 0 && deleteAfter < Date.now(),
+  )
+  for (const account of expired) await deleteAccount(account, services)
+}
