@@ -38,7 +38,10 @@ test('a new device receives the documents of the sample user, with notes and exc
   const documents = await loadDocuments('getInitDump')
   const findByType = <T extends StoredDocument>(type: string) =>
     documents.find((document) => document.type === type) as T
-  expect(documents.every(({ _id, _rev }) => _id.endsWith(`_${user.sync.user}`) && _rev)).toBe(true)
+  const recentBooksId = `recentbook-${user.sync.user}`
+  expect(findByType('RecentBook')._id).toBe(recentBooksId)
+  const others = documents.filter(({ _id }) => _id !== recentBooksId)
+  expect(others.every(({ _id, _rev }) => _id.endsWith(`_${user.sync.user}`) && _rev)).toBe(true)
   expect(findByType<BookmarksDocument>('bookmarks').bookmarks).toHaveLength(30)
 
   const index = await readIndex('the-tall-chair')

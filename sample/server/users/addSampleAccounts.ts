@@ -68,7 +68,10 @@ const sampleAccounts: Record<string, SampleAccount> = {
 /** `user` is the user's name on the document server. */
 type CreateDocuments = (services: Services, user: string) => Promise<StoredDocument[]>
 
-/** Saves documents in the user's database. Adds the user's name to their ids, as the application does. */
+/**
+ * Saves documents in the user's database. Adds the user's name to their ids, as the application does. The id of the
+ * recent books already contains it.
+ */
 export async function saveUserDocuments(
   userId: string,
   services: Services,
@@ -77,7 +80,7 @@ export async function saveUserDocuments(
   const { user } = await services.documents.getSyncCredentials(userId)
   const documents = (await createDocuments(services, user)).map((document) => ({
     ...document,
-    _id: `${document._id}_${user}`,
+    _id: document.type === 'RecentBook' ? document._id : `${document._id}_${user}`,
   }))
   await services.documents.getDatabase(`user_${user}_rw`).bulkDocs(documents)
 }
