@@ -84,6 +84,7 @@ test.each([
     'He said: “Stop. Go home.” Then   he left. <b>We</b> stayed.',
     ['He said: “Stop. Go home.” Then he left. ', '<b>We</b> stayed.'],
   ],
+  ['fr', 'Tu viens ? Non. Je reste.', ['Tu viens ? ', 'Non. ', 'Je reste.']],
   ['en', '...', ['...']],
   ['ar', '... كتب، ثم قرأ، 5', ['كتب، ', 'ثم قرأ، 5']],
   ['ru', 'Да. Нет.', []],

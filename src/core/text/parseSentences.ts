@@ -66,15 +66,10 @@ function parseLatinSentences(text: string): string[] {
   const restore = (sentence: string) => restoreOriginals(sentence, 'quote', quotations)
   // A single sentence is kept even if it is only punctuation, for example "...".
   if (sentences.length === 1) return sentences.map(restore)
-  return sentences.flatMap((part, index) => {
-    const sentence = part.trim()
-    const isPunctuation = sentence.replace(lastTerminators, '') === ''
-    if (isPunctuation) return []
-    const whole = sentence + (separators[index] ?? '')
-    if ((lead + body).includes(whole)) return [restore(whole)]
-    // There was a space before the separator, which is common in French: "Quoi ? Non." Such a sentence is left out.
-    logger.warn(`Get incorrect parsed case for paragraph ${lead + body}`)
-    return []
+  return sentences.flatMap((sentence, index) => {
+    const isPunctuation = sentence.trim().replace(lastTerminators, '') === ''
+    // The end stays untrimmed, because in French there is a space before "?" and "!".
+    return isPunctuation ? [] : [restore(sentence.trimStart() + (separators[index] ?? ''))]
   })
 }
 
