@@ -15,10 +15,10 @@ const drama = new BookRecord({
 const novel = new BookRecord({ id: 'b', category: 'Novels', genres: ['Love'], readingTime: HOUR })
 const item = { id: 'i', readingTime: 1, isContentDownloaded: true, isAudioDownloaded: true }
 const collection = new CollectionRecord({ id: 'c', category: 'Novels', items: [item] })
-const recent = drama.with({ category: 'recent' })
+const copies = ['recent', 'SuggestedBook'].map((category) => drama.with({ category }))
 
-const library = [drama, novel, collection, recent]
-const candidates = [drama, novel, ...collection.items, collection, recent]
+const library = [drama, novel, collection, ...copies]
+const candidates = [drama, novel, ...collection.items, collection, ...copies]
 
 test('the number of books for a genre or category ignores the selected genres or categories', () => {
   const searcher = new LibrarySearcher({ categories: ['Novels'], genres: ['constructor'] })
@@ -48,7 +48,10 @@ test('countBooksPerChoice leaves out categories and durations that do not occur 
   expect(Object.keys(filterProps.durations)).toEqual(['oneFive'])
 })
 
-test('on the page of a special category, the copies of books in this category are also counted', () => {
-  const { filterProps } = countBooksPerChoice(library, candidates, new LibrarySearcher(), 'recent')
-  expect(filterProps.audio).toBe(2)
-})
+test.each(['recent', 'suggestedbook'])(
+  'on the page of the special category "%s", the copies of books in this category are also counted',
+  (name) => {
+    const { filterProps } = countBooksPerChoice(library, candidates, new LibrarySearcher(), name)
+    expect(filterProps.audio).toBe(2)
+  },
+)

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import { DurationRanges } from '@/library/catalogue/DurationRanges'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import {
@@ -59,10 +60,15 @@ const addCount = (counts: Counts, key: string | number, weight: number): void =>
 
 /**
  * Records in these categories are only counted in `categories`. For example, "recent" contains copies of books that are
- * also listed in their own category, so the other counters would count these books twice. This still happens with
- * suggested books, because their category is called "SuggestedBook", not "suggestedbook" as in the URL.
+ * also listed in their own category, so the other counters would count these books twice. The keys are the names of the
+ * categories in the URL.
  */
-const specialCategories = ['suggestedbook', 'recent', 'new', 'Collection']
+const specialCategories: Record<string, string> = {
+  suggestedbook: 'SuggestedBook',
+  recent: 'recent',
+  new: 'new',
+  Collection: 'Collection',
+}
 
 /**
  * Returns a function that adds a record to the counters. On the page of a special category, `routeName` is the
@@ -71,7 +77,7 @@ const specialCategories = ['suggestedbook', 'recent', 'new', 'Collection']
 function createRecordCounter(
   routeName: string,
 ): (counters: FilterCounters, record: PublicationRecord) => void {
-  const skippedCategories = new Set(specialCategories.filter((category) => category !== routeName))
+  const skippedCategories = new Set(Object.values(omit(specialCategories, [routeName])))
   return (counters, record) => {
     const { category = '', difficulty = NaN, readingTime = NaN, genres = [] } = record
     // A collection counts as 0, because each of its books is counted separately. Adding 0 still has an effect: it
