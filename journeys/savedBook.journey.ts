@@ -113,5 +113,6 @@ test('an update of a downloaded book replaces its text without moving the readin
   await page.keyboard.press('Home')
   await getDownloadButton(page, 'Update').click()
   await page.locator('#para_2', { hasText: 'New version' }).waitFor()
+  expect(await page.evaluate(() => scrollY)).toBe(0)
   await page.context().close()
 })

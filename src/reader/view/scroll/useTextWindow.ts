@@ -174,7 +174,10 @@ export function useTextWindow(publicationId: string, onError: (error: unknown) =
       ...paragraph,
       openOffset: getters['OpenParameterStore/getOpenOffset'],
       requiredLocator: getters['OpenParameterStore/getRequiredLocator'],
-      skipsHeader: wasTextVisible() || getters['OpenParameterStore/isSearchNavigationOpen'],
+      // Without a paragraph, the book was opened at its header, for example again after an update.
+      skipsHeader:
+        (wasTextVisible() && getters['OpenParameterStore/getParaId'] !== '') ||
+        getters['OpenParameterStore/isSearchNavigationOpen'],
     }
   }
 
