@@ -23,7 +23,7 @@ export interface TooltipGeometry {
   /** The left edge of the element in which the tooltip is placed, or 0 for the window. */
   parentLeft: number
   windowWidth: number
-  /** The width that the tooltip can use: that of the text column in the reader, otherwise that of the window. */
+  /** The width of the element in which the tooltip is placed, or of the window without its scroll bar. */
   availableWidth: number
 }
 
@@ -44,21 +44,20 @@ function getTop({ target, box, align, yOffset }: TooltipGeometry): number {
 }
 
 /**
- * Returns the position of a tooltip, relative to the element in which it is placed: next to its target, and inside the
- * text column and the window. `right` is only set if the tooltip is wider than the window. The tooltip then shrinks to
+ * Returns the position of a tooltip, relative to the element in which it is placed: next to its target, and inside this
+ * element and the window. `right` is only set if the tooltip is wider than the window. The tooltip then shrinks to
  * fit between both edges.
  */
 export function getTooltipPosition(geometry: TooltipGeometry): { left: number; top: number; right?: number } {
   const { box, parentLeft, windowWidth, availableWidth, xOffsetBorder } = geometry
   let left = getCenterX(geometry) - Math.round(box.width / 2) - (parentLeft ? parentLeft + BORDER : 0)
 
-  // While the side panel is open, the text column does not begin at the left edge of the window. A tooltip that is placed
-  // in the window can then be moved further to the left than necessary.
   const overflow = left + box.width - availableWidth
   if (overflow > 0) left -= overflow + BORDER
 
-  // This applies only if there is no text column, or if it is as wide as the window. So here, `left` is always the
-  // distance from the edge of the window. A tooltip that is too close to the right edge gets twice the usual distance.
+  // This applies only to a tooltip that is placed in the window, or in an element that is as wide. So here, `left` is
+  // always the distance from the edge of the window. A tooltip that is too close to the right edge gets twice the usual
+  // distance.
   const rightBorder = windowWidth - BORDER
   if (left + box.width > rightBorder) left = Math.round(rightBorder - box.width - BORDER - xOffsetBorder)
   left = Math.max(left, BORDER)
