@@ -12,15 +12,15 @@ const RESET_BUTTON_SELECTOR = '#resetProgressId'
 export function useToolbarTooltip(bookId: string) {
   const store = useAppStore()
   const { getters } = store
-  const tooltip = shallowRef(TooltipModel.createEmptyTopControllTooltip())
+  const tooltip = shallowRef(TooltipModel.createEmptyTopInfoTooltip())
 
   function setTooltip(text: string, targetElement: Element | null, xOffset = 0): void {
-    const next = TooltipModel.createEmptyTopControllTooltip()
+    const next = TooltipModel.createEmptyTopInfoTooltip()
     tooltip.value = Object.assign(next, { text, targetElement, xOffset })
   }
 
   function hideTooltip(): void {
-    if (tooltip.value.targetElement) tooltip.value = TooltipModel.createEmptyTopControllTooltip()
+    if (tooltip.value.targetElement) tooltip.value = TooltipModel.createEmptyTopInfoTooltip()
   }
 
   /** Returns the paragraph number and chapter title, or an empty string if the position is not in a chapter. */
