@@ -27,3 +27,20 @@ test('closing the info popup stops the audio, even if the user has switched to a
   unmount()
   expect(getPlayingId()).toBe('')
 })
+
+test.each([
+  ['can be played while the server offers speech', true, 1],
+  ['cannot be played if the server offers no speech', false, 0],
+])('an annotation without narration %s', async (_title, isPollyEnabled, buttonCount) => {
+  const store = createStoreForTest({
+    AnnotationsStore,
+    ContextStore: { getters: { isOnline: () => true, isPollyEnabled: () => isPollyEnabled } },
+    LibraryStore: { getters: { getPublicationById: () => () => null } },
+    OpenParameterStore: { getters: { getPublicationId: () => 'b' } },
+    PlaybackStore: { getters: { getIsTtsCase: () => () => true } },
+    PublicationStore: { getters: { isElementVoiced: () => () => false } },
+  })
+  const props = { annotation: new AnnotationMaterial({ id: 'a', start: '1.0', end: '1.9' }) }
+  const { element } = await mountForTest(AnnotationAudioButton, { store, props })
+  expect(element.querySelectorAll('.btn-play')).toHaveLength(buttonCount)
+})
