@@ -182,6 +182,25 @@ test('when an audio file is damaged, the next paragraph is played', async () => 
   await expect.poll(getPlayingParaIds).toEqual(['para_3'])
 })
 
+test('the narration stays paused if a damaged audio file stops in the pause between two paragraphs', async () => {
+  await mountPlayer()
+  store.commit('BookStore/setPauseMap', { pauseMap: { para_2: { pause: 1 } } })
+  await play('para_2')
+  const [times] = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, 'para_2')!
+  const lastWordEnd = times.at(-1)![1]
+  await expect.poll(() => store.getters['PlaybackStore/getCurrentTime']).toBeGreaterThanOrEqual(lastWordEnd)
+  const [audio] = getAudioElements().filter(({ dataset }) => dataset.paraId === 'para_2')
+  Object.defineProperty(audio, 'error', { value: { code: MediaError.MEDIA_ERR_DECODE } })
+  audio!.dispatchEvent(new Event('error'))
+  const hasPaused = new Promise((resolve) => audio!.addEventListener('pause', resolve, { once: true }))
+  audio!.pause()
+  await hasPaused
+  await store.dispatch('PlaybackStore/pause')
+  // Longer than the pause between the paragraphs.
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  expect(getPlayingParaIds()).toEqual([])
+})
+
 test('if a network error is reported only after the audio has paused, the narration stays paused', async () => {
   await mountPlayer()
   await play('para_2')

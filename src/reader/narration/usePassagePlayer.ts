@@ -145,6 +145,8 @@ export function usePassagePlayer(
       else void endNarration()
     }
     const pauseDuration = player.isInBackground() ? 0 : getPauseAfter(store, segment.paraId, nextParaId)
+    // If the audio fails during the pause, the pause begins again.
+    clearTimeout(nextParagraphTimer)
     // The audio is not stopped during the pause, so the last word stays highlighted.
     if (pauseDuration) nextParagraphTimer = setTimeout(continueOrEnd, pauseDuration)
     else continueOrEnd()
