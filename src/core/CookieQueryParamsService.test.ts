@@ -38,6 +38,15 @@ test('removeParams removes a parameter from the cookie and the URL, and deletes 
   expect(CookieUtils.getCookie(cookie)).toBeNull()
 })
 
+test('removeParams does not cancel the navigation to another page', async () => {
+  const router = await openRoute('/book/?a=9')
+  service.trackNavigation(router)
+  router.beforeResolve(() => service.removeParams(router, ['a']))
+  await router.push('/account/')
+  await waitForNavigation()
+  expect(router.currentRoute.value.fullPath).toBe('/account/')
+})
+
 test.each(['{broken', 'null'])(
   'with the invalid cookie %s, getAllParams returns the parameters of the route that is opening',
   async (text) => {
@@ -53,3 +62,15 @@ test.each(['{broken', 'null'])(
     expect(service.getQueryParamByRoute('paraId', router.currentRoute.value)).toBe('para_3')
   },
 )
+
+test('removeParams still changes the URL after a page could not be loaded', async () => {
+  const router = await openRoute('/book/?a=9')
+  service.trackNavigation(router)
+  router.beforeResolve((to) => {
+    if (to.path === '/account/') throw new Error('offline')
+  })
+  await router.push('/account/').catch(() => undefined)
+  service.removeParams(router, ['a'])
+  await waitForNavigation()
+  expect(router.currentRoute.value.fullPath).toBe('/book/')
+})

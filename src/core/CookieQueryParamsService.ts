@@ -95,6 +95,8 @@ function removeParams(router: Router, names: string[], isHashCleared = false): v
   if (!Object.keys(all).length && !isHashCleared) return
   const route = getRouteWithMostParams(router)
   removedNames.set(route, [...(removedNames.get(route) ?? []), ...names])
+  // While another page opens, the URL stays as it is, because replacing it would cancel that navigation.
+  if (pendingRoute && pendingRoute.path !== route.path) return
   const query = omit(all, names)
   void router.replace({ path: getPagePath(route), query, hash: isHashCleared ? '' : route.hash })
 }
@@ -117,8 +119,13 @@ export const CookieQueryParamsService = {
     router.beforeEach((to) => {
       pendingRoute = to
     })
-    router.afterEach((to) => {
+    const endTracking = (to: RouteLocationNormalized): void => {
       if (pendingRoute === to) pendingRoute = undefined
+    }
+    router.afterEach(endTracking)
+    // If even the first page cannot be loaded, only this route has the parameters of the link.
+    router.onError((_error, to, from) => {
+      if (from !== START_LOCATION) endTracking(to)
     })
   },
   getAllParams,
