@@ -16,12 +16,14 @@ const canUpdateBooks = (store: AppStore): boolean =>
 const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
 
 /**
- * Returns the paragraph that was opened or, if the user has scrolled away from it, the first visible one. Returns an
- * empty string while the book header is visible.
+ * Returns the paragraph that was opened or, if the user has scrolled away from it, the first visible one. While the
+ * book header is visible, returns the paragraph that is being narrated, or an empty string.
  */
 function getCurrentParaId({ getters }: AppStore): string {
-  // The reading area can be outdated while the book header is visible.
-  if (getters['ContextStore/getIsMetaBlockInViewport']) return ''
+  if (getters['ContextStore/getIsMetaBlockInViewport']) {
+    // The reading area can be outdated here. With an empty string, the book is opened again, which stops the narration.
+    return (getters['PlaybackStore/isAudioPlaying'] && getters['PlaybackStore/getCurrentParaId']) || ''
+  }
   const openedParaId = getters['OpenParameterStore/getParaId']
   const start = getters['ProgressStore/getReadingArea']?.startLocator
   const isOpenedParaVisible = getters['ProgressStore/isParaInReadingArea'](openedParaId)
