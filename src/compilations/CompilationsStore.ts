@@ -28,11 +28,9 @@ const typeStore = {
 export const CompilationsStore = {
   ...typeStore,
 
-  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
-    // An empty list means that any document can have changed.
-    const shouldLoadAll = isInitial || !documents.length
+  async onDocuments(store: AppStore, { documents, areOthersOutdated }: DocumentArrival): Promise<void> {
     const hasCompilation = documents.some(({ _id }) => _id.startsWith(documentPrefixes.compilation))
-    if (shouldLoadAll || hasCompilation) {
+    if (areOthersOutdated || hasCompilation) {
       await store.dispatch('CompilationsStore/initCompilations')
     }
   },

@@ -34,26 +34,27 @@ interface CopyRequest extends Partial<SelectedRange> {
    * The promise of `getShortenLink`, if it is still running. Copying starts before the text is ready, because Safari
    * allows it only directly after a click.
    */
-  prepared?: Promise<void>
+  prepared?: Promise<unknown>
 }
 
 const logger = getLogger('TextCopyStore')
 const beginRequest = createRequestTracker()
 
 /**
- * Stores the text to copy, then replaces its link with a short one. Does not wait long for the short link, but also
- * uses one that arrives later. In Safari, the link stays long, because old versions can only copy immediately after the
- * click.
+ * Stores the text to copy, then replaces its link with a short one, and returns that link. Does not wait long for the
+ * short link, but also stores one that arrives later. In Safari, the link stays long, because old versions can only
+ * copy immediately after the click.
  */
-async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext): Promise<void> {
+async function storeTextAndShortenLink(store: AppStore, context: TextCopyContext): Promise<string> {
   const isNewest = beginRequest()
   store.commit('TextCopyStore/setCurrentTextCopyContext', context)
   const { getters } = store
-  if (getters['ContextStore/isSafari'] || !getters['ContextStore/isOnline']) return
+  if (getters['ContextStore/isSafari'] || !getters['ContextStore/isOnline']) return context.shareLink
   const shortening = tryToShorten(context.shareLink, ONLY_PARAMETERS).then((link) => {
     if (isNewest()) store.commit('TextCopyStore/setShareLink', link)
   })
   await Promise.race([shortening, PromiseUtils.wait(SHORTENING_TIMEOUT)])
+  return getters['TextCopyStore/getSharedLink']
 }
 
 /**
@@ -93,13 +94,16 @@ export const TextCopyStore = {
     },
   },
   actions: {
-    /** Despite its name, returns nothing: prepares the selected text, with its source and link. */
-    async getShortenLink(store: ActionStore<State>, { locator, bookId }: SelectedRange): Promise<void> {
+    /**
+     * Prepares the selected text, with its source and a link to it. Returns the link, or an empty string if there is no
+     * text.
+     */
+    async getShortenLink(store: ActionStore<State>, { locator, bookId }: SelectedRange): Promise<string> {
       const source = store.getters['PublicationStore/getSelectedTextMeta'](locator, bookId)
       if (!store.getters['PublicationStore/getMeta'](bookId) || !source.text) {
         // Otherwise `copySelectedText` would copy the previous selection.
         store.commit('TextCopyStore/setCurrentTextCopyContext', null)
-        return
+        return ''
       }
       const context = createTextCopyContext({
         quote: source.text,
@@ -108,12 +112,10 @@ export const TextCopyStore = {
         paraNum: source.paragraphNumber,
         bookName: source.publicationTitle,
       })
-      await storeTextAndShortenLink(store, context)
+      return storeTextAndShortenLink(store, context)
     },
-    /**
-     * Despite its name, returns nothing: prepares the link of a book, which the getter `getSharedLink` then returns.
-     */
-    async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<void> {
+    /** Returns the link of a book, and prepares it for copying. */
+    async getShortBookLink(store: ActionStore<State>, { bookId }: { bookId: string }): Promise<string> {
       const { getters } = store
       const shareLink = buildPublicationLink({
         clientUrl: getters['ContextStore/getClientReaderUrl'],
@@ -121,7 +123,7 @@ export const TextCopyStore = {
         userId: getters['UserStore/getPublicUserId'],
         brand: getters['ContextStore/brand'],
       })
-      await storeTextAndShortenLink(store, createTextCopyContext({ shareLink }))
+      return storeTextAndShortenLink(store, createTextCopyContext({ shareLink }))
     },
     /** Copies the text that `getShortenLink` has prepared. Returns whether it has succeeded. */
     async copySelectedText(

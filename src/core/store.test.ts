@@ -73,7 +73,11 @@ test('store hooks run in the order of the modules, even if one fails, and module
   })
   const failing = { ...WordsStore, onDocuments: () => Promise.reject(new Error('no database')) }
   const store = createAppStore({ first: module('first'), failing, second: module('second') })
-  await runStoreHooks(store, 'onDocuments', { documents: [{ _id: 'note' }], isInitial: false })
+  await runStoreHooks(store, 'onDocuments', {
+    documents: [{ _id: 'note' }],
+    areOthersOutdated: false,
+    isInitial: false,
+  })
   expect(calls.splice(0)).toEqual(['first 1 false', 'second 1 false'])
 
   registerStoreModule(store, 'WordsStore', module('page'))

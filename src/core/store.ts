@@ -25,14 +25,15 @@ type Functions = Record<string, (...args: never[]) => unknown>
 
 /** What a module receives when documents of the user have arrived or changed. */
 export interface DocumentArrival {
-  /** An empty list means that any document can have changed, so each module loads its own documents. */
   documents: StoredDocument[]
-  /**
-   * True at the start, after a sign-in and after the first replication. A module whose documents are not in the list
-   * then loads them itself.
-   */
+  /** Whether documents that are not in the list can have changed, too. Each module then loads its own. */
+  areOthersOutdated: boolean
+  /** True at the start, after a sign-in and after the first replication. All documents are then outdated. */
   isInitial: boolean
 }
+
+/** Makes each module load its documents. */
+export const ALL_DOCUMENTS: DocumentArrival = { documents: [], areOthersOutdated: true, isInitial: true }
 
 /** The functions of a module that `runStoreHooks` calls. */
 interface StoreModuleHooks {
@@ -243,7 +244,7 @@ function registerMissingModules(store: AppStore, modules: NamedModule[], list: '
   registered?.[list].push(...added)
   // These modules were registered after the user's documents had arrived, so they must load their documents now.
   if (registered?.haveDocumentsArrived) {
-    void runHookInModules(store, added, 'onDocuments', [{ documents: [], isInitial: true }])
+    void runHookInModules(store, added, 'onDocuments', [ALL_DOCUMENTS])
   }
 }
 

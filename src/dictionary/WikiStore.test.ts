@@ -169,7 +169,7 @@ test('a translation language that was chosen on another device is applied', asyn
   const documents = [{ _id: 'usersettings-ann', type: 'userSettings', userSettings }]
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })
   UnifiedSettingService.applyRemoteSettings({ userSettings })
-  await runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
+  await runStoreHooks(store, 'onDocuments', { documents, areOthersOutdated: false, isInitial: false })
   expect(store.getters['WikiStore/getTranslatorLanguage']).toEqual(spanish)
 })
 

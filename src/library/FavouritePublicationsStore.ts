@@ -101,11 +101,9 @@ export const FavouritePublicationsStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, areOthersOutdated }: DocumentArrival): Promise<void> {
     const document = findDocument(documents, 'FavouritePublications')
-    // An empty list means that any document can have changed.
-    const shouldLoadAll = isInitial || !documents.length
-    if (document || shouldLoadAll) {
+    if (document || areOthersOutdated) {
       await store.dispatch('FavouritePublicationsStore/initFavouritePublications', document)
     }
   },

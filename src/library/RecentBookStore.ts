@@ -229,8 +229,8 @@ export const RecentBookStore = {
 
   async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
     const recentBooks = findDocument(documents, 'RecentBook')
-    // After a later replication, `documents` is empty, and other stores load their data again. This store need not,
-    // because the popup with the recent publications loads them each time it opens.
+    // After a later replication, other stores load their data again. This store need not, because the popup with the
+    // recent publications loads them each time it opens.
     if (!recentBooks && !isInitial) return
     const appMode = store.getters['ContextStore/appModeGetter']
     await store.dispatch('RecentBookStore/fillRecentItemStore', { appMode, recentBooks })

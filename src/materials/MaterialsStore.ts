@@ -205,11 +205,10 @@ export const MaterialsStore = {
     async completeEssay(_store: ActionStore<State>, _change: { essay: { id: string } }): Promise<void> {},
   },
 
-  async onDocuments(store: AppStore, { documents }: DocumentArrival): Promise<void> {
-    // An empty list means that any document can have changed.
-    const hasMaterials =
-      !documents.length || documents.some(({ type }) => materialDocumentTypes.includes(type ?? ''))
-    if (!hasMaterials || !store.getters['MaterialsStore/getMaterialsLoaded']) return
+  async onDocuments(store: AppStore, { documents, areOthersOutdated }: DocumentArrival): Promise<void> {
+    const areMaterialsOutdated =
+      areOthersOutdated || documents.some(({ type }) => materialDocumentTypes.includes(type ?? ''))
+    if (!areMaterialsOutdated || !store.getters['MaterialsStore/getMaterialsLoaded']) return
     await PublicationLogicService.loadUserMaterials(store)
   },
   onViewEnd: (store: AppStore): Promise<void> => store.dispatch('MaterialsStore/clearMaterials'),

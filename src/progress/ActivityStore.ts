@@ -107,11 +107,9 @@ export const ActivityStore = {
     },
   },
 
-  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
+  async onDocuments(store: AppStore, { documents, areOthersOutdated }: DocumentArrival): Promise<void> {
     const activity = documents.find(isUserActivity)
-    // An empty list means that any document can have changed.
-    const shouldLoadAll = isInitial || !documents.length
-    if (activity || shouldLoadAll) {
+    if (activity || areOthersOutdated) {
       await store.dispatch('ActivityStore/fillUserActivity', activity)
     }
   },

@@ -253,12 +253,10 @@ export const ProgressStore = {
   },
 
   /** Runs after `ActivityStore`, which is registered first: the summary needs the reading days from there. */
-  async onDocuments(store: AppStore, { documents, isInitial }: DocumentArrival): Promise<void> {
-    // An empty list means that any document can have changed.
-    const shouldLoadAll = isInitial || !documents.length
+  async onDocuments(store: AppStore, { documents, areOthersOutdated }: DocumentArrival): Promise<void> {
     const summary = documents.find(isLibraryProgress)
-    if (summary || shouldLoadAll) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
-    if (shouldLoadAll || documents.some(({ type }) => type === 'bookprogress')) {
+    if (summary || areOthersOutdated) await store.dispatch('ProgressStore/fillLibraryProgress', summary)
+    if (areOthersOutdated || documents.some(({ type }) => type === 'bookprogress')) {
       await store.dispatch('ProgressStore/refreshRecords')
     }
     await store.dispatch('ProgressStore/retrieveSuggestionsProgress')

@@ -1,8 +1,42 @@
 import { readFileSync } from 'node:fs'
+import { escape } from 'es-toolkit'
 import type { HtmlTagDescriptor, Plugin } from 'vite'
+import { buildPagePattern } from './buildPagePattern.ts'
 import { readDeployment, type Deployment } from './deploymentPlugin.ts'
 
 const MANIFEST = 'application.webmanifest'
+
+/**
+ * Sets the order of Vuetify's cascade layers. Otherwise it would depend on which stylesheet of the build loads first.
+ */
+const layerOrder: HtmlTagDescriptor = {
+  tag: 'style',
+  children: '@layer vuetify-core, vuetify-components, vuetify-overrides, vuetify-utilities, vuetify-final;',
+  injectTo: 'head-prepend',
+}
+
+/** Vite must not look for this file in the project, because it is created at the end of the build. */
+const manifestLink: HtmlTagDescriptor = {
+  tag: 'link',
+  attrs: { rel: 'manifest', href: `./${MANIFEST}`, 'vite-ignore': true },
+  injectTo: 'head',
+}
+
+/** Returns the values of the placeholders in index.html. */
+const getPlaceholders = ({ brand, title, description }: Deployment): Record<string, string> => ({
+  BRAND: brand,
+  TITLE: escape(title),
+  DESCRIPTION: escape(description),
+  PAGES: buildPagePattern(readFileSync(new URL('./routes.ts', import.meta.url), 'utf8')),
+})
+
+/** Replaces placeholders such as `%BRAND%`. */
+const fillPlaceholders = (html: string, values: Record<string, string>): string =>
+  html.replace(/%([A-Z]+)%/g, (placeholder, name: string) => {
+    const value = values[name]
+    if (value === undefined) throw new Error(`index.html contains the unknown placeholder ${placeholder}`)
+    return value
+  })
 
 /** Creates the manifest, which lets browsers offer to install the application. */
 const createManifest = ({ brandName, title, description }: Deployment, icon = ''): object => ({
@@ -18,24 +52,6 @@ const createManifest = ({ brandName, title, description }: Deployment, icon = ''
 })
 
 /**
- * Returns a regular expression for the first part of every route except the one for publications. The script in
- * index.html uses it to recognise URLs of books. `routes.ts` is read as text, because Node.js cannot load its imports.
- */
-const buildPagePattern = (): string =>
-  [...readFileSync(new URL('./routes.ts', import.meta.url), 'utf8').matchAll(/path: '\/([\w-]+)(:?)/g)]
-    .map(([, start = '', hasParameter]) => (hasParameter ? `${start}.*` : start))
-    .join('|')
-
-/**
- * Sets the order of Vuetify's cascade layers. Otherwise it would depend on which stylesheet of the build loads first.
- */
-const layerOrder: HtmlTagDescriptor = {
-  tag: 'style',
-  children: '@layer vuetify-core, vuetify-components, vuetify-overrides, vuetify-utilities, vuetify-final;',
-  injectTo: 'head-prepend',
-}
-
-/**
  * Vite plugin that adds the title, description, icon and manifest of a deployment to index.html. The build also gets a
  * copy of this file with the name 200.html, which some hosting services need.
  */
@@ -45,20 +61,13 @@ export function indexHtmlPlugin(deploymentFile: string): Plugin {
     transformIndexHtml: {
       // Runs before Vite collects the files that index.html refers to, so that the icon becomes one of them.
       order: 'pre',
-      handler(html, { path }) {
+      handler(html, { path, server }) {
+        // The pages for tests have no placeholders.
         if (path !== '/index.html') return [layerOrder]
-        const { brand, title, description } = readDeployment(deploymentFile)
-        const icon = `/src/controls/icons/own/logo-${brand}.svg`
         return {
-          html: html
-            .replace('<body', `<body class="${brand}-app app-mode-reader"`)
-            .replace('(PAGES)', `(${buildPagePattern()})`),
-          tags: [
-            layerOrder,
-            { tag: 'title', children: title, injectTo: 'head' },
-            { tag: 'meta', attrs: { name: 'description', content: description }, injectTo: 'head' },
-            { tag: 'link', attrs: { rel: 'icon', href: icon }, injectTo: 'head' },
-          ],
+          html: fillPlaceholders(html, getPlaceholders(readDeployment(deploymentFile))),
+          // The development server has no manifest.
+          tags: server ? [layerOrder] : [layerOrder, manifestLink],
         }
       },
     },
@@ -72,15 +81,8 @@ export function indexHtmlPlugin(deploymentFile: string): Plugin {
         const icon = Object.values(bundle).find(
           (file) => file.type === 'asset' && file.names.includes(`logo-${deployment.brand}.svg`),
         )
-        this.emitFile({
-          type: 'asset',
-          fileName: MANIFEST,
-          source: JSON.stringify(createManifest(deployment, icon?.fileName)),
-        })
-        page.source = String(page.source).replace(
-          '</head>',
-          `  <link rel="manifest" href="./${MANIFEST}">\n  </head>`,
-        )
+        const manifest = createManifest(deployment, icon?.fileName)
+        this.emitFile({ type: 'asset', fileName: MANIFEST, source: JSON.stringify(manifest) })
         this.emitFile({ type: 'asset', fileName: '200.html', source: page.source })
       },
     },

@@ -37,8 +37,8 @@ const libraryPage = {
 }
 
 /**
- * All pages of the application. `indexHtmlPlugin` reads the paths from the text of this file, so each of them must be
- * written as `path: '/…'`.
+ * All pages of the application. Each path must be written as `path: '/…'`, because `buildPagePattern` reads the paths
+ * from the text of this file.
  */
 export const pages: PageRoute[] = [
   { path: '/library/', alias: '/', name: RouteNames.MANAGE_PUBLICATION, ...libraryPage },

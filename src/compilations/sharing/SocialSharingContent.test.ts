@@ -67,7 +67,7 @@ test('for a compilation, the popup shows the public link', async () => {
   const share = vi.fn(async () => longLink)
   const { getLink } = await openSharing(
     { bookId: 'compilation-1' },
-    { CompilationsStore: { actions: { share } } },
+    { CompilationsStore: { actions: { share } }, TextCopyStore: {} },
   )
   await expect.poll(getLink).toBe(shortLink)
   expect(share).toHaveBeenCalledWith(expect.anything(), 'compilation-1')

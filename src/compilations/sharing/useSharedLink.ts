@@ -3,7 +3,8 @@ import type { SocialSharingContext } from '@/compilations/sharing/SocialSharingC
 import type { SharedText } from '@/compilations/sharing/shareUrls'
 import { shortenWithTimeout } from '@/compilations/shortener/shortenWithTimeout'
 import { getLogger } from '@/core/logging/Logger'
-import { hasStoreModule, useAppStore } from '@/core/store'
+import type { AppStore as ReaderStore } from '@/core/readerStore'
+import { hasStoreModule, useAppStore, type AppStore } from '@/core/store'
 import { documentPrefixes } from '@/data/documents/documentIds'
 import { localize } from '@/i18n/LocalizationService'
 
@@ -18,6 +19,24 @@ interface SharedLink {
 
 const logger = getLogger('SocialSharingContent')
 
+/** Returns the store with the modules of the reader. They are missing if the user has not opened a book yet. */
+const findReaderStore = (store: AppStore): ReaderStore | undefined =>
+  hasStoreModule(store, 'TextCopyStore') ? (store as ReaderStore) : undefined
+
+/** Returns an empty string if there is nothing to link to. */
+async function loadPublicationLink(
+  store: ReaderStore,
+  { bookId, locator }: SocialSharingContext,
+): Promise<string> {
+  if (!bookId) return ''
+  // Only the owner can open a compilation by its id, so others need the public link.
+  if (bookId.startsWith(documentPrefixes.compilation)) {
+    return shortenWithTimeout(await store.dispatch('CompilationsStore/share', bookId))
+  }
+  if (locator) return store.dispatch('TextCopyStore/getShortenLink', { locator, bookId })
+  return store.dispatch('TextCopyStore/getShortBookLink', { bookId })
+}
+
 /**
  * Loads the link to share, a short one if possible. The link leads to a compilation, a book, selected text in a book
  * (`locator`), or the URL `linkToShare`.
@@ -27,22 +46,10 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
   const sharedLink = ref(context().shortLink ?? '')
 
   async function loadLink(): Promise<string> {
-    const { bookId, locator, linkToShare } = context()
-    // Only the owner can open a compilation by its id, so others need the public link.
-    if (bookId?.startsWith(documentPrefixes.compilation) && hasStoreModule(store, 'CompilationsStore')) {
-      return shortenWithTimeout(await store.dispatch('CompilationsStore/share', bookId))
-    }
-    // This store module is missing if the user shares a link from the menu before opening a book.
-    if (bookId && hasStoreModule(store, 'TextCopyStore')) {
-      // Both actions return nothing. They store the link for `getSharedLink`.
-      if (locator) {
-        await store.dispatch('TextCopyStore/getShortenLink', { locator, bookId })
-      } else {
-        await store.dispatch('TextCopyStore/getShortBookLink', { bookId })
-      }
-      const link = store.getters['TextCopyStore/getSharedLink']
-      if (link) return link
-    }
+    const readerStore = findReaderStore(store)
+    const publicationLink = readerStore && (await loadPublicationLink(readerStore, context()))
+    if (publicationLink) return publicationLink
+    const { linkToShare } = context()
     return linkToShare ? shortenWithTimeout(linkToShare) : ''
   }
 
@@ -57,20 +64,19 @@ export function useSharedLink(context: () => SocialSharingContext): SharedLink {
     }
   })
 
-  return {
-    sharedLink,
-    getSharedText() {
-      const { bookId, locator } = context()
-      const text =
-        locator && bookId && hasStoreModule(store, 'TextCopyStore')
-          ? store.getters['TextCopyStore/getSelectedText']({ locator, bookId })
-          : ''
-      return { link: sharedLink.value, text }
-    },
-    getCopiedText: () =>
-      (context().locator &&
-        hasStoreModule(store, 'TextCopyStore') &&
-        store.getters['TextCopyStore/getCopyPresentation']) ||
-      sharedLink.value,
+  function getSharedText(): SharedText {
+    const link = sharedLink.value
+    const readerStore = findReaderStore(store)
+    const { bookId, locator } = context()
+    if (!readerStore || !bookId || !locator) return { link, text: '' }
+    return { link, text: readerStore.getters['TextCopyStore/getSelectedText']({ locator, bookId }) }
   }
+
+  function getCopiedText(): string {
+    const isTextSelected = Boolean(context().locator)
+    const quote = isTextSelected && findReaderStore(store)?.getters['TextCopyStore/getCopyPresentation']
+    return quote || sharedLink.value
+  }
+
+  return { sharedLink, getSharedText, getCopiedText }
 }

@@ -19,7 +19,7 @@ export interface MenuItem {
   autoTestId: string | false
 }
 
-const emptyItem: MenuItem = {
+export const emptyMenuItem: MenuItem = {
   handler: () => {},
   label: '',
   description: '',
@@ -33,7 +33,7 @@ const emptyItem: MenuItem = {
 }
 
 class MenuItemBuilder {
-  private readonly item: MenuItem = { ...emptyItem }
+  private readonly item: MenuItem = { ...emptyMenuItem }
 
   private setFields(fields: Partial<MenuItem>): this {
     Object.assign(this.item, fields)

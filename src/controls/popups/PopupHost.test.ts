@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h, onErrorCaptured, type FunctionalComponent } from 'vue'
 import type { Router } from 'vue-router'
 import ConfirmPopup from '@/controls/popups/ConfirmPopup.vue'
+import { askToConfirm } from '@/controls/popups/confirmTasks'
 import LoadingView from '@/controls/popups/LoadingView.vue'
 import '@/compilations/confirmRemovals'
 import { collectEarlyToasters } from '@/controls/popups/earlyToasters'
@@ -95,6 +96,25 @@ test('when the user confirms a removal, it starts, the popup closes, and the scr
   await expect.poll(() => document.documentElement.classList.contains('overflow-y-hidden')).toBe(false)
   expect(scrollY).toBe(1200)
   find('#long')?.remove()
+})
+
+test.each([
+  ['Ok', true],
+  ['Cancel', false],
+])('a click on "%s" answers a question with %s', async (label, expected) => {
+  const answer = askToConfirm(store)
+  await waitForElement('.confirm-popup .content-title')
+  await userEvent.click(findButton(label))
+  expect(await answer).toBe(expected)
+})
+
+test('a popup has no header and no footer if their slots are empty', async () => {
+  const component: FunctionalComponent = () =>
+    h(Popup, {}, { 'custom-header': () => [], 'custom-footer': () => [] })
+  setPopupTable({ ProfilePopup: { load: async () => ({ default: component }) } })
+  await open(PopupNames.PROFILE_POPUP)
+  await waitForElement('.popup-content')
+  expect(find('.popup-header, .popup-footer')).toBeNull()
 })
 
 test('a popup closes when the user confirms, if its "confirm" event contains its name', async () => {

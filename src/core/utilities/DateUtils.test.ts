@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { computed } from 'vue'
 import { DateUtils } from '@/core/utilities/DateUtils'
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(2025, 6, 31, 13, 45), toFake: ['Date'] }))
@@ -30,3 +31,11 @@ test.each([
     expect(DateUtils.getWeekday()).toBe(todayPosition)
   },
 )
+
+test('dates and weekdays on the page change with the language', async () => {
+  await DateUtils.loadLocale('de')
+  const texts = computed(() => [DateUtils.get().format('dddd'), DateUtils.getWeekdaysShort()[0]?.name])
+  expect(texts.value).toEqual(['Thursday', 'Sun'])
+  DateUtils.setLocale('de')
+  expect(texts.value).toEqual(['Donnerstag', 'Mo.'])
+})

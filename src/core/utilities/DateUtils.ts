@@ -20,9 +20,12 @@ export interface Weekday {
   timestamp: number
 }
 
+/** Creates a date in the current language. */
+const createDate = (date?: ConfigType): Dayjs => dayjs(date).locale(dateLocale.get())
+
 /** Lists the days of the current week. It starts on the first weekday of the current locale. */
 function listDaysOfWeek(namesFromSunday: string[]): Weekday[] {
-  const today = dayjs().startOf('day')
+  const today = createDate().startOf('day')
   return namesFromSunday.map((_, position) => {
     const day = today.weekday(position)
     return {
@@ -36,7 +39,7 @@ function listDaysOfWeek(namesFromSunday: string[]): Weekday[] {
 }
 
 export const DateUtils = {
-  get: (date?: ConfigType): Dayjs => dayjs(date),
+  get: createDate,
   getWeekdays: (): Weekday[] => listDaysOfWeek(dayjs.weekdays()),
   getWeekdaysShort: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysShort()),
   getWeekdaysMin: (): Weekday[] => listDaysOfWeek(dayjs.weekdaysMin()),

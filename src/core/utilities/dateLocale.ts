@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { shallowRef } from 'vue'
 
 /** English is built into dayjs. */
 const localeImports: Record<string, () => Promise<unknown>> = {
@@ -12,13 +13,18 @@ const localeImports: Record<string, () => Promise<unknown>> = {
   ru: () => import('dayjs/locale/ru'),
 }
 
+const currentLanguage = shallowRef('en')
+
 /** The language of all dates that the application shows. */
 export const dateLocale = {
+  /** When the language changes, Vue updates everything that has called this. */
+  get: (): string => currentLanguage.value,
   /** Loads the names of days and months. Call this before `set`. */
   async load(language: string): Promise<void> {
     await localeImports[language]?.()
   },
   set(language: string): void {
     dayjs.locale(language || 'en')
+    currentLanguage.value = language || 'en'
   },
 }

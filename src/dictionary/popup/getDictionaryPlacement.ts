@@ -1,7 +1,7 @@
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
-import { ContentTextUtils } from '@/reader/text/ContentTextUtils'
 import { InTextLocator, type RangeLocator } from '@/reader/text/LocatorModel'
+import { findTextSegments } from '@/reader/text/textSegments'
 
 const {
   DICTIONARY_POPUP_MIN_HEIGHT: MIN_HEIGHT,
@@ -31,7 +31,7 @@ function measureCharacter(
   const paragraph = locator instanceof InTextLocator && ContentDomUtils.getElementByLocator(locator)
   if (!paragraph) return undefined
   const start = side === 'after' ? locator.logicalCharOffset : locator.logicalCharOffset - 1
-  const [text] = ContentTextUtils.convertIntoDomLocatorBlock([start, start + 1], paragraph)
+  const [text] = findTextSegments(paragraph, [start, start + 1])
   if (!text) return undefined
   const character = new Range()
   character.setStart(text.textNode, text.start)

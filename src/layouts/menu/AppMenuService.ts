@@ -1,44 +1,42 @@
 import type { Router } from 'vue-router'
-import { getMenuItemBuilder, type MenuItem } from '@/controls/menus/MenuItem'
+import { emptyMenuItem, type MenuItem } from '@/controls/menus/MenuItem'
 import type { AppStore } from '@/core/store'
 import { localize } from '@/i18n/LocalizationService'
-import { ApplicationMenuItems, type ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
+import type { ApplicationMenuItem } from '@/layouts/menu/ApplicationMenuItems'
 import { createMenuClickHandler } from '@/layouts/menu/createMenuClickHandler'
 import type { MenuContext } from '@/layouts/menu/MenuContext'
 import { menuItemRules } from '@/layouts/menu/menuItemRules'
 
-let handleClick: ReturnType<typeof createMenuClickHandler> | undefined
+let clickHandler: ReturnType<typeof createMenuClickHandler> | undefined
+
+function handleClick(id: ApplicationMenuItem): Promise<unknown> {
+  if (!clickHandler) throw new Error('`AppMenuService.init` must be called before a click on the menu')
+  return clickHandler(id)
+}
 
 function createMenuItem(id: ApplicationMenuItem, context: MenuContext): MenuItem {
-  const rule = menuItemRules[id]
-  const item = getMenuItemBuilder()
-    .setId(id)
-    .setLabel(localize(`ApplicationMenuItem.${id}.label`))
-    .setIcon(typeof rule.icon === 'function' ? rule.icon(context) : rule.icon)
-    .setIsVisible(rule.isVisible(context))
-    .setDisabled(rule.isDisabled?.(context) ?? false)
-    .setHandler(() => handleClick?.(id))
-  if (rule.testId) item.setAutoTestId(rule.testId)
-  if (id === ApplicationMenuItems.LOGOUT) item.setColor('red')
-  if (id === ApplicationMenuItems.PROFILE) {
-    const { userName, userDescription = '', userPicture = '' } = context
-    if (userName) item.setLabel(userName)
-    item.setDescription(userDescription).setImgSrc(userPicture).setCustomClass('dummy-avatar')
+  const { icon, testId, isVisible, isDisabled, getDetails } = menuItemRules[id]
+  return {
+    ...emptyMenuItem,
+    id,
+    label: localize(`ApplicationMenuItem.${id}.label`),
+    icon: typeof icon === 'function' ? icon(context) : icon,
+    isVisible: isVisible(context),
+    disabled: isDisabled?.(context) ?? false,
+    autoTestId: testId ?? false,
+    handler: () => handleClick(id),
+    ...getDetails?.(context),
   }
-  return item.build()
 }
 
 /** Creates the entries of the application menu. */
 export const AppMenuService = {
-  /**
-   * Must be called before an entry is clicked. Only the first call has an effect, because the application has one
-   * store.
-   */
+  /** Only the first call has an effect, because the application has one store. */
   init({ router, store }: { router: Router; store: AppStore }): void {
-    handleClick ??= createMenuClickHandler(store, router)
+    clickHandler ??= createMenuClickHandler(store, router)
   },
   createMenuItem,
-  /** Despite its name, returns the entries. Callers must remove the invisible ones. */
+  /** Returns the entries with these ids. Callers must remove the invisible ones. */
   createMenuSections: (ids: ApplicationMenuItem[], context: MenuContext): MenuItem[] =>
     ids.map((id) => createMenuItem(id, context)),
 }

@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { resetLeavePermission, mayLeavePage } from '@/controls/popups/mayLeavePage'
+import { leaveWithoutAsking, mayLeavePage, resetLeavePermission } from '@/controls/popups/mayLeavePage'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { AppStore } from '@/core/store'
@@ -31,15 +31,18 @@ function createSpecialHandlers(
     await router.push({ name: RouteNames.PRESENT_PUBLICATION, params: { slug } })
   }
 
+  async function openNewLibrarySet(): Promise<void> {
+    const setId = await dispatch('LibraryStore/createSet')
+    if (!setId) throw new Error('No library set was created')
+    await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
+  }
+
   async function createLibrarySet(): Promise<void> {
     // Without this, the router would ask the user only after the set has been created.
     if (!(await mayLeavePage(store))) return
     try {
-      const setId = await dispatch('LibraryStore/createSet')
-      if (!setId) throw new Error('No library set was created')
-      await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
+      await leaveWithoutAsking(openNewLibrarySet)
     } catch {
-      resetLeavePermission()
       // The usual reason. Other failures show the same message.
       await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })
     }

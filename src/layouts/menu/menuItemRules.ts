@@ -1,4 +1,5 @@
 import type { IconName } from '@/controls/icons/icons'
+import type { MenuItem } from '@/controls/menus/MenuItem'
 import { AppModes } from '@/core/constants/application/AppModes'
 import { Brands } from '@/core/constants/application/Brands'
 import { PopupNames, type PopupName } from '@/core/constants/navigation/PopupNames'
@@ -16,6 +17,8 @@ export interface MenuItemRule {
   /** The page or popup that a click opens, unless `createMenuClickHandler` has a special handler for the entry. */
   page?: RouteName
   popup?: PopupName
+  /** Returns what is different from other entries. */
+  getDetails?: (context: MenuContext) => Partial<MenuItem>
 }
 
 const isOffline: Condition = ({ isOnline }) => !isOnline
@@ -33,6 +36,18 @@ const isInLibrary: Condition = ({ appState }) => appState === RouteNames.MANAGE_
 const getLogoIcon = ({ brand }: MenuContext): IconName =>
   brand === Brands.VORLA ? 'ico-logo-vorla' : 'ico-logo-qor'
 
+/** Shows the user in place of the usual label and icon. */
+const getUserDetails = ({
+  userName,
+  userDescription = '',
+  userPicture = '',
+}: MenuContext): Partial<MenuItem> => ({
+  ...(userName && { label: userName }),
+  description: userDescription,
+  imgSrc: userPicture,
+  customClass: 'dummy-avatar',
+})
+
 /**
  * The icon and target of each menu entry, and when it is visible or disabled. Each application mode has its own menu,
  * see `menuItemsByMode`. So `HOME` and `ABOUT` open the same page, but are in different menus. `LIBRARY_VIEW` and
@@ -44,6 +59,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     testId: 'menu-section account',
     isVisible: isSignedIn,
     isDisabled: isEditorMode,
+    getDetails: getUserDetails,
   },
   [ApplicationMenuItems.HOME]: {
     icon: getLogoIcon,
@@ -133,6 +149,7 @@ export const menuItemRules: Record<ApplicationMenuItem, MenuItemRule> = {
     testId: 'menu-section signOut',
     isVisible: isSignedIn,
     isDisabled: isOffline,
+    getDetails: () => ({ color: 'red' }),
   },
   [ApplicationMenuItems.LOGIN]: {
     icon: 'ico-app-exit',

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { useAppStore } from '@/core/readerStore'
 import { isWindowShort } from '@/reader/selection/menu/isWindowShort'
@@ -11,9 +12,20 @@ type DictionaryOpener = 'reader' | 'user'
 export function useSelectionDictionary() {
   const store = useAppStore()
   const { getters } = store
+  /** Who has opened the dictionary, or will open it next. */
+  let opener: DictionaryOpener = 'user'
 
   const isDictionaryOpen = (): boolean =>
     getters['ManagePopupStore/isPopupOpened'](PopupNames.DICTIONARY_POPUP)
+
+  // Runs synchronously, before the user can open the dictionary again.
+  watch(
+    isDictionaryOpen,
+    (isOpen) => {
+      if (!isOpen) opener = 'user'
+    },
+    { flush: 'sync' },
+  )
 
   /** Whether the dictionary opens after each selection. */
   function isAutoOpenEnabled(): boolean {
@@ -22,12 +34,22 @@ export function useSelectionDictionary() {
     return Boolean(dictionaryAutoOpen && (googleTranslate || dictionaryMode || wikiMode))
   }
 
-  /** Returns who has opened the dictionary. If it does not open automatically, that can only be the user. */
-  function getDictionaryOpener(): DictionaryOpener {
-    // Only the selection menu sets `activeTabId`.
-    const context = getters['ManagePopupStore/getPopupContext'](PopupNames.DICTIONARY_POPUP)
-    const isOpenedFromMenu = context && 'activeTabId' in context
-    return isAutoOpenEnabled() && !isOpenedFromMenu ? 'reader' : 'user'
+  /** Whether the dictionary can find the selected text. It looks up only a few words, and only online. */
+  const canFindSelection = (): boolean =>
+    getters['ContextStore/isOnline'] && getters['WikiStore/answeringTabIds'].length > 0
+
+  /**
+   * Opens the dictionary if it is set to open after each selection. Keeps it closed if it would find nothing or cover
+   * most of the text.
+   */
+  function openDictionaryAutomatically(areSeveralParagraphsSelected: boolean): void {
+    if (!isAutoOpenEnabled() || isDictionaryOpen()) return
+    if (areSeveralParagraphsSelected || !canFindSelection() || isWindowShort()) return
+    opener = 'reader'
+    void store.dispatch('ManagePopupStore/openPopup', {
+      name: PopupNames.DICTIONARY_POPUP,
+      popupContext: {},
+    })
   }
 
   function closeDictionary(): void {
@@ -37,39 +59,28 @@ export function useSelectionDictionary() {
     void store.dispatch('ManagePopupStore/closePopup', popup)
   }
 
-  function closeDictionaryOpenedBy(opener: DictionaryOpener): void {
-    if (isDictionaryOpen() && getDictionaryOpener() === opener) closeDictionary()
+  function closeDictionaryOpenedBy(expectedOpener: DictionaryOpener): void {
+    if (opener === expectedOpener) closeDictionary()
   }
 
-  /**
-   * Opens the dictionary if it is set to open after each selection. Keeps it closed if it would find nothing or cover
-   * most of the text.
-   */
-  function openDictionaryAutomatically(areSeveralParagraphsSelected: boolean): void {
-    if (!isAutoOpenEnabled() || isDictionaryOpen()) return
-    const hasResults = !areSeveralParagraphsSelected && getters['WikiStore/answeringTabIds'].length > 0
-    if (!hasResults || isWindowShort()) return
-    void store.dispatch('ManagePopupStore/openPopup', {
-      name: PopupNames.DICTIONARY_POPUP,
-      popupContext: {},
-    })
+  /** Returns the selected text. If several paragraphs are selected, only the first one counts. */
+  function getSelectedText(locator: InTextRangeLocator): string {
+    const publicationId = getters['OpenParameterStore/getPublicationId']
+    const range = locator.startLocator.equalsByBasis(locator.endLocator)
+      ? locator
+      : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
+    return getters['BookStore/getTextByRangeLocator'](range).trim()
   }
 
   function passSelectionToDictionary(locator: InTextRangeLocator): void {
-    const { startLocator, endLocator } = locator
-    const publicationId = getters['OpenParameterStore/getPublicationId']
-    // If several paragraphs are selected, only the first one counts.
-    const range = startLocator.equalsByBasis(endLocator)
-      ? locator
-      : getters['PublicationStore/getLocatorFromStartToParaEnd'](locator, publicationId)
-    // Without a text, the dictionary does not open automatically. Offline, it could not load any definitions.
-    const text = getters['ContextStore/isOnline'] ? getters['BookStore/getTextByRangeLocator'](range) : ''
-    store.commit('WikiStore/setCurrentText', text.trim())
+    // Offline, nothing can be looked up. The empty text replaces that of the previous selection.
+    const text = getters['ContextStore/isOnline'] ? getSelectedText(locator) : ''
+    store.commit('WikiStore/setCurrentText', text)
     void store.dispatch('WikiStore/createExploreData', {
-      publicationId,
+      publicationId: getters['OpenParameterStore/getPublicationId'],
       selectedLocator: locator,
       selectedPara: ContentDomUtils.getParaDomWrapper(locator),
-      sentenceLanguage: getters['BookStore/getParaLanguage'](startLocator.prefixedParagraphId),
+      sentenceLanguage: getters['BookStore/getParaLanguage'](locator.startLocator.prefixedParagraphId),
       translatorLanguage: getters['WikiStore/getTranslatorLanguage'],
     })
   }

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, reactive } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { LookupTabIds } from '@/core/constants/materials/LookupTabIds'
+import type { RootStore } from '@/core/readerStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { showSelectableTextForTest } from '@/reader/selection/showSelectableTextForTest'
 import { useTextSelection } from '@/reader/selection/useTextSelection'
@@ -11,18 +12,19 @@ const openPopup = vi.fn()
 const closePopup = vi.fn()
 let unmount = () => {}
 let selection: ReturnType<typeof useTextSelection>
+let store: RootStore
 
 const ALL_TABS = [LookupTabIds.EXPLORE, LookupTabIds.WIKI]
 
 async function mountSelection({
   openPopups = [] as string[],
-  dictionaryContext = {},
   answeringTabIds = ALL_TABS,
 } = {}): Promise<void> {
+  const openPopupNames = reactive(new Set(openPopups))
   showSelectableTextForTest(
     Object.fromEntries(Array.from({ length: 30 }, (_, index) => [index + 1, 'Some words'])),
   )
-  const store = createStoreForTest({
+  store = createStoreForTest({
     AnnotationsStore: { getters: { getPlayingAnnId: () => () => '' } },
     BookStore: {
       getters: {
@@ -42,12 +44,17 @@ async function mountSelection({
     },
     ManagePopupStore: {
       getters: {
-        isPopupOpened: () => (name?: string) => openPopups.includes(name ?? ''),
-        getPopupContext: () => () => dictionaryContext,
+        isPopupOpened: () => (name?: string) => openPopupNames.has(name ?? ''),
       },
       actions: {
-        openPopup: async (_store, popup) => openPopup(popup.name),
-        closePopup: async (_store, popup) => closePopup(popup.name),
+        openPopup: async (_store, { name }) => {
+          openPopup(name)
+          openPopupNames.add(name)
+        },
+        closePopup: async (_store, { name = '' }) => {
+          closePopup(name)
+          openPopupNames.delete(name)
+        },
       },
     },
     MaterialsStore: {
@@ -94,6 +101,9 @@ function select(range: string): void {
   const data = { locator, selectionMode: 'common' } as const
   selection.selectionEventHandler({ type: 'endSelection', data })
 }
+
+/** Reports that the selection menu is visible. The dictionary can then open by itself. */
+const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
 
 /** The selected range for which the menu is open. */
 const getMenuRange = () => selection.menu.value?.locator.serialize()
@@ -148,7 +158,6 @@ test('no menu opens for text that is no longer rendered', async () => {
 
 test('the dictionary opens by itself, unless the user has already clicked an entry of the menu', async () => {
   await mountSelection()
-  const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
   select('1.0.4')
   selection.contextMenuHandler({ type: 'closeContextMenu' })
   showMenu()
@@ -159,7 +168,6 @@ test('the dictionary opens by itself, unless the user has already clicked an ent
 })
 
 test('the dictionary does not open without results, for several paragraphs or in a short window', async () => {
-  const showMenu = () => selection.contextMenuHandler({ type: 'readyElementPosition', data: { top: 5 } })
   await mountSelection({ answeringTabIds: [] })
   select('1.0.4')
   showMenu()
@@ -176,16 +184,21 @@ test('the dictionary does not open without results, for several paragraphs or in
   expect(openPopup).toHaveBeenCalledOnce()
 })
 
-test.each([
-  ['closes a dictionary that has opened by itself', {}, 2],
-  ['does not close a dictionary that the user has opened', { activeTabId: LookupTabIds.WIKI }, 1],
-])(
-  'a new selection closes the dictionary, and closing the selection menu %s',
-  async (_title, dictionaryContext, times) => {
-    await mountSelection({ openPopups: ['DictionaryPopup'], dictionaryContext })
-    select('1.0.4')
-    expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
-    selection.removeFinishedSelectionAndMenu(0)
-    expect(closePopup).toHaveBeenCalledTimes(times)
-  },
-)
+test('closing the selection menu closes a dictionary that has opened by itself', async () => {
+  await mountSelection()
+  select('1.0.4')
+  showMenu()
+  expect(openPopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
+  selection.removeFinishedSelectionAndMenu(0)
+  expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
+})
+
+test('a dictionary that the user has opened stays open until the next selection', async () => {
+  await mountSelection()
+  select('1.0.4')
+  await store.dispatch('ManagePopupStore/openPopup', { name: 'DictionaryPopup', popupContext: {} })
+  selection.removeFinishedSelectionAndMenu(0)
+  expect(closePopup).not.toHaveBeenCalled()
+  select('2.0.4')
+  expect(closePopup).toHaveBeenCalledExactlyOnceWith('DictionaryPopup')
+})

@@ -1,4 +1,9 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import {
+  INCLUDE_PRECEDING_WHITESPACE,
+  INCLUDE_TRAILING_WHITESPACE,
+  parseWhitespaceFlags,
+} from '@/reader/text/domLocatorBlocks'
 import { getParagraphAt } from '@/reader/text/getParagraphAt'
 import {
   getRangeDifference,
@@ -9,10 +14,9 @@ import {
 import { extractContent } from '@/reader/text/paragraphText'
 import { collectWordsStableOffsets, countStableLength, type OffsetPair } from '@/reader/text/stableOffsets'
 import {
-  convertIntoDomLocatorBlock,
-  convertIntoDomLocatorBlocks,
-  INCLUDE_PRECEDING_WHITESPACE,
-  INCLUDE_TRAILING_WHITESPACE,
+  createSegmentFinder,
+  findTextSegments,
+  type IncludedSpace,
   type TextSegment,
 } from '@/reader/text/textSegments'
 
@@ -25,7 +29,7 @@ interface ParagraphPart {
   offsets: OffsetPair
   /** Whether the range contains the whole paragraph. */
   isWhole: boolean
-  whitespaceFlags: number
+  includedSpace: IncludedSpace
 }
 
 const SPACER_CLASS = 'audio-highlight-spacer'
@@ -85,7 +89,8 @@ function decorateStableOffsets(
   classNames?: string,
   attributes?: DataAttributes,
 ): void {
-  convertIntoDomLocatorBlocks(pairs, element)
+  pairs
+    .map(createSegmentFinder(element))
     .toReversed()
     .forEach((segments) => wrapSegments(segments, classNames, attributes))
 }
@@ -94,7 +99,7 @@ function decorateStableOffsets(
 function wrapWords(paragraph: Element): void {
   if (paragraph.hasAttribute('data-ww') && paragraph.querySelector('[data-wi]')) return
   const words = collectWordsStableOffsets(extractContent(paragraph))
-  const segmentsByWord = convertIntoDomLocatorBlocks(words, paragraph)
+  const segmentsByWord = words.map(createSegmentFinder(paragraph))
   // Starts with the last word, because splitting a text node changes the offsets of the text that follows.
   for (let index = segmentsByWord.length - 1; index >= 0; index--)
     wrapSegments(segmentsByWord[index] ?? [], '', { wi: index })
@@ -115,16 +120,17 @@ function splitIntoParagraphs(
 ): ParagraphPart[] {
   const first = getParagraphAt(startLocator, root)
   const last = getParagraphAt(endLocator, root)
+  const spaceAroundRange = parseWhitespaceFlags(whitespaceFlags)
   return ContentDomUtils.getParagraphElementsInRange(first, last, scopeSelector).map((paragraph) => {
     wrapWords(paragraph)
     const length = countStableLength(extractContent(paragraph))
     const start = paragraph === first ? startLocator.logicalCharOffset : 0
     const end = paragraph === last ? endLocator.logicalCharOffset : length
-    // The flags apply to the ends of the whole range, not to the boundaries between its paragraphs.
-    const flags =
-      (paragraph === first ? whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE : 0) |
-      (paragraph === last ? whitespaceFlags & INCLUDE_TRAILING_WHITESPACE : 0)
-    return { paragraph, offsets: [start, end], isWhole: start === 0 && end >= length, whitespaceFlags: flags }
+    const includedSpace = {
+      before: spaceAroundRange.before && paragraph === first,
+      after: spaceAroundRange.after && paragraph === last,
+    }
+    return { paragraph, offsets: [start, end], isWhole: start === 0 && end >= length, includedSpace }
   })
 }
 
@@ -137,7 +143,7 @@ function decorateInTextRangeLocator(
   scopeSelector?: string,
 ): void {
   for (const part of splitIntoParagraphs(range, root, whitespaceFlags, scopeSelector)) {
-    wrapSegments(convertIntoDomLocatorBlock(part.offsets, part.paragraph, part.whitespaceFlags), classNames)
+    wrapSegments(findTextSegments(part.paragraph, part.offsets, part.includedSpace), classNames)
   }
 }
 
@@ -154,8 +160,8 @@ function undecorateInTextRangeLocator(
       continue
     }
     // Removing a span merges text nodes, so all spans must be collected first.
-    const spans = convertIntoDomLocatorBlock(part.offsets, part.paragraph, part.whitespaceFlags).map(
-      ({ textNode }) => textNode.parentElement?.closest(selector),
+    const spans = findTextSegments(part.paragraph, part.offsets, part.includedSpace).map(({ textNode }) =>
+      textNode.parentElement?.closest(selector),
     )
     undecorateElements(new Set(spans.filter((span) => span != null)))
   }
@@ -216,7 +222,7 @@ function decorateReadingPosition(
   const paragraph = ContentDomUtils.getParagraphById(startLocator.paragraphId)
   if (!paragraph) return
   const offsets: OffsetPair = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
-  wrapSegments(convertIntoDomLocatorBlock(offsets, paragraph), classNames, attributes)
+  wrapSegments(findTextSegments(paragraph, offsets), classNames, attributes)
 }
 
 /** Puts a span around the character at a position. Returns it in a list, which is empty at the end of the text. */
@@ -227,7 +233,7 @@ function decorateInTextLocator(
   attributes?: DataAttributes,
 ): HTMLElement[] {
   const { logicalCharOffset: offset } = locator
-  const segments = convertIntoDomLocatorBlock([offset, offset + 1], getParagraphAt(locator, root))
+  const segments = findTextSegments(getParagraphAt(locator, root), [offset, offset + 1])
   return wrapSegments(segments, classNames, attributes)
 }
 
@@ -256,7 +262,7 @@ function decorateInTextRangeLocatorInPara(
   classNames: string,
 ): void {
   const offsets: OffsetPair = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
-  wrapSegments(convertIntoDomLocatorBlock(offsets, paragraph), classNames)
+  wrapSegments(findTextSegments(paragraph, offsets), classNames)
 }
 
 /** Replaces the classes of the spans that have `oldClass`. */

@@ -1,12 +1,13 @@
 import { EnglishTextUtils } from '@/core/text/EnglishTextUtils'
 import { SearchTextUtils } from '@/core/text/SearchTextUtils'
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
+import * as domLocatorBlocks from '@/reader/text/domLocatorBlocks'
 import { InTextRangeLocator, type PublicationLocator } from '@/reader/text/LocatorModel'
 import { extractContent, getNonArtificialTextNodes, isArtificialTextNode } from '@/reader/text/paragraphText'
 import * as stableOffsets from '@/reader/text/stableOffsets'
 import * as textCleaning from '@/reader/text/textCleaning'
 import * as textSearch from '@/reader/text/textSearch'
-import * as textSegments from '@/reader/text/textSegments'
+import { findTextSegments } from '@/reader/text/textSegments'
 
 /** Limits for texts that are read aloud by a text-to-speech service. */
 interface TtsLimits {
@@ -58,10 +59,7 @@ function getParagraphHtmlByInTextRangeLocator(
 ): string {
   if (!paragraph) throw new Error(`The paragraph of ${range} is not in the page`)
   const { startLocator, endLocator } = range
-  const segments = textSegments.convertIntoDomLocatorBlock(
-    [startLocator.logicalCharOffset, endLocator.logicalCharOffset],
-    paragraph,
-  )
+  const segments = findTextSegments(paragraph, [startLocator.logicalCharOffset, endLocator.logicalCharOffset])
   const [first, last] = [segments[0], segments.at(-1)]
   if (!first || !last) return ''
   const domRange = new Range()
@@ -115,7 +113,7 @@ const extractContentForLegacyHighlighter = (element: Element): string =>
  */
 export const ContentTextUtils = {
   ...stableOffsets,
-  ...textSegments,
+  ...domLocatorBlocks,
   ...textSearch,
   ...textCleaning,
   extractContent,

@@ -7,7 +7,7 @@ import { extractContent } from '@/reader/text/paragraphText'
 import { PointLocatorUtils } from '@/reader/text/PointLocatorUtils'
 import { showParagraphsForTest } from '@/reader/text/showParagraphsForTest'
 import { collectWordsStableOffsets } from '@/reader/text/stableOffsets'
-import { convertIntoDomLocatorBlocks } from '@/reader/text/textSegments'
+import { createSegmentFinder } from '@/reader/text/textSegments'
 
 const findPosition = (x: number, y: number, root: Element, forceLayoutUsage = false) =>
   PointLocatorUtils.findLogicalPositionByPoint(x, y, [...root.children], root, { forceLayoutUsage })
@@ -33,7 +33,7 @@ describe.each([320, 900])('in a text that is %i px wide', (width) => {
         if (isWrapped) [...root.children].forEach(ContentDecorator.wrapWords)
         for (const paragraph of root.children) {
           const words = collectWordsStableOffsets(extractContent(paragraph))
-          const wrongPositions = convertIntoDomLocatorBlocks(words, paragraph).flatMap((segments, index) => {
+          const wrongPositions = words.map(createSegmentFinder(paragraph)).flatMap((segments, index) => {
             const range = document.createRange()
             range.setStart(segments[0]!.textNode, segments[0]!.start)
             range.setEnd(segments.at(-1)!.textNode, segments.at(-1)!.end)

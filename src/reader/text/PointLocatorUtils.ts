@@ -12,7 +12,7 @@ import {
 import { extractContent } from '@/reader/text/paragraphText'
 import { setCorrectPosition } from '@/reader/text/setCorrectPosition'
 import { collectWordsStableOffsets, type OffsetPair } from '@/reader/text/stableOffsets'
-import { convertIntoDomLocatorBlock, createSegmentFinder, type TextSegment } from '@/reader/text/textSegments'
+import { createSegmentFinder, findTextSegments, type TextSegment } from '@/reader/text/textSegments'
 import { getNextLocator, getPreviousLocator } from '@/reader/text/wordBoundaries'
 
 /** The position in the text at a point of the window. */
@@ -153,7 +153,7 @@ function calcLocatorRectangle(locator: PublicationLocator, node: Node, before = 
   const element = ContentDomUtils.getElementByLocator(locator, node.ownerDocument ?? document)
   if (!element || !(locator instanceof InTextLocator)) return element?.getBoundingClientRect() ?? null
   const start = locator.logicalCharOffset - (before ? 1 : 0)
-  const [segment] = start < 0 ? [] : convertIntoDomLocatorBlock([start, start + 1], element)
+  const [segment] = start < 0 ? [] : findTextSegments(element, [start, start + 1])
   return segment?.textNode.parentElement?.getBoundingClientRect() ?? null
 }
 

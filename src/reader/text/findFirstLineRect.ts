@@ -1,6 +1,6 @@
 import { ContentDomUtils } from '@/reader/text/ContentDomUtils'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
-import { convertIntoDomLocatorBlock } from '@/reader/text/textSegments'
+import { findTextSegments } from '@/reader/text/textSegments'
 
 /** Returns the rectangle of a range's first line, or undefined if its text is not in the page. */
 export function findFirstLineRect(
@@ -10,7 +10,7 @@ export function findFirstLineRect(
   const paragraph = ContentDomUtils.getParagraphById(startLocator.paragraphId, root)
   if (!paragraph) return undefined
   const offsets: [number, number] = [startLocator.logicalCharOffset, endLocator.logicalCharOffset]
-  const [segment] = convertIntoDomLocatorBlock(offsets, paragraph)
+  const [segment] = findTextSegments(paragraph, offsets)
   if (!segment) return undefined
   const domRange = document.createRange()
   domRange.setStart(segment.textNode, segment.start)

@@ -63,14 +63,20 @@ interface WordPosition<T extends Word> {
   realOffset: number
 }
 
-/** Finds the position of a stable offset. Between two words, that is the start of the second one. */
-export function findStartPosition<T extends Word>(words: T[], offset: number): WordPosition<T> | undefined {
+/** Finds the position of a stable offset. Between two words, that is after the white space. */
+export function findPositionAfterSpace<T extends Word>(
+  words: T[],
+  offset: number,
+): WordPosition<T> | undefined {
   const word = words[binaryFindIndex(words, ({ stableEnd }) => offset < stableEnd)]
   return word && { word, realOffset: word.end - word.stableEnd + offset }
 }
 
-/** Finds the position of a stable offset. Between two words, that is the end of the first one. */
-export function findEndPosition<T extends Word>(words: T[], offset: number): WordPosition<T> | undefined {
+/** Finds the position of a stable offset. Between two words, that is before the white space. */
+export function findPositionBeforeSpace<T extends Word>(
+  words: T[],
+  offset: number,
+): WordPosition<T> | undefined {
   const word = words[binaryFindIndex(words, ({ stableEnd }) => offset <= stableEnd)]
   return word && { word, realOffset: word.end - word.stableEnd + offset }
 }
@@ -90,14 +96,14 @@ export function recoverRealOffsets(
   const words = splitIntoWords(text)
   const toRealOffset = (offset: number | number[]): number | number[] | undefined => {
     if (typeof offset === 'number') {
-      return (preferWordEnd ? findEndPosition : findStartPosition)(words, offset)?.realOffset
+      return (preferWordEnd ? findPositionBeforeSpace : findPositionAfterSpace)(words, offset)?.realOffset
     }
     const [start, end, ...others] = offset
     if (start === undefined || end === undefined || others.length) {
       throw new Error('Illegal parameter: neither a single offset nor word boundaries')
     }
-    const realStart = findStartPosition(words, start)?.realOffset
-    const realEnd = findEndPosition(words, end)?.realOffset
+    const realStart = findPositionAfterSpace(words, start)?.realOffset
+    const realEnd = findPositionBeforeSpace(words, end)?.realOffset
     return realStart === undefined || realEnd === undefined ? undefined : [realStart, realEnd]
   }
   const realOffsets: (number | number[])[] = []
@@ -119,9 +125,9 @@ export const recoverRealOffset = (
 /** Returns the text between two stable offsets, without white space around it. */
 export function sliceByStableOffsets(text: string, start: number, end: number): string {
   const words = splitIntoWords(text)
-  const startPosition = findStartPosition(words, start)
+  const startPosition = findPositionAfterSpace(words, start)
   if (!startPosition) return ''
-  const endPosition = findEndPosition(words, end)
+  const endPosition = findPositionBeforeSpace(words, end)
   return text.slice(startPosition.realOffset, endPosition ? endPosition.realOffset : words.at(-1)?.end)
 }
 

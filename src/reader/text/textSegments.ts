@@ -1,7 +1,7 @@
 import { getNonArtificialTextNodes } from '@/reader/text/paragraphText'
 import {
-  findEndPosition,
-  findStartPosition,
+  findPositionAfterSpace,
+  findPositionBeforeSpace,
   splitIntoWords,
   type OffsetPair,
   type Word,
@@ -14,16 +14,18 @@ export interface TextSegment {
   end: number
 }
 
+/** Whether segments include the white space before the first and after the last word of their range. */
+export interface IncludedSpace {
+  before: boolean
+  after: boolean
+}
+
 /**
  * The part of a word that is in one text node. Markup inside a word, such as "he<b>llo</b>", divides it into two parts.
  */
 interface NodeWord extends Word {
   nodeIndex: number
 }
-
-/** Flags that add the white space before or after a range to its segments. They can be combined with `|`. */
-export const INCLUDE_PRECEDING_WHITESPACE = 1
-export const INCLUDE_TRAILING_WHITESPACE = 2
 
 function splitNodesIntoWords(nodes: Text[]): NodeWord[] {
   let stableStart = 0
@@ -34,52 +36,45 @@ function splitNodesIntoWords(nodes: Text[]): NodeWord[] {
   })
 }
 
-type SegmentFinder = (pair: OffsetPair) => TextSegment[]
-
 /**
- * Returns a function that converts stable offsets to text segments. It works only until the text nodes of the paragraph
- * change.
+ * Returns a function that converts a range, given as stable offsets, to text segments: one for each text node that the
+ * range touches. It works only until the text nodes of the paragraph change.
  */
-export function createSegmentFinder(paragraph: Element, whitespaceFlags = 0): SegmentFinder {
+export function createSegmentFinder(
+  paragraph: Element,
+  includedSpace: IncludedSpace = { before: false, after: false },
+): (range: OffsetPair) => TextSegment[] {
   const nodes = getNonArtificialTextNodes(paragraph)
   const words = splitNodesIntoWords(nodes)
-  // An offset between two words has two positions: the end of the first word is before the white space between them,
-  // and the start of the second word is after it.
-  const findSegmentStart =
-    whitespaceFlags & INCLUDE_PRECEDING_WHITESPACE ? findEndPosition : findStartPosition
-  const includesTrailing = whitespaceFlags & INCLUDE_TRAILING_WHITESPACE
+
+  const findStart = (offset: number) =>
+    includedSpace.before ? findPositionBeforeSpace(words, offset) : findPositionAfterSpace(words, offset)
+
+  function findEnd(offset: number) {
+    const positionAfterSpace = includedSpace.after ? findPositionAfterSpace(words, offset) : undefined
+    // There is no position after the space at the end of the paragraph, because no word follows.
+    return positionAfterSpace ?? findPositionBeforeSpace(words, offset)
+  }
 
   return ([startOffset, endOffset]) => {
-    const start = findSegmentStart(words, startOffset)
+    const start = findStart(startOffset)
     if (!start) return []
-    const firstIndex = start.word.nodeIndex
-    // After the last word, there is no next word up to which the white space could be included.
-    const end = (includesTrailing && findStartPosition(words, endOffset)) || findEndPosition(words, endOffset)
     // If the end offset is beyond the text, the segments reach to the end of the paragraph.
-    const lastIndex = end?.word.nodeIndex ?? nodes.length - 1
-    return nodes
-      .slice(firstIndex, lastIndex + 1)
+    const end = findEnd(endOffset)
+    const touchedNodes = nodes.slice(start.word.nodeIndex, end && end.word.nodeIndex + 1)
+    return touchedNodes
       .map((textNode, index) => ({
         textNode,
         start: index === 0 ? start.realOffset : 0,
-        end: end && firstIndex + index === lastIndex ? end.realOffset : textNode.length,
+        end: end && index === touchedNodes.length - 1 ? end.realOffset : textNode.length,
       }))
       .filter((segment) => segment.start < segment.end)
   }
 }
 
-/**
- * Converts pairs of stable offsets to text segments. The segments of one pair are called a "DOM locator block". A pair
- * that covers no text has no segments.
- */
-export const convertIntoDomLocatorBlocks = (
-  pairs: OffsetPair[],
+/** Converts one range to text segments. For several ranges of a paragraph, `createSegmentFinder` is faster. */
+export const findTextSegments = (
   paragraph: Element,
-  whitespaceFlags = 0,
-): TextSegment[][] => pairs.map(createSegmentFinder(paragraph, whitespaceFlags))
-
-export const convertIntoDomLocatorBlock = (
-  pair: OffsetPair,
-  paragraph: Element,
-  whitespaceFlags = 0,
-): TextSegment[] => createSegmentFinder(paragraph, whitespaceFlags)(pair)
+  range: OffsetPair,
+  includedSpace?: IncludedSpace,
+): TextSegment[] => createSegmentFinder(paragraph, includedSpace)(range)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { runConfirmedTask } from '@/controls/popups/confirmTasks'
+import { runConfirmedTask, type ConfirmTask } from '@/controls/popups/confirmTasks'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -30,7 +30,7 @@ test.each([
 
   const confirmedNavigation = router.push('/three')
   await expect.poll(isQuestionOpen).toBe(true)
-  runConfirmedTask(store, { type: 'leavePage', data: undefined })
+  runConfirmedTask(store, store.getters['ManagePopupStore/getPopupContext']('ConfirmPopup') as ConfirmTask)
   await closeQuestion()
   await confirmedNavigation
   expect(router.currentRoute.value.path).toBe('/three')

@@ -26,22 +26,22 @@ test.each<[string, () => void, unknown[]]>([
   [
     'initial data',
     () => agentEvents.trigger('init_data_filled', documents),
-    [{ documents, isInitial: true }],
+    [{ documents, areOthersOutdated: true, isInitial: true }],
   ],
   [
     'a change from another device',
     () => agentEvents.trigger('update_received', { docs: documents }, 'user_rw'),
-    [{ documents, isInitial: false }],
+    [{ documents, areOthersOutdated: false, isInitial: false }],
   ],
   [
     'the end of a replication',
     () => agentEvents.trigger('on_complete_data'),
-    [{ documents: [], isInitial: false }],
+    [{ documents: [], areOthersOutdated: true, isInitial: false }],
   ],
   [
     'the first replication, which also adds the open book to the recent books again',
     () => agentEvents.trigger('start_sync_finished', 'user_rw'),
-    [{ documents: [], isInitial: true }, 'fox'],
+    [{ documents: [], areOthersOutdated: true, isInitial: true }, 'fox'],
   ],
 ])('the store modules receive the right documents after %s', async (_title, trigger, expected) => {
   received.length = 0

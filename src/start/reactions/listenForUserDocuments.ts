@@ -3,7 +3,7 @@ import { PublicationTypes } from '@/core/constants/publications/PublicationTypes
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
-import { hasStoreModule, runStoreHooks, type AppStore } from '@/core/store'
+import { ALL_DOCUMENTS, hasStoreModule, runStoreHooks, type AppStore } from '@/core/store'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { agentService } from '@/data/agent/agentService'
@@ -11,6 +11,62 @@ import { findDocument } from '@/data/documents/findDocument'
 import type { UserSettingsDocument } from '@/data/documents/UserDocuments'
 
 const logger = getLogger('listenForUserDocuments')
+
+/**
+ * Passes the documents that the server sends to a new device to the store modules. Must be called before the agent
+ * gets its first credentials, because the agent then loads these documents.
+ */
+export function listenForInitialDocuments(store: AppStore): void {
+  agentService.on('init_data_filled', (documents) => handleInitialDocuments(store, documents))
+}
+
+/** Passes changes from the user's other devices to the store modules, and sends pending changes of this device. */
+export function listenForUserDocuments(store: AppStore): void {
+  agentService.on('init', (owner) => void sendPendingChanges(owner))
+  agentService.on('start_sync_finished', () => void handleFirstReplication(store))
+  agentService.on('on_complete_data', () => handleLaterReplication(store))
+  agentService.on('update_received', ({ docs = [] }) => handleChangedDocuments(store, docs))
+}
+
+function handleInitialDocuments(store: AppStore, documents: StoredDocument[]): void {
+  if (!documents.length) return
+  applyRemoteSettings(documents)
+  void runStoreHooks(store, 'onDocuments', { ...ALL_DOCUMENTS, documents })
+}
+
+/** Sends the changes that this user has made earlier on this device. Their databases have just been opened. */
+async function sendPendingChanges(owner: string): Promise<void> {
+  await firstScreen.promise
+  await whenPageIdle()
+  try {
+    const { sendWaitingSets } = await import('@/start/reactions/sendWaitingSets')
+    await sendWaitingSets(owner)
+  } catch (error) {
+    logger.warn(`Could not send pending changes; they stay on this device: ${error}`)
+  }
+}
+
+async function handleFirstReplication(store: AppStore): Promise<void> {
+  const settings = await UnifiedSettingService.syncWithServer<UserSettingsDocument>()
+  await runStoreHooks(store, 'onDocuments', { ...ALL_DOCUMENTS, documents: settings ? [settings] : [] })
+  await addOpenBookToRecent(store)
+}
+
+/** After a lost connection, the replication has started again. It does not report which documents have changed. */
+function handleLaterReplication(store: AppStore): void {
+  void runStoreHooks(store, 'onDocuments', { ...ALL_DOCUMENTS, isInitial: false })
+}
+
+/** The documents were changed on another device or in another tab. */
+function handleChangedDocuments(store: AppStore, documents: StoredDocument[]): void {
+  applyRemoteSettings(documents)
+  void runStoreHooks(store, 'onDocuments', { documents, areOthersOutdated: false, isInitial: false })
+}
+
+function applyRemoteSettings(documents: StoredDocument[]): void {
+  const settings = findDocument(documents, 'userSettings')
+  if (settings) UnifiedSettingService.applyRemoteSettings(settings)
+}
 
 /**
  * Adds the open book to the recent books again, because the list from the user's other devices has replaced the one
@@ -24,57 +80,4 @@ async function addOpenBookToRecent(store: AppStore): Promise<void> {
   if (!isReading || !publicationId || !isBook) return
   const appMode = store.getters['ContextStore/appModeGetter']
   await store.dispatch('RecentBookStore/addRecentItem', { publicationId, appMode })
-}
-
-async function sendPendingChanges(owner: string): Promise<void> {
-  await firstScreen.promise
-  await whenPageIdle()
-  try {
-    const { sendWaitingSets } = await import('@/start/reactions/sendWaitingSets')
-    await sendWaitingSets(owner)
-  } catch (error) {
-    logger.warn(`Could not send pending changes; they stay on this device: ${error}`)
-  }
-}
-
-function applyRemoteSettings(documents: StoredDocument[]): void {
-  const settings = findDocument(documents, 'userSettings')
-  if (settings) UnifiedSettingService.applyRemoteSettings(settings)
-}
-
-/** Passes the documents to the store modules. An empty list means that any document can have changed. */
-function handleChangedDocuments(store: AppStore, documents: StoredDocument[]): void {
-  applyRemoteSettings(documents)
-  void runStoreHooks(store, 'onDocuments', { documents, isInitial: false })
-}
-
-/** Called when the user's documents have been replicated for the first time in this session. */
-async function handleFirstSync(store: AppStore): Promise<void> {
-  const settings = await UnifiedSettingService.syncWithServer<UserSettingsDocument>()
-  await runStoreHooks(store, 'onDocuments', { documents: settings ? [settings] : [], isInitial: true })
-  await addOpenBookToRecent(store)
-}
-
-/**
- * Passes the documents that the server sends to a new device to the store modules. Must be called before the agent
- * gets its first credentials, because the agent then loads these documents.
- */
-export function listenForInitialDocuments(store: AppStore): void {
-  agentService.on('init_data_filled', (documents) => {
-    applyRemoteSettings(documents)
-    if (documents.length) void runStoreHooks(store, 'onDocuments', { documents, isInitial: true })
-  })
-}
-
-/** Passes changes from the user's other devices to the store modules, and sends pending changes of this device. */
-export function listenForUserDocuments(store: AppStore): void {
-  // The databases of a user have been opened.
-  agentService.on('init', (owner) => void sendPendingChanges(owner))
-  // The first replication has exchanged all changes.
-  agentService.on('start_sync_finished', () => void handleFirstSync(store))
-  // A later replication has done the same, for example after a lost connection. It does not report which documents
-  // changed.
-  agentService.on('on_complete_data', () => handleChangedDocuments(store, []))
-  // Single documents have arrived from another device or another tab.
-  agentService.on('update_received', ({ docs = [] }) => handleChangedDocuments(store, docs))
 }

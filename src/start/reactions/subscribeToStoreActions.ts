@@ -3,7 +3,14 @@ import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePubl
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
-import { runStoreHooks, type AppStore, type LateStoreName, type RootStore, type StoreKey } from '@/core/store'
+import {
+  ALL_DOCUMENTS,
+  runStoreHooks,
+  type AppStore,
+  type LateStoreName,
+  type RootStore,
+  type StoreKey,
+} from '@/core/store'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { openPageAfterSignOut } from '@/start/reactions/openPageAfterSignOut'
 import { refreshAssessmentHistory } from '@/start/stages/refreshAssessmentHistory'
@@ -29,7 +36,7 @@ async function handleSignIn(store: AppStore, initialRoute: RouteLocationNormaliz
   }
   // The hooks request the user's documents, which would load the agent before the first screen.
   await firstScreen.promise
-  await runStoreHooks(store, 'onDocuments', { documents: [], isInitial: true })
+  await runStoreHooks(store, 'onDocuments', ALL_DOCUMENTS)
   downloadDefaultPublications(store).catch((error) =>
     logger.warn('The default books could not be downloaded:', error),
   )

@@ -1,6 +1,6 @@
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
-import { runStoreHooks, type AppStore } from '@/core/store'
+import { ALL_DOCUMENTS, runStoreHooks, type AppStore } from '@/core/store'
 import { RestClient } from '@/data/RestClient'
 import { endedSessions } from '@/session/endedSessions'
 import { renewSession } from '@/session/renewSession'
@@ -21,7 +21,7 @@ export async function loadUserData(store: AppStore): Promise<void> {
   // Everything after this sends requests. Those for the user's documents would load the agent before the first screen.
   await firstScreen.promise
   // When offline, no documents arrive from the server, so the store modules load those on the device.
-  void runStoreHooks(store, 'onDocuments', { documents: [], isInitial: true })
+  void runStoreHooks(store, 'onDocuments', ALL_DOCUMENTS)
   await runStep('get translatorLanguages', () => store.dispatch('WikiStore/initTranslatorLanguages'))
   if (store.getters['ContextStore/isOnline']) {
     await runStep('get new books', () => store.dispatch('LibraryStore/getNewBookIds'))

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { reactive } from 'vue'
 import type { Router } from 'vue-router'
 import { AssetsManager } from '@/assets/AssetsManager'
-import { allowLeaving, resetLeavePermission } from '@/controls/popups/mayLeavePage'
+import { leaveWithoutAsking } from '@/controls/popups/mayLeavePage'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -73,7 +73,6 @@ beforeEach(async () => {
   const paths = { 'developstudycourse-syllabusId': '/syllabus/:syllabusId?' }
   const mounted = await mountForTest(CreateSyllabusPage, { store, paths })
   router = mounted.router
-  router.afterEach(resetLeavePermission)
   // In the application, the layout determines the height of the page.
   mounted.element.style.height = '700px'
 })
@@ -136,8 +135,7 @@ test('a new syllabus that is saved while the user leaves does not stop the navig
   await userEvent.click(page.getByRole('button', { name: 'Add' }).nth(1))
   const nextPage = PromiseUtils.createDeferred()
   router.beforeResolve(() => nextPage.promise)
-  allowLeaving()
-  const leaving = router.push({ name: RouteNames.HELP_CENTER })
+  const leaving = leaveWithoutAsking(() => router.push({ name: RouteNames.HELP_CENTER }))
   saving.resolve(createResponse({}))
   await expect.poll(wouldReloadLoseText).toBe(false)
   nextPage.resolve()
