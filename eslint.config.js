@@ -64,6 +64,7 @@ const layers = [
   'compilations',
   'progress',
   'assessment',
+  'dashboard',
   'dictionary',
   'account',
   'editor',

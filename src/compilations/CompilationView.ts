@@ -5,9 +5,8 @@ import { convertModifiedAtToLocaleString } from '@/library/records/convertModifi
 import { getSelectionsCount } from '@/library/records/getSelectionsCount'
 import type { PublicationInfoView } from '@/reader/publication/PublicationTypeStore'
 
-/** A compilation, from its document (with `_id`) or from its record in the catalogue (with `id`). */
+/** What is known about a compilation. */
 export interface CompilationDetails {
-  _id?: string
   id?: string
   title?: string
   description?: string
@@ -21,8 +20,6 @@ export interface CompilationDetails {
 
 /** The details of a compilation that the reader and lists show. */
 export interface CompilationView extends PublicationInfoView {
-  /** The same as `id`. */
-  _id: string
   title: string
   description: string
   audio: boolean
@@ -33,24 +30,26 @@ export interface CompilationView extends PublicationInfoView {
   readingTime: number
   /** Empty unless the compilation is open. */
   sections: (SectionItem & { paraId: string })[]
+  /** The number of excerpts. */
   selectionsCount: number
   toc: TocEntry[]
+  /** The same as `id`. */
+  _id: string
 }
 
 /**
- * Creates the view of a compilation. Usually, `compilation.items` contains only ids. `loadedItems` are the items
- * themselves, which only the open compilation has.
+ * Creates the view of a compilation. `loadedItems` are the items of the open compilation. For others, only the ids of
+ * the items are known.
  */
 export function createCompilationView(
   compilation: CompilationDetails,
-  loadedItems?: readonly ExcerptOrSection[],
+  loadedItems: readonly ExcerptOrSection[] = [],
 ): CompilationView {
-  const id = compilation.id ?? compilation._id ?? ''
-  const sections = (loadedItems ?? []).flatMap((item, index) =>
+  const id = compilation.id ?? ''
+  const sections = loadedItems.flatMap((item, index) =>
     isSection(item) ? [{ ...item, paraId: `para_${index + 1}` }] : [],
   )
   return {
-    _id: id,
     id,
     title: compilation.title ?? '',
     description: compilation.description ?? '',
@@ -59,12 +58,9 @@ export function createCompilationView(
     coverFileName: compilation.coverFileName ?? '',
     modifiedAtLabel: convertModifiedAtToLocaleString(compilation.modifiedAt),
     readingTime: estimateReadingTime(compilation.wordsCount ?? 0),
+    selectionsCount: getSelectionsCount(compilation.items),
     sections,
-    // The number of excerpts. `compilation.items` is complete even while `loadedItems` are loading, so the loaded
-    // sections are subtracted from its length. Without `loadedItems`, sections are recognized by their ids.
-    selectionsCount: loadedItems
-      ? (compilation.items ?? []).filter(Boolean).length - sections.length
-      : getSelectionsCount(compilation.items),
     toc: sections.map(({ paraId, title }) => ({ id: paraId, text: title })),
+    _id: id,
   }
 }

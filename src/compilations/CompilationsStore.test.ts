@@ -87,6 +87,13 @@ test('excerpts with damaged or old data are shown, and their markup is sanitized
   )
 })
 
+test('an excerpt that is added to the open compilation appears in its text', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
+  const excerpt = { compilationId: compilation.id, paraId: 'para_1' }
+  await compilation.store.dispatch('CompilationsStore/duplicateSelection', excerpt)
+  expect(getShownTexts(compilation)).toEqual(['a', 'a', 'b'])
+})
+
 test('canceling edit mode discards all changes without a request', async () => {
   const compilation = await openCompilationForTest([
     createExcerpt('a'),

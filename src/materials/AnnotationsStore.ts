@@ -17,7 +17,7 @@ import {
 import { parseStoredAnnotations } from '@/materials/annotations/parseStoredAnnotations'
 import { type AnnotationValues, buildAnnotation } from '@/materials/annotations/buildAnnotation'
 import { Annotation } from '@/materials/marks/Annotation'
-import { StyleNamespaces } from '@/materials/marks/injectCategoryStyles'
+import { StyleNamespaces } from '@/materials/marks/StyleNamespaces'
 import { MaterialHighlighter } from '@/materials/marks/MaterialHighlighter'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { createBlockFinder } from '@/materials/records/blockFinder'

@@ -1,11 +1,25 @@
-import type { PopupTable } from '@/controls/popups/popupRegistry'
+import type { PopupComponentName, PopupEntry } from '@/controls/popups/popupRegistry'
+
+type PopupWithoutComponent =
+  // The reader shows these next to a paragraph.
+  | 'EssayTaskPopup'
+  | 'TestEditor'
+  // The offline dictionary shows this.
+  | 'LookUp'
+  // These names only mark that something is open.
+  | 'BookInfo'
+  | 'LanguageList'
+  | 'ReadingSettingsPopup'
+  | 'Search'
 
 /**
- * The components of all popups, by popup name. `PopupHost` does not render the popups without a component: the reader
- * shows `EssayTaskPopup` and `TestEditor` next to a paragraph, the offline dictionary shows `LookUp`, and the other
- * names only mark that something is open. Popups with `isEager` are loaded right after the first screen.
+ * The components that `PopupHost` renders, by popup name. Popups with `isEager` are loaded right after the first screen,
+ * in this order.
  */
-export const popups: Required<PopupTable> = {
+export const popups: Record<Exclude<PopupComponentName, PopupWithoutComponent>, PopupEntry> = {
+  // Comes first, because it reports errors.
+  Toaster: { load: () => import('@/controls/popups/toasters/Toaster.vue'), isEager: true },
+
   AccountDeletedSuccessPopup: { load: () => import('@/account/deletion/AccountDeletedSuccessPopup.vue') },
   ActivityMenu: { load: () => import('@/progress/sharing/ActivityMenu.vue') },
   AddToCompilationPopup: { load: () => import('@/compilations/popups/AddToCompilationPopup.vue') },
@@ -16,7 +30,6 @@ export const popups: Required<PopupTable> = {
     load: () => import('@/reader/opening/BookDownloadedIncorrect.vue'),
     isEager: true,
   },
-  BookInfo: null,
   BookmarkPopup: { load: () => import('@/materials/list/BookmarkPopup.vue'), isEager: true },
   BookNotDownloadedPopup: {
     load: () => import('@/reader/opening/BookNotDownloadedPopup.vue'),
@@ -51,14 +64,11 @@ export const popups: Required<PopupTable> = {
   DeleteTagPopup: { load: () => import('@/materials/categories/DeleteTagPopup.vue'), isEager: true },
   DictionaryPopup: { load: () => import('@/dictionary/popup/DictionaryPopup.vue') },
   ErrorToaster: { load: () => import('@/controls/popups/toasters/ErrorToaster.vue'), isEager: true },
-  EssayTaskPopup: null,
   ExtendingMenu: { load: () => import('@/reader/panel/ExtendingMenu.vue'), isEager: true },
   ExtrasPopup: { load: () => import('@/reader/panel/ExtrasPopup.vue'), isEager: true },
   ImageCropPopup: { load: () => import('@/account/crop/ImageCropPopup.vue') },
-  LanguageList: null,
   LanguagePopup: { load: () => import('@/layouts/language/LanguagePopup.vue') },
   LoadingView: { load: () => import('@/controls/popups/LoadingView.vue'), isEager: true },
-  LookUp: null,
   MoveToSectionPopup: { load: () => import('@/compilations/editing/MoveToSectionPopup.vue'), isEager: true },
   PlayButtonPopup: { load: () => import('@/reader/narration/PlayButtonPopup.vue'), isEager: true },
   ProfilePopup: { load: () => import('@/account/profile/ProfilePopup.vue') },
@@ -66,10 +76,8 @@ export const popups: Required<PopupTable> = {
     load: () => import('@/reader/view/settings/ReadingSettingsBottomPopup.vue'),
     isEager: true,
   },
-  ReadingSettingsPopup: null,
   RecentBooksWrapper: { load: () => import('@/library/recent/popup/RecentBooksWrapper.vue') },
   ReturnToCourseToaster: { load: () => import('@/materials/courses/ReturnToCourseToaster.vue') },
-  Search: null,
   SearchDummyPopup: { load: () => import('@/search/SearchDummyPopup.vue'), isEager: true },
   ShareActivityPopup: { load: () => import('@/progress/sharing/ShareActivityPopup.vue') },
   SharedCompilationToaster: { load: () => import('@/compilations/popups/SharedCompilationToaster.vue') },
@@ -82,8 +90,6 @@ export const popups: Required<PopupTable> = {
   },
   TableOfContentsPopup: { load: () => import('@/reader/panel/TableOfContentsPopup.vue'), isEager: true },
   TagsPopup: { load: () => import('@/materials/categories/TagsPopup.vue'), isEager: true },
-  TestEditor: null,
-  Toaster: { load: () => import('@/controls/popups/toasters/Toaster.vue'), isEager: true },
   TranslatePopup: { load: () => import('@/dictionary/popup/TranslatePopup.vue') },
   TypoPopup: { load: () => import('@/compilations/typo/TypoPopup.vue') },
   UserSegmentationPopup: {

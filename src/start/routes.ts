@@ -188,13 +188,12 @@ export const pages: PageRoute[] = [
   {
     path: '/dashboard/',
     name: RouteNames.ACTIVITY_DASHBOARD,
-    component: () => import('@/progress/dashboard/UserActivityPage.vue'),
-    props: () => ({ loadInvitation: () => import('@/assessment/entry/SuggestedAssessmentButton.vue') }),
+    component: () => import('@/dashboard/UserActivityPage.vue'),
   },
   {
     path: '/dashboard/reading-group/',
     name: RouteNames.READING_GROUP,
-    component: () => import('@/progress/dashboard/ReadingGroupPage.vue'),
+    component: () => import('@/dashboard/ReadingGroupPage.vue'),
   },
   {
     path: '/assessment/',

@@ -23,7 +23,7 @@ export const truncateForTelegram = (text: string, language = ''): string =>
   [...text].slice(0, MAX_TELEGRAM_LENGTH_BY_LANGUAGE[language] ?? MAX_TELEGRAM_LENGTH).join('')
 
 export const createTelegramUrl = ({ link, text }: SharedText): string =>
-  buildUrl('https://t.me/share/url', { url: link, ...(text && { text }) })
+  buildUrl('https://t.me/share/url', text ? { url: link, text } : { url: link })
 
 /** Returns a URL that opens the Telegram application on a phone. */
 export const createTelegramAppUrl = ({ link, text }: SharedText): string =>
@@ -42,13 +42,19 @@ export function createFacebookUrl(
   { link, text, imageUrl }: SharedText & { imageUrl: string },
   isMobile: boolean,
 ): string {
-  const { appId: app_id, dialogRenderMethod: display, closeURL: redirect_uri } = settings
-  if (isMobile) return buildUrl(settings.dialogFeedHref, { app_id, display, link, redirect_uri })
+  if (isMobile) {
+    return buildUrl(settings.dialogFeedHref, {
+      app_id: settings.appId,
+      display: settings.dialogRenderMethod,
+      link,
+      redirect_uri: settings.closeURL,
+    })
+  }
   return buildUrl(settings.dialogHref, {
-    app_id,
-    display,
+    app_id: settings.appId,
+    display: settings.dialogRenderMethod,
     action_type: settings.dialogActionType,
     action_properties: JSON.stringify({ object: { 'og:url': link, 'og:image': imageUrl }, quote: text }),
-    redirect_uri,
+    redirect_uri: settings.closeURL,
   })
 }

@@ -77,10 +77,16 @@ export const createAudioState = (): Pick<
   audioLinks: createLookup(),
 })
 
-export const createContentState = (): Pick<CompilationsState, 'content' | 'contentIndex'> => ({
-  content: [],
-  contentIndex: createLookup(),
-})
+/** Returns the paragraphs that the reader shows for these items. */
+export function createContentState(
+  selections: readonly ExcerptOrSection[] = [],
+): Pick<CompilationsState, 'content' | 'contentIndex'> {
+  const content = buildParagraphItems(selections)
+  return {
+    content: markRaw(content),
+    contentIndex: markRaw(createLookup(content.map((paragraph) => [paragraph.id, paragraph]))),
+  }
+}
 
 const createEditContext = (): EditContext => ({
   ...createCompilationText(),

@@ -127,7 +127,7 @@ export const compilationGetters = {
     ({ compilations, selections }: State) =>
     (compilationId: string): CompilationView | null => {
       const compilation = compilations[compilationId]
-      return compilation ? createCompilationView(compilation, selections) : null
+      return compilation ? createCompilationView({ ...compilation, id: compilation._id }, selections) : null
     },
   getCompilationDuration:
     ({ selections }: State) =>

@@ -1,7 +1,6 @@
 import { pickBy } from 'es-toolkit'
 import { markRaw } from 'vue'
 import { type ExcerptOrSection, isExcerpt } from '@/compilations/items/ExcerptOrSection'
-import { buildParagraphItems } from '@/compilations/items/convertSelectionToBookItem'
 import {
   createAlignmentMap,
   createAlignmentIndexMap,
@@ -14,47 +13,22 @@ import {
   createMeta,
   createResettableState,
 } from '@/compilations/store/CompilationsState'
-import { createFieldAccessors } from '@/core/createFieldAccessors'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
 import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
 type Items = { selections: readonly ExcerptOrSection[] }
 
-const { write } = createFieldAccessors<State>()
+/** Replaces the items of the open compilation, and the paragraphs that the reader shows for them. */
+const setItems = (state: State, selections: readonly ExcerptOrSection[]): void => {
+  Object.assign(state, { selections: markRaw(selections), ...createContentState(selections) })
+}
 
 /**
- * Mutations for the list of compilations and for the open one. Changes in edit mode are made by `editMutations`.
- *
- * The open compilation is stored twice: as items (`selections`), and as paragraphs for the reader (`content`). Of the
- * mutations here, only `setContent` replaces both. The others for items leave the paragraphs as they are. That is
- * enough, because users can only add excerpts while they read a book. When they open the compilation later, its items
- * are loaded again, and `setContent` replaces the paragraphs.
- *
- * The mutations whose names begin with `clean` empty one part of the open compilation before it is loaded again.
- * `reinitCompilationItem` resets nearly everything when the publication is closed.
+ * Mutations for the list of compilations and for the open one. In edit mode, `editMutations` change a copy of the open
+ * one instead.
  */
 export const compilationsMutations = {
-  /**
-   * Resets the fields of `createResettableState`, except for `keptFields`. The items (`selections`) and `sharingUrl`
-   * stay until they are replaced, or the user signs out.
-   */
-  reinitCompilationItem(state: State, keptFields: string[]): void {
-    Object.assign(
-      state,
-      pickBy(createResettableState(), (_value, field) => !keptFields.includes(field)),
-    )
-  },
-  cleanAudioState(state: State): void {
-    Object.assign(state, createAudioState())
-  },
-  cleanContentState(state: State): void {
-    Object.assign(state, createContentState())
-  },
-  cleanMetaState(state: State): void {
-    state.meta = null
-  },
-
   /** Also accepts the id in the field `id`, as in records of the catalogue. */
   setCompilation(state: State, compilation: CompilationDocument & { id?: string }): void {
     const { id = compilation._id, ...fields } = compilation
@@ -63,6 +37,8 @@ export const compilationsMutations = {
   removeCompilation(state: State, compilationId: string): void {
     delete state.compilations[compilationId]
   },
+
+  // The metadata of the open compilation.
   setMetaById(
     state: State,
     { meta, compilationId }: { meta: CompilationDocument; compilationId: string },
@@ -73,29 +49,31 @@ export const compilationsMutations = {
   setModifiedAt(state: State, modifiedAt?: number): void {
     if (state.meta) state.meta.modifiedAt = modifiedAt
   },
-
-  /** Replaces the items, and the paragraphs that the reader shows for them. */
-  setContent(state: State, { selections }: Items): void {
-    const content = buildParagraphItems(selections)
-    state.selections = markRaw(selections)
-    state.content = markRaw(content)
-    state.contentIndex = markRaw(createLookup(content.map((entry) => [entry.id, entry])))
+  setUrlForSharing(state: State, url: string): void {
+    state.sharingUrl = url
   },
-  setSelection(state: State, { selections }: Partial<Items>): void {
-    state.selections = markRaw(selections ?? [])
+
+  // The items of the open compilation.
+  setContent(state: State, { selections }: Items): void {
+    setItems(state, selections)
+  },
+  /** Like `setContent`, but the list can be missing. */
+  setSelection(state: State, { selections = [] }: Partial<Items>): void {
+    setItems(state, selections)
   },
   resetSelections(state: State): void {
-    state.selections = []
+    setItems(state, [])
   },
   /** Adds excerpts at the end. Ignores sections, because these can only be added in edit mode. */
   addSelections(state: State, { selections }: Items): void {
-    state.selections = markRaw([...state.selections, ...selections.filter(isExcerpt)])
+    setItems(state, [...state.selections, ...selections.filter(isExcerpt)])
   },
   /** Like `addSelections`, but inserts the excerpts at this position among all items. */
   addSelectionsByPosition(state: State, { selections, position }: Items & { position: number }): void {
-    state.selections = markRaw(state.selections.toSpliced(position, 0, ...selections.filter(isExcerpt)))
+    setItems(state, state.selections.toSpliced(position, 0, ...selections.filter(isExcerpt)))
   },
 
+  // The narration of the open compilation.
   setAlignmentIndex(state: State, entries: readonly RawAlignmentEntry[]): void {
     state.rawAlignment = markRaw(entries)
     state.alignmentIndexMap = markRaw(createAlignmentIndexMap(entries))
@@ -104,5 +82,20 @@ export const compilationsMutations = {
   setAudioLinks(state: State, links: Readonly<Record<string, string>>): void {
     state.audioLinks = createLookup(Object.entries(links))
   },
-  setUrlForSharing: write('sharingUrl'),
+
+  // Before a part of the open compilation is loaded again, it is emptied.
+  cleanMetaState(state: State): void {
+    state.meta = null
+  },
+  cleanContentState(state: State): void {
+    Object.assign(state, createContentState())
+  },
+  cleanAudioState(state: State): void {
+    Object.assign(state, createAudioState())
+  },
+  /** Resets the fields of `createResettableState`, except for `keptFields`, when the compilation closes. */
+  reinitCompilationItem(state: State, keptFields: string[]): void {
+    const initialState = pickBy(createResettableState(), (_value, field) => !keptFields.includes(field))
+    Object.assign(state, initialState)
+  },
 }

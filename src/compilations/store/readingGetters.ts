@@ -40,7 +40,9 @@ export const readingGetters = {
     state.meta && createCompilationMetaView(state.meta),
   getBookInfoView: (state: State) => (): CompilationView | null => {
     const compilation = state.compilations[state.meta?.id ?? '']
-    return compilation ? createCompilationView(compilation, state.selections) : null
+    return compilation
+      ? createCompilationView({ ...compilation, id: compilation._id }, state.selections)
+      : null
   },
   getBookLanguage: (state: State): string | undefined => state.meta?.language,
   isCollectionOpen: (_state: State): boolean => false,

@@ -18,8 +18,7 @@ export interface PopupEntry {
   isEager?: boolean
 }
 
-/** The components that `PopupHost` renders. `null` means that another part of the application renders the popup. */
-export type PopupTable = Partial<Record<PopupComponentName, PopupEntry | null>>
+export type PopupTable = Partial<Record<PopupComponentName, PopupEntry>>
 
 let table: PopupTable = {}
 const components = shallowReactive(new Map<PopupComponentName, Component>())
@@ -47,10 +46,16 @@ export async function loadPopup(name: PopupComponentName): Promise<void> {
 }
 
 /**
- * Loads the popups one after another. On a slow connection, a book that the user opens would otherwise have to wait for
- * all of them. `Toaster` comes first, because it reports errors.
+ * Loads the popups with `isEager` one after another. On a slow connection, a book that the user opens would otherwise
+ * have to wait for all of them.
  */
 export async function loadEagerPopups(): Promise<void> {
-  const names = (Object.keys(table) as PopupComponentName[]).filter((name) => table[name]?.isEager)
-  for (const name of ['Toaster' as const, ...names]) await loadPopup(name).catch(() => undefined)
+  for (const name of Object.keys(table) as PopupComponentName[]) {
+    if (!table[name]?.isEager) continue
+    try {
+      await loadPopup(name)
+    } catch {
+      // The popup is loaded when it opens.
+    }
+  }
 }

@@ -66,7 +66,7 @@ test('with "logLevel=warn" in the URL, warnings are written to the console, but 
   history.replaceState(null, '', '#/library/?logLevel=warn')
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   const info = vi.spyOn(console, 'info')
-  // The module reads the URL only when it is loaded.
+  // The module reads the URL only when it creates its first logger.
   const freshModuleUrl = `${new URL('./Logger.ts', import.meta.url).href}?reloaded`
   const module: { getLogger: typeof getLogger } = await import(/* @vite-ignore */ freshModuleUrl)
   const writingLogger = module.getLogger('a')

@@ -1,6 +1,18 @@
 import type { VisibilityStatus } from '@/core/constants/publications/VisibilityStatuses'
 
 const isSet = (value: unknown): boolean => value != null && value !== ''
+const isActiveFilter = (value: unknown): boolean => (Array.isArray(value) ? value.length > 0 : Boolean(value))
+
+/** The fields that determine which publications are searched. All others are filters that the user can set. */
+const SCOPE_FIELDS = [
+  'state',
+  'lang',
+  'allowBookList',
+  'excludedCategories',
+  'collectionId',
+  'isCollectionIncluded',
+  'isBooksIncluded',
+]
 
 /** The search term and the filters for a search of the catalogue. An empty value does not filter. */
 export class LibrarySearcher {
@@ -42,6 +54,11 @@ export class LibrarySearcher {
 
   constructor(values: SearcherValues = {}) {
     Object.assign(this, Object.fromEntries(Object.entries(values).filter(([, value]) => isSet(value))))
+  }
+
+  /** Whether a search term or a filter can exclude some of the publications. */
+  hasFilters(): boolean {
+    return Object.entries(this).some(([name, value]) => !SCOPE_FIELDS.includes(name) && isActiveFilter(value))
   }
 
   toString(): string {

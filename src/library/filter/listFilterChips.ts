@@ -1,6 +1,6 @@
 import { localize } from '@/i18n/LocalizationService'
 import { compareNames } from '@/library/catalogue/compareNames'
-import type { FilterProps } from '@/library/catalogue/searching/countBooksPerChoice'
+import type { LibraryFilterCounts } from '@/library/catalogue/searching/countBooksPerChoice'
 import { findActiveLevelRange, type FilterChoices } from '@/library/filter/FilterChoices'
 
 export interface FilterChip {
@@ -13,7 +13,7 @@ export interface FilterChip {
 }
 
 interface ChipSettings {
-  counts: FilterProps
+  counts: LibraryFilterCounts
   /** The levels of all books, in ascending order. */
   allLevels: readonly number[]
   /** False on a genre page, where the user cannot remove the genre. */

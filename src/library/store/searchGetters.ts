@@ -3,7 +3,10 @@ import { LibraryCategoryKeys } from '@/core/constants/navigation/LibraryCategory
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import { VisibilityStatuses } from '@/core/constants/publications/VisibilityStatuses'
 import type { ReadStore } from '@/core/store'
-import { countBooksPerChoice, type FilterProps } from '@/library/catalogue/searching/countBooksPerChoice'
+import {
+  countBooksPerChoice,
+  type LibraryFilterCounts,
+} from '@/library/catalogue/searching/countBooksPerChoice'
 import { createAuthorList, type AuthorListEntry } from '@/library/catalogue/createAuthorList'
 import { createPropertiesFilter } from '@/library/catalogue/searching/recordFilters'
 import { getTypesForViewMode } from '@/library/catalogue/getTypesForViewMode'
@@ -135,7 +138,7 @@ export const searchGetters = {
   /** Counts the books for each choice in the library filter. Without a searcher, all numbers are 0. */
   getFilterProps:
     (_state: LibraryState, store: ReadStore) =>
-    (searcher?: LibrarySearcher | null, categoryRouteName = ''): FilterProps => {
+    (searcher?: LibrarySearcher | null, categoryRouteName = ''): LibraryFilterCounts => {
       const filter = searcher ?? new LibrarySearcher()
       const withoutFilters = {
         isCollectionIncluded: true,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Annotation } from '@/materials/marks/Annotation'
-import { StyleNamespaces } from '@/materials/marks/injectCategoryStyles'
+import { StyleNamespaces } from '@/materials/marks/StyleNamespaces'
 import { MaterialHighlighter } from '@/materials/marks/MaterialHighlighter'
 
 const presetColor = 'rgba(254,254,60,1)'

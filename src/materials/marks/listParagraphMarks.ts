@@ -2,7 +2,7 @@ import type { ReadStore } from '@/core/readerStore'
 import { getShownCategoryId } from '@/materials/categories/findCategoryOrDefault'
 import { listParagraphAnnotations } from '@/materials/marks/listParagraphAnnotations'
 import type { Mark } from '@/materials/marks/updateParagraphMarks'
-import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
+import { getMaterialRange } from '@/materials/marks/getMaterialRange'
 
 export interface ParagraphIds {
   bookId: string

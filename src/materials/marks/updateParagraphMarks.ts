@@ -1,9 +1,6 @@
 import { getLogger } from '@/core/logging/Logger'
-import {
-  getMaterialRange,
-  type MarkedMaterial,
-  MaterialHighlighter,
-} from '@/materials/marks/MaterialHighlighter'
+import { getMaterialRange } from '@/materials/marks/getMaterialRange'
+import { type MarkedMaterial, MaterialHighlighter } from '@/materials/marks/MaterialHighlighter'
 
 /** The colour or underline of a material in the text of a paragraph. Each material has only one. */
 export interface Mark {

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { useAppStore } from '@/core/readerStore'
-import { getMaterialRange } from '@/materials/marks/MaterialHighlighter'
+import { getMaterialRange } from '@/materials/marks/getMaterialRange'
 import { autosaveDraft, findDraft } from '@/materials/notes/noteDraft'
 import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/noteHashtags'
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/store'
@@ -86,4 +87,11 @@ test.each([
   submitEmail(email)
   await expect.poll(getMessage).toBe(message)
   expect(sendRequest).not.toHaveBeenCalled()
+})
+
+test('a click on the icon next to an invalid address shows the error, and moves the focus back to the field', async () => {
+  const field = enterEmail('nobody')
+  await page.getByRole('button', { name: 'Add email...' }).click()
+  await expect.poll(getMessage).toBe('Please enter valid email')
+  expect(document.activeElement).toBe(field)
 })

@@ -80,19 +80,19 @@ function undecorateByClass(classNames: string, root: ParentNode): void {
 }
 
 /**
- * Puts spans around several ranges of an element. Starts with the last one, because splitting a text node changes the
- * offsets of the text that follows.
+ * Puts spans around several ranges of an element, and returns the spans. Starts with the last range, because splitting a
+ * text node changes the offsets of the text that follows.
  */
 function decorateStableOffsets(
   pairs: OffsetPair[],
   element: Element,
   classNames?: string,
   attributes?: DataAttributes,
-): void {
-  pairs
+): HTMLElement[] {
+  return pairs
     .map(createSegmentFinder(element))
     .toReversed()
-    .forEach((segments) => wrapSegments(segments, classNames, attributes))
+    .flatMap((segments) => wrapSegments(segments, classNames, attributes))
 }
 
 /** Puts each word into a span with its index, unless the paragraph already has such spans. */

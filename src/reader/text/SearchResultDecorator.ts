@@ -24,9 +24,11 @@ function decorateSearchQuotes(quotes: Quote[], element: Element, className: stri
 export const SearchResultDecorator = {
   decorateSearchWords,
   decorateSearchQuotes,
-  decorateSearchWordsByOffsets: (offsets: OffsetPair[], element: Element, className: string): void =>
-    ContentDecorator.decorateStableOffsets(offsets, element, className),
-  decorateSearchQuotesByOffsets: (offsets: OffsetPair[], element: Element, className: string): void =>
-    ContentDecorator.decorateStableOffsets(normalizingOverLoops(offsets), element, className),
+  decorateSearchWordsByOffsets(offsets: OffsetPair[], element: Element, className: string): void {
+    ContentDecorator.decorateStableOffsets(offsets, element, className)
+  },
+  decorateSearchQuotesByOffsets(offsets: OffsetPair[], element: Element, className: string): void {
+    ContentDecorator.decorateStableOffsets(normalizingOverLoops(offsets), element, className)
+  },
   undecorateByClass: ContentDecorator.undecorateByClass,
 }

@@ -1,4 +1,4 @@
-/** The names of the popups that `start/popups.ts` lists. A "tag" is a category of annotations here. */
+/** The names of all popups. `start/popups.ts` lists their components. A "tag" is a category of annotations here. */
 export const PopupNames = {
   ACCOUNT_DELETED_SUCCESS_POPUP: 'AccountDeletedSuccessPopup',
   ADD_TO_COMPILATION_POPUP: 'AddToCompilationPopup',

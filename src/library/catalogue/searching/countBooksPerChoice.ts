@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { mapValues, omit, uniq } from 'es-toolkit'
 import { DurationRanges } from '@/library/catalogue/DurationRanges'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import {
@@ -6,157 +6,132 @@ import {
   createDifficultyFilter,
   createDurationsFilter,
   createGenresFilter,
+  type RecordFilter,
 } from '@/library/catalogue/searching/recordFilters'
 import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 type Counts = Record<string, number>
 
-/** The number of books for each choice in the library filter. */
-export interface FilterCounters {
-  /** Always empty. */
-  languages: Counts
-  audio: number
-  /**
-   * Counts only books whose narration is also on the device. The filter itself finds downloaded books without
-   * narration, too.
-   */
-  offline: number
+/** The numbers of books that the library filter shows next to its choices. */
+export interface BookCounts {
+  genres: Counts
+  /** By level, as a whole number. */
   difficulties: Counts
   categories: Counts
+  /** By the ids of `DurationRanges`. */
   durations: Counts
-  genres: Counts
+  /** The books with narration. */
+  audio: number
+  /** The books whose text and narration are on the device. */
+  offline: number
+  /** Always empty, because the language switch shows no numbers. */
+  languages: Counts
 }
 
 /**
- * The numbers of books that the library filter can show next to its choices. The last four fields each ignore one
- * filter. For example, the numbers next to the genres must not depend on which genres are selected, so they are in
- * `filterPropsWithoutGenres`.
+ * `filterProps` counts the books that match all filters. The other fields each ignore one filter. For example, the
+ * numbers next to the genres must not depend on which genres are selected, so they are in `filterPropsWithoutGenres`.
  */
-export interface FilterProps {
-  /** Counts only the books that match all filters. */
-  filterProps: FilterCounters
-  filterPropsWithoutGenres: FilterCounters
-  filterPropsWithoutDifficulty: FilterCounters
-  filterPropsWithoutCategories: FilterCounters
-  filterPropsWithoutDurations: FilterCounters
+export interface LibraryFilterCounts {
+  filterProps: BookCounts
+  filterPropsWithoutGenres: BookCounts
+  filterPropsWithoutDifficulty: BookCounts
+  filterPropsWithoutCategories: BookCounts
+  filterPropsWithoutDurations: BookCounts
 }
 
-/** The object has no prototype, because a genre or category can be called "constructor". */
-const createCounts = (): Counts => Object.create(null) as Counts
+/** The choices in the library filter that find certain records. A choice is repeated for each record. */
+type Choices = Record<'genres' | 'difficulties' | 'categories' | 'durations', string[]>
 
-const createCounters = (): FilterCounters => ({
-  languages: createCounts(),
-  audio: 0,
-  offline: 0,
-  difficulties: createCounts(),
-  categories: createCounts(),
-  durations: createCounts(),
-  genres: createCounts(),
-})
-
-const addCount = (counts: Counts, key: string | number, weight: number): void => {
-  counts[key] = (counts[key] ?? 0) + weight
-}
-
-/**
- * Records in these categories are only counted in `categories`. For example, "recent" contains copies of books that are
- * also listed in their own category, so the other counters would count these books twice. The keys are the names of the
- * categories in the URL.
- */
-const specialCategories: Record<string, string> = {
-  suggestedbook: 'SuggestedBook',
+/** The categories that contain copies of books from other categories, by their names in the URL. */
+const categoriesWithCopies: Record<string, string> = {
   recent: 'recent',
   new: 'new',
+  suggestedbook: 'SuggestedBook',
   Collection: 'Collection',
 }
 
 /**
- * Returns a function that adds a record to the counters. On the page of a special category, `routeName` is the
- * category's name, and the copies in this category are counted like other books.
- */
-function createRecordCounter(
-  routeName: string,
-): (counters: FilterCounters, record: PublicationRecord) => void {
-  const skippedCategories = new Set(Object.values(omit(specialCategories, [routeName])))
-  return (counters, record) => {
-    const { category = '', difficulty = NaN, readingTime = NaN, genres = [] } = record
-    // A collection counts as 0, because each of its books is counted separately. Adding 0 still has an effect: it
-    // creates the entries for the genres and the level of the collection, and the filter offers a choice for each
-    // entry.
-    const weight = record.type === 'Collection' ? 0 : 1
-    addCount(counters.categories, category, weight)
-    if (skippedCategories.has(category)) return
-    if (!Number.isNaN(difficulty)) addCount(counters.difficulties, Math.trunc(difficulty), weight)
-    const duration = DurationRanges.find(({ from, to }) => from <= readingTime && readingTime < to)
-    if (duration) addCount(counters.durations, duration.id, weight)
-    for (const genre of genres) addCount(counters.genres, genre, weight)
-    if (record.audio) counters.audio += weight
-    if (record.isContentDownloaded && record.isAudioDownloaded) counters.offline += weight
-  }
-}
-
-/** Returns the sum of `parts` for each choice in `library`, even if it is 0. */
-const sumCounts = (library: Counts, parts: Counts[]): Counts => {
-  const sums = createCounts()
-  for (const key of Object.keys(library))
-    sums[key] = parts.reduce((sum, counts) => sum + (counts[key] ?? 0), 0)
-  return sums
-}
-
-/** Returns the sum of `parts`. It contains all choices of the whole library, even those with the number 0. */
-const sumCounters = (library: FilterCounters, ...parts: FilterCounters[]): FilterCounters => ({
-  languages: createCounts(),
-  audio: parts.reduce((sum, { audio }) => sum + audio, 0),
-  offline: parts.reduce((sum, { offline }) => sum + offline, 0),
-  difficulties: sumCounts(
-    library.difficulties,
-    parts.map(({ difficulties }) => difficulties),
-  ),
-  categories: sumCounts(
-    library.categories,
-    parts.map(({ categories }) => categories),
-  ),
-  durations: sumCounts(
-    library.durations,
-    parts.map(({ durations }) => durations),
-  ),
-  genres: sumCounts(
-    library.genres,
-    parts.map(({ genres }) => genres),
-  ),
-})
-
-/**
- * Counts the books for each choice in the library filter. `candidates` are the results of a search without genres,
- * difficulties, categories and durations. Each candidate is checked only once. If exactly one of these four filters
- * excludes it, it is included only in the numbers without this filter.
+ * Counts the books for each choice in the library filter. The filter offers the choices that occur in `library`.
+ * `candidates` are the results of a search without genres, difficulties, categories and durations. On the page of a
+ * category, `categoryRouteName` is its name.
  */
 export function countBooksPerChoice(
   library: readonly PublicationRecord[],
   candidates: readonly PublicationRecord[],
   searcher: LibrarySearcher,
   categoryRouteName = '',
-): FilterProps {
-  const countRecord = createRecordCounter(categoryRouteName)
-  const libraryCounters = createCounters()
-  for (const record of library) countRecord(libraryCounters, record)
+): LibraryFilterCounts {
+  // The page of such a category shows no other books, so its own are not copies there.
+  const otherCategories = Object.values(omit(categoriesWithCopies, [categoryRouteName]))
+  const isCopy = ({ category = '' }: PublicationRecord): boolean => otherCategories.includes(category)
 
-  const matching = createCounters()
-  const genres = { isMatch: createGenresFilter(searcher.genres), excluded: createCounters() }
-  const difficulty = { isMatch: createDifficultyFilter(searcher.difficultyRange), excluded: createCounters() }
-  const categories = { isMatch: createCategoriesFilter(searcher.categories), excluded: createCounters() }
-  const durations = { isMatch: createDurationsFilter(searcher.durations), excluded: createCounters() }
-  const filters = [genres, difficulty, categories, durations]
-  for (const record of candidates) {
-    const excludingFilters = filters.filter(({ isMatch }) => !isMatch(record))
-    if (excludingFilters.length > 1) continue
-    countRecord(excludingFilters[0]?.excluded ?? matching, record)
+  const offeredChoices = mapValues(listChoices(library, isCopy), (choices) => uniq(choices))
+  // The books of a collection are candidates themselves, so the collection does not count.
+  const books = candidates.filter(({ type }) => type !== 'Collection')
+  const countMatches = (...filters: RecordFilter[]): BookCounts => {
+    const matches = books.filter((book) => filters.every((isMatch) => isMatch(book)))
+    return countBooks(matches, offeredChoices, isCopy)
   }
+
+  const genres = createGenresFilter(searcher.genres)
+  const difficulty = createDifficultyFilter(searcher.difficultyRange)
+  const categories = createCategoriesFilter(searcher.categories)
+  const durations = createDurationsFilter(searcher.durations)
   return {
-    filterProps: sumCounters(libraryCounters, matching),
-    filterPropsWithoutGenres: sumCounters(libraryCounters, matching, genres.excluded),
-    filterPropsWithoutDifficulty: sumCounters(libraryCounters, matching, difficulty.excluded),
-    filterPropsWithoutCategories: sumCounters(libraryCounters, matching, categories.excluded),
-    filterPropsWithoutDurations: sumCounters(libraryCounters, matching, durations.excluded),
+    filterProps: countMatches(genres, difficulty, categories, durations),
+    filterPropsWithoutGenres: countMatches(difficulty, categories, durations),
+    filterPropsWithoutDifficulty: countMatches(genres, categories, durations),
+    filterPropsWithoutCategories: countMatches(genres, difficulty, durations),
+    filterPropsWithoutDurations: countMatches(genres, difficulty, categories),
   }
+}
+
+/** A copy counts only for its category. */
+function countBooks(
+  books: readonly PublicationRecord[],
+  offeredChoices: Choices,
+  isCopy: (record: PublicationRecord) => boolean,
+): BookCounts {
+  const choices = listChoices(books, isCopy)
+  const originals = books.filter((book) => !isCopy(book))
+  return {
+    genres: countEach(offeredChoices.genres, choices.genres),
+    difficulties: countEach(offeredChoices.difficulties, choices.difficulties),
+    categories: countEach(offeredChoices.categories, choices.categories),
+    durations: countEach(offeredChoices.durations, choices.durations),
+    audio: originals.filter((book) => book.audio).length,
+    offline: originals.filter((book) => book.isContentDownloaded && book.isAudioDownloaded).length,
+    languages: {},
+  }
+}
+
+function listChoices(
+  records: readonly PublicationRecord[],
+  isCopy: (record: PublicationRecord) => boolean,
+): Choices {
+  const originals = records.filter((record) => !isCopy(record))
+  return {
+    genres: originals.flatMap(({ genres = [] }) => genres),
+    difficulties: originals.flatMap(({ difficulty = NaN }) =>
+      Number.isNaN(difficulty) ? [] : String(Math.trunc(difficulty)),
+    ),
+    categories: records.map(({ category = '' }) => category),
+    durations: originals.flatMap(
+      ({ readingTime = NaN }) =>
+        DurationRanges.find(({ from, to }) => from <= readingTime && readingTime < to)?.id ?? [],
+    ),
+  }
+}
+
+/** Returns how often each of the offered choices occurs, even if it is 0 times. */
+function countEach(offeredChoices: readonly string[], choices: readonly string[]): Counts {
+  // The object has no prototype, because a genre or category can be called "constructor".
+  const counts = Object.create(null) as Counts
+  for (const choice of offeredChoices) counts[choice] = 0
+  for (const choice of choices) {
+    const count = counts[choice]
+    if (count !== undefined) counts[choice] = count + 1
+  }
+  return counts
 }

@@ -140,6 +140,12 @@ test('the buttons for the audio speed change it in steps, but not beyond the lim
   expect(element.querySelector('.title-value')?.textContent).toBe('190 words per minute')
 })
 
+test('the shown audio speed follows a change in the store', async () => {
+  const element = await mountSettings()
+  await store.dispatch('ReadingSettingsStore/setAudioSpeed', { bookId: 'b1', audioSpeed: 150 })
+  expect(element.querySelector('.title-value')?.textContent).toBe('150 words per minute')
+})
+
 test('a switch whose setting cannot be saved is hidden, but the dictionary checkboxes stay', async () => {
   const element = await mountSettings()
   const switches = element.querySelectorAll<HTMLElement>('.v-switch input')
