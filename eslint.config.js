@@ -88,7 +88,7 @@ export default tseslint.config(
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
-      // The callers sanitize markup, for example with `sanitizeBook`.
+      // The type `SafeMarkup` ensures that the markup is safe.
       'vue/no-v-html': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
     },

@@ -49,6 +49,7 @@ test('a build with its own configuration has the right name, edition, books and 
     for (const path of ['', 'index.html', 'no.file']) {
       const { 'content-security-policy': policy } = (await fetchFile(path)).headers()
       expect(policy, path).toContain("frame-ancestors 'self' https://blog.example;")
+      expect(policy, path).not.toMatch(/ https:[ ;]/)
     }
     const script = await page.locator('script[src]').first().getAttribute('src')
     for (const [path, type, cacheControl] of [

@@ -5,6 +5,10 @@ import type { Page } from 'playwright-core'
  * an account for each new provider, so a test can invent one to get a user of its own.
  */
 export async function signInWithProvider(page: Page, url: string, provider: string): Promise<void> {
-  const returnURI = encodeURIComponent(url)
+  // The application only accepts a sign-in that it has started in this browser. It recognises it by this code, which any
+  // page of the same website can store.
+  await page.goto(`${url}server/artifacts.json`)
+  await page.evaluate(() => localStorage.setItem('signInCode', '"journey"'))
+  const returnURI = encodeURIComponent(`${url}#/?signInCode=journey`)
   await page.goto(`${url}server/rest/oauth?provider=${provider}&returnURI=${returnURI}`)
 }

@@ -1,4 +1,19 @@
+import type { Directive } from 'vue'
 import { parseUrl } from '@/core/parseUrl'
+
+declare const isSafe: unique symbol
+
+/**
+ * Markup that was sanitized or escaped. `v-html` accepts no other text: `npm run check` reports it. Code that builds
+ * markup from safe parts can mark the result with `as SafeMarkup`.
+ */
+export type SafeMarkup = '' | (string & { readonly [isSafe]: true })
+
+declare module 'vue' {
+  interface GlobalDirectives {
+    vHtml: Directive<Element, SafeMarkup>
+  }
+}
 
 const htmlEntities: Record<string, string> = {
   '&': '&amp;',
@@ -9,8 +24,8 @@ const htmlEntities: Record<string, string> = {
 }
 
 /** Escapes a text for use in markup, between tags or in a quoted attribute. */
-export const escapeText = (text: string): string =>
-  text.replace(/[&<>"']/g, (character) => htmlEntities[character] ?? character)
+export const escapeText = (text: string): SafeMarkup =>
+  text.replace(/[&<>"']/g, (character) => htmlEntities[character] ?? character) as SafeMarkup
 
 /** Whether the URL has the same origin as `base` and is in its folder. */
 function isInFolder(url: URL, base: string): boolean {

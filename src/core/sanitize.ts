@@ -2,6 +2,7 @@ import DOMPurify, { type Config } from 'dompurify'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { filterBookStyle, filterTextStyle } from '@/core/filterStyle'
 import { parseUrl } from '@/core/parseUrl'
+import type { SafeMarkup } from '@/core/SafeMarkup'
 
 const forbiddenTags = [
   // "style" would change the whole page, form fields could ask for a password, and a dialog could cover the page.
@@ -63,9 +64,11 @@ const strictBookPurifier = createStrictPurifier(filterBookStyle)
  * Removes from markup everything that could run code, ask for input, cover the page or load files from other servers.
  * Text, emphasis, direction, classes, ids and data attributes stay.
  */
-export const sanitize = (markup: string): string =>
-  (needsAttributeCheck.test(markup) ? strictPurifier : DOMPurify).sanitize(markup, defaultRules)
+export const sanitize = (markup: string): SafeMarkup =>
+  (needsAttributeCheck.test(markup) ? strictPurifier : DOMPurify).sanitize(markup, defaultRules) as SafeMarkup
 
 /** Sanitizes the text of a book. It also keeps the layout styles of the book, and the files of audio elements. */
-export const sanitizeBook = (markup: string): string =>
-  needsAttributeCheck.test(markup) ? strictBookPurifier.sanitize(markup, bookRules) : sanitize(markup)
+export const sanitizeBook = (markup: string): SafeMarkup =>
+  needsAttributeCheck.test(markup)
+    ? (strictBookPurifier.sanitize(markup, bookRules) as SafeMarkup)
+    : sanitize(markup)

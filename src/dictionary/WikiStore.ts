@@ -3,6 +3,7 @@ import { LookupTabIds, type LookupTabId } from '@/core/constants/materials/Looku
 import { getLogger } from '@/core/logging/Logger'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import type { ActionStore, AppStore, ReadStore } from '@/core/readerStore'
+import type { SafeMarkup } from '@/core/SafeMarkup'
 import type { DocumentArrival } from '@/core/store'
 import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { splitByWords } from '@/core/text/splitByWords'
@@ -39,7 +40,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 interface State {
   lastOpenedTabId: string
   /** The texts that the user has edited in the popup, as HTML by tab id. */
-  dictionaryEditorContent: Record<string, string>
+  dictionaryEditorContent: Record<string, SafeMarkup>
   supportedLanguages: TranslatorLanguage[]
   /** The language into which words are translated. Empty until it has been chosen. */
   translatorLanguage: Partial<TranslatorLanguage>
@@ -158,7 +159,7 @@ export const WikiStore = {
     getLastOpenedDictionaryTabId: read('lastOpenedTabId'),
     getEditorContentById:
       (state: State) =>
-      (id: string): string | null =>
+      (id: string): SafeMarkup | null =>
         state.dictionaryEditorContent[id] ?? null,
   },
   mutations: {
@@ -192,7 +193,7 @@ export const WikiStore = {
     },
     setTranslation: write('currentTranslation'),
     setIsTranslateLanguageUpdating: write('isTranslateLanguageUpdating'),
-    changeEditorContent(state: State, { id, content }: { id: string; content: string }): void {
+    changeEditorContent(state: State, { id, content }: { id: string; content: SafeMarkup }): void {
       state.dictionaryEditorContent = { ...state.dictionaryEditorContent, [id]: content }
     },
     resetEditorContent(state: State): void {
@@ -296,7 +297,7 @@ export const WikiStore = {
       store.commit('WikiStore/updateTranslateSetting', { language, name })
     },
 
-    async changeEditorContent(store: Store, edited: { id: string; content: string }): Promise<void> {
+    async changeEditorContent(store: Store, edited: { id: string; content: SafeMarkup }): Promise<void> {
       store.commit('WikiStore/changeEditorContent', edited)
     },
     async resetEditorContent(store: Store): Promise<void> {

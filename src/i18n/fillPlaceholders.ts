@@ -1,4 +1,4 @@
-import { escapeText, safeLink } from '@/core/SafeMarkup'
+import { escapeText, safeLink, type SafeMarkup } from '@/core/SafeMarkup'
 import { sanitize } from '@/core/sanitize'
 
 /** The text or link that replaces a placeholder, such as `<termsOfUse>`. */
@@ -14,7 +14,7 @@ function toMarkup(value: PlaceholderValue): string {
 }
 
 /** For each name in `values`, replaces the first `<name>` in the markup with its value. Sanitizes the result. */
-export const fillPlaceholders = (markup: string, values: Record<string, PlaceholderValue>): string =>
+export const fillPlaceholders = (markup: string, values: Record<string, PlaceholderValue>): SafeMarkup =>
   sanitize(
     Object.entries(values).reduce(
       (filled, [name, value]) => filled.replace(`<${name}>`, () => toMarkup(value)),

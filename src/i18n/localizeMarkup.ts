@@ -1,4 +1,4 @@
-import { escapeText } from '@/core/SafeMarkup'
+import { escapeText, type SafeMarkup } from '@/core/SafeMarkup'
 import { fillPlaceholders, type PlaceholderValue } from '@/i18n/fillPlaceholders'
 import { localize, type MessageParams } from '@/i18n/LocalizationService'
 
@@ -10,7 +10,7 @@ export function localizeMarkup(
   key: string,
   params: MessageParams = {},
   placeholders: Record<string, PlaceholderValue> = {},
-): string {
+): SafeMarkup {
   const escaped = Object.entries(params).map(([name, value]) => [name, escapeText(String(value ?? ''))])
   return fillPlaceholders(localize(key, Object.fromEntries(escaped)), placeholders)
 }

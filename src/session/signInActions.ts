@@ -68,15 +68,12 @@ async function signOutOtherUser(store: AppStore, { id }: UserRecord): Promise<vo
 async function authenticateByProvider(
   store: AppStore,
   loginInfo: LoginRecord,
-  isRequestedHere: boolean,
 ): Promise<AuthResult | undefined> {
-  // If this device has not requested the link, it may lead to another person's account, which must not get the guest's
-  // work.
-  const guestId = isRequestedHere ? storedSession.getGuestId() : null
+  const guestId = storedSession.getGuestId()
   const record = guestId ? { ...loginInfo, userId: guestId } : loginInfo
   const result = await UserService.authenticate(record, AuthTypes.OAUTH, {
     beforeAuth: (user) => signOutOtherUser(store, user),
-    withGuestWork: isRequestedHere,
+    withGuestWork: true,
   })
   const isGuestRegistered = guestId && result?.user.id === guestId
   if (isGuestRegistered) storedSession.setGuestId(null)
@@ -168,12 +165,15 @@ export const signInActions = {
     const url = context?.returnUrl ?? findReaderUrl(store) ?? location.href
     goToUrl(UserService.getOAuthURI(provider, providerReturnUrl.addCode(url)))
   },
-  /** Signs in with the response of the provider, to which `loginOauth` has sent the user. */
+  /**
+   * Signs in with a provider's response. The caller must be sure that this browser has requested it, because the account
+   * gets the work of this device's guest.
+   */
   async performOauthLogin(
     store: AppStore,
-    { loginInfo, isRequestedHere = true }: { loginInfo: LoginRecord; isRequestedHere?: boolean },
+    { loginInfo }: { loginInfo: LoginRecord },
   ): Promise<SignInOutcome> {
-    const result = await authenticateByProvider(store, loginInfo, isRequestedHere)
+    const result = await authenticateByProvider(store, loginInfo)
     if (!result) throw new Error('Get empty authResult: the sign-in was refused')
     await store.dispatch('UserStore/fillUserStore', result)
     const { status, isRegistered, isNewUser } = result

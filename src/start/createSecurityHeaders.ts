@@ -10,6 +10,7 @@ const providerSources = {
       'https://*.google-analytics.com',
       'https://*.analytics.google.com',
     ],
+    'img-src': ['https://www.googletagmanager.com', 'https://*.google-analytics.com'],
   },
   google: {
     'script-src': ['https://accounts.google.com/gsi/client'],
@@ -66,14 +67,14 @@ export function createSecurityHeaders(page: string, deployment: Deployment): Rec
     // index.html contains a <style> element, and Vuetify adds one with the colours of its theme.
     'style-src': ["'self'", "'unsafe-inline'"],
     'connect-src': ["'self'", 'blob:', 'data:', ...servers],
-    // All https URLs, because profile images are on the server of the provider with which the user signed in.
-    'img-src': ["'self'", 'blob:', 'data:', 'https:', ...servers],
+    'img-src': ["'self'", 'blob:', 'data:', ...servers],
     'media-src': ["'self'", 'blob:', 'data:', ...servers],
     'font-src': ["'self'", 'data:', ...servers],
     'frame-src': ["'self'", ...getOrigins([supportPopup.supportPopupLink, analyticsReportUrl])],
     'frame-ancestors': ["'self'", ...websites],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],
+    'form-action': ["'self'"],
   }
   for (const provider of usedProviders) {
     for (const [name, urls] of Object.entries(provider)) sources[name]?.push(...urls)

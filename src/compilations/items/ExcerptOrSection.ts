@@ -1,13 +1,15 @@
+import type { SafeMarkup } from '@/core/SafeMarkup'
 import type { PublicationParaInfo } from '@/library/records/createPublicationParaInfo'
 import type { CompilationSelection } from '@/reader/publication/CompilationSelection'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
-/** An excerpt from a book, parsed from its document. Immutable. Its `content` is sanitized markup. */
-export interface ExcerptItem extends Omit<CompilationSelection, 'locator' | 'publication'> {
+/** An excerpt from a book, parsed from its document. Immutable. */
+export interface ExcerptItem extends Omit<CompilationSelection, 'locator' | 'publication' | 'content'> {
   _id: string
   /** The position in the book. Undefined if the document contains no valid one. */
   locator?: InTextRangeLocator
   publication: Partial<PublicationParaInfo>
+  content: SafeMarkup
 }
 
 /** A heading for the excerpts that follow it, up to the next section. */

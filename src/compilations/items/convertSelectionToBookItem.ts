@@ -2,7 +2,7 @@ import { type ExcerptItem, type ExcerptOrSection, isSection } from '@/compilatio
 import { getIconUrl, type IconName } from '@/controls/icons/icons'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { getLogger } from '@/core/logging/Logger'
-import { escapeText } from '@/core/SafeMarkup'
+import { escapeText, type SafeMarkup } from '@/core/SafeMarkup'
 import { getDirection } from '@/core/utilities/writingDirection'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { SelectionStringUtils } from '@/reader/text/SelectionStringUtils'
@@ -21,11 +21,8 @@ const createIconMarkup = (name: IconName, classes: string): string =>
 const bookIcon = createIconMarkup('ico-book-new', 'ico-book-new')
 const arrowIcon = createIconMarkup('ico-arrow-front-long', 'ico-arrow-front-long')
 
-/**
- * Returns the part of the content that is in an "itm-wrap" element. If there is none, wraps the whole content.
- * `parseItems` has already sanitized the content.
- */
-function getWrappedContent(content: string): string {
+/** Returns the part of the content that is in an "itm-wrap" element. If there is none, wraps the whole content. */
+function getWrappedContent(content: SafeMarkup): string {
   const text = wrappedTextPattern.exec(content)?.[0]
   if (text !== undefined) return text
   logger.warn(
@@ -53,16 +50,16 @@ function createBookLinkMarkup({ publication, locator, blockId }: ExcerptItem): s
  * As in books, the attribute `data-ww` marks the element that contains the text of a paragraph. If the excerpt is
  * narrated, the reader replaces the nested "block-pb" elements with the play button.
  */
-function createExcerptMarkup(item: ExcerptItem, index: number, wordsBefore: number): string {
+function createExcerptMarkup(item: ExcerptItem, index: number, wordsBefore: number): SafeMarkup {
   // The margin shows the number of the paragraph in its book. If that is unknown, it shows the position in the
   // compilation, such as "1.5".
   const marginNumber = escapeText(String(item.publication.paraNum || `1.${index + 1}`))
-  return (
+  const markup =
     `<p data-ww="" id="para_${index + 1}" data-before="${wordsBefore}">` +
     `<span class="block-num" data-id="${marginNumber}"></span>` +
     `<span class="block-pb"><span class="block-pb is-animated"></span></span>` +
     `${getWrappedContent(item.content)}</p>${createBookLinkMarkup(item)}`
-  )
+  return markup as SafeMarkup
 }
 
 /**
@@ -86,7 +83,7 @@ export function convertSelectionToBookItem(
   }
   if (isSection(item)) {
     const { title, clientSortId } = item
-    const paragraph = `<p id="${id}" data-before="${wordsBefore}">${escapeText(title)}</p>`
+    const paragraph = `<p id="${id}" data-before="${wordsBefore}">${escapeText(title)}</p>` as SafeMarkup
     return { ...common, isSection: true, clientSortId, direction: getDirection(), words: 0, paragraph }
   }
   return {

@@ -5,12 +5,13 @@ import {
   convertSelectionToBookItem,
 } from '@/compilations/items/convertSelectionToBookItem'
 import { computeAudioDuration } from '@/compilations/items/itemAlignment'
+import { sanitize } from '@/core/sanitize'
 
 const excerpt: ExcerptItem = {
   _id: 'a',
   type: 'Selection',
   audio: '',
-  content: '<span class="itm-wrap">Far away</span>',
+  content: sanitize('<span class="itm-wrap">Far away</span>'),
   wordsCount: 2,
   alignment: [],
   location: '',

@@ -1,6 +1,7 @@
 import type { ExcerptItem, ExcerptOrSection, SectionItem } from '@/compilations/items/ExcerptOrSection'
 import { parseAlignment } from '@/compilations/items/itemAlignment'
 import { getLogger } from '@/core/logging/Logger'
+import type { SafeMarkup } from '@/core/SafeMarkup'
 import type { CompilationItemDocument } from '@/data/documents/UserDocuments'
 import { sanitizeParagraphs } from '@/reader/publication/book/sanitizeParagraphs'
 import { deserialize, InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
@@ -54,7 +55,7 @@ const parseSection = ({ _id, title, compilationId, createdAt }: CompilationItemD
   createdAt,
 })
 
-function parseExcerpt(document: CompilationItemDocument, content: string): ExcerptItem {
+function parseExcerpt(document: CompilationItemDocument, content: SafeMarkup): ExcerptItem {
   const { _id, audio, wordsCount = 0, alignment, language, publication, blockId } = document
   const locator = tryToParseLocator(document)
   return {

@@ -13,8 +13,10 @@ function deleteCookie(name: string): void {
 }
 
 export const CookieUtils = {
+  /** On a website with HTTPS, browsers never send the cookie unencrypted, because it can contain the session's key. */
   setCookie(name: string, value: unknown): void {
-    document.cookie = `${name}=${toCookieValue(value)}; Path=/;`
+    const encryption = location.protocol === 'https:' ? ' Secure;' : ''
+    document.cookie = `${name}=${toCookieValue(value)}; Path=/;${encryption}`
   },
 
   /** Returns the JSON text of a cookie, or null if two cookies have the name, because either could be the right one. */

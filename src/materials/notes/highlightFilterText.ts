@@ -1,5 +1,5 @@
 import { AppConstants } from '@/core/constants/AppConstants'
-import { escapeText } from '@/core/SafeMarkup'
+import { escapeText, type SafeMarkup } from '@/core/SafeMarkup'
 import { replaceLatinDiacritic } from '@/core/text/replaceLatinDiacritic'
 import { SearchResultDecorator } from '@/reader/text/SearchResultDecorator'
 import { createQuoteFromSentence, type Quote } from '@/reader/text/textSearch'
@@ -17,7 +17,7 @@ function createFilterQuote(filterText: string, text: string): Quote {
 }
 
 /** Returns the plain text as markup, with the words of the filter highlighted. */
-export function highlightFilterText(text: string, filterText = ''): string {
+export function highlightFilterText(text: string, filterText = ''): SafeMarkup {
   const markup = escapeText(text)
   if (!filterText.trim()) return markup
   const element = document.createElement('div')
@@ -27,5 +27,5 @@ export function highlightFilterText(text: string, filterText = ''): string {
     element,
     AppConstants.NOTE_FILTER_HIGHLIGHT_CLASS,
   )
-  return element.innerHTML
+  return element.innerHTML as SafeMarkup
 }

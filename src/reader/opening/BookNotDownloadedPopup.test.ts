@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { escapeText } from '@/core/SafeMarkup'
 import { mountForTest } from '@/layouts/mountForTest'
 import BookNotDownloadedPopup from '@/reader/opening/BookNotDownloadedPopup.vue'
+import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 
 test.each([
   ['while the popup is open', false],
@@ -11,7 +13,7 @@ test.each([
 ])(
   'if the device is online again %s, the book is loaded again once, and the popup closes when the text arrives',
   async (_title, isOnline) => {
-    const items = reactive([{ id: 'para_1', index: 0, paraNum: 1, words: 2, paragraph: '' }])
+    const items = reactive<ParagraphItem[]>([{ id: 'para_1', index: 0, paraNum: 1, words: 2, paragraph: '' }])
     const connection = reactive({ isOnline })
     let reloads = 0
     const store = createStoreForTest({
@@ -31,7 +33,7 @@ test.each([
     await nextTick()
     expect(reloads).toBe(1)
     expect(closings).toBe(0)
-    items[0]!.paragraph = 'It rained.'
+    items[0]!.paragraph = escapeText('It rained.')
     await expect.poll(() => closings).toBe(1)
   },
 )

@@ -1,11 +1,11 @@
 import type { TocEntry } from '@/assets/BookMetaFile'
+import type { SafeMarkup } from '@/core/SafeMarkup'
 import { toTitleMarkup } from '@/reader/publication/toTitleMarkup'
 
 export interface ContentListItem {
   /** Index of the entry in the table of contents, which also contains entries without a title. */
   index: number
-  /** Sanitized markup. */
-  text: string
+  text: SafeMarkup
   indentationClass: string
   itemNumber: string
   dir: 'ltr' | 'rtl' | 'auto'

@@ -1,4 +1,5 @@
 import type { ContentIndexFileEntry } from '@/assets/PublicationFiles'
+import type { SafeMarkup } from '@/core/SafeMarkup'
 
 /** A paragraph of the open publication, which can be a book or a compilation. */
 export interface ParagraphItem {
@@ -9,8 +10,8 @@ export interface ParagraphItem {
   paraNum: string | number
   /** The number of words. */
   words: number
-  /** The sanitized markup of the paragraph. Undefined until it is loaded. */
-  paragraph?: string
+  /** Undefined until it is loaded. */
+  paragraph?: SafeMarkup
   /** True if the text is loaded and not empty. */
   hasContent?: boolean
   direction?: 'ltr' | 'rtl'

@@ -6,6 +6,7 @@ import { Brands } from '@/core/constants/application/Brands'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
+import { sanitize } from '@/core/sanitize'
 import { SessionStorageJson } from '@/core/storage/SessionStorageJson'
 import { BookRecord } from '@/library/records/BookRecord'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
@@ -54,7 +55,7 @@ function openBook(texts: Record<number, string>): void {
     contentIndex: Object.fromEntries(entries),
   })
   for (const item of store.getters['BookStore/getParagraphItems']) {
-    item.paragraph = `<p id="${item.id}">${texts[Number(item.paraNum)]}</p>`
+    item.paragraph = sanitize(`<p id="${item.id}">${texts[Number(item.paraNum)]}</p>`)
     item.hasContent = true
   }
 }

@@ -21,6 +21,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   loginByHashcode.mockResolvedValue({ user: { id: 'guest' } })
   localStorage.clear()
+  sessionStorage.clear()
   isLoggedIn = false
   store = createStoreForTest({
     ContextStore: {
@@ -50,6 +51,10 @@ async function openLink(url: string): Promise<void> {
   await router.push(url)
   await LinksHandlerService.handle(store, router)
 }
+
+/** Returns the parameter by which the browser recognises the sign-in that it starts here. */
+const startProviderSignIn = (): string =>
+  providerReturnUrl.addCode('https://books.example/').replace(/^.*\?/, '')
 
 const getOpenedPopups = () => openPopup.mock.calls.map(([, popup]) => popup)
 const pollUrl = () => expect.poll(() => router.currentRoute.value.fullPath)
@@ -98,51 +103,64 @@ test.each([
   },
 )
 
-test.each(['/?state=google&access_token=t', '/#state=google&access_token=t', '/state=google&access_token=t'])(
-  'the parameters of a sign-in provider in %s sign the user in',
-  async (url) => {
-    await openLink(url)
-    expect(performOauthLogin).toHaveBeenCalledWith(expect.anything(), {
-      isRequestedHere: false,
-      loginInfo: { state: 'google', access_token: 't' },
-    })
-    expect(routeAfterLogin).toHaveBeenCalledOnce()
-  },
-)
+test.each([
+  '/?CODE&state=google&access_token=t',
+  '/?CODE#state=google&access_token=t',
+  '/state=google&access_token=t&CODE',
+  // The server has replaced the hash, which contained the code.
+  '/state=google&access_token=t',
+])('the parameters of a sign-in provider in %s sign the user in', async (url) => {
+  await openLink(url.replace('CODE', startProviderSignIn()))
+  expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
+    loginInfo: { state: 'google', access_token: 't' },
+  })
+  expect(routeAfterLogin).toHaveBeenCalledOnce()
+})
 
 test('the link parameters before and after the hash are used, even if a value contains "&" and "="', async () => {
-  await openLink('/library/?lang=de#state=google&access_token=ab%3D%3Dc%26d')
+  await openLink(`/library/?lang=de&${startProviderSignIn()}#state=google&access_token=ab%3D%3Dc%26d`)
   expect(performOauthLogin.mock.lastCall?.[1]).toEqual({
-    isRequestedHere: false,
     loginInfo: { lang: 'de', state: 'google', access_token: 'ab==c&d' },
   })
 })
 
-test.each(['/?taskConfirmationHashCode=c', '/?state=google&access_token=t&signInCode=guessed'])(
-  'the link %s does not change the account of a signed-in user',
-  async (url) => {
-    isLoggedIn = true
-    confirmTask.mockResolvedValue({ data: { data: { taskType: 'RegisterUserProfile', status: 'Confirm' } } })
+test('a link that confirms a registration does not change the account of a signed-in user', async () => {
+  isLoggedIn = true
+  confirmTask.mockResolvedValue({ data: { data: { taskType: 'RegisterUserProfile', status: 'Confirm' } } })
+  await openLink('/?taskConfirmationHashCode=c')
+  expect(loginByHashcode).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['without a code', '/?state=google&access_token=t', false],
+  ['with a wrong code', '/?state=google&access_token=t&signInCode=guessed', true],
+])(
+  "a stranger's sign-in link %s is ignored, even while the user signs in with a provider in another tab",
+  async (_title, url, isMember) => {
+    isLoggedIn = isMember
+    startProviderSignIn()
+    sessionStorage.clear()
     await openLink(url)
-    expect(loginByHashcode).not.toHaveBeenCalled()
     expect(performOauthLogin).not.toHaveBeenCalled()
+    // A guest expects to be signed in, so they see an error.
+    expect(openErrorToaster).toHaveBeenCalledTimes(isMember ? 0 : 1)
+    await pollUrl().toBe('/')
   },
 )
 
-test("only the first use of a sign-in provider's return URL counts as requested by this browser", async () => {
-  const returnUrl = new URL(providerReturnUrl.addCode('https://books.example/'))
-  const url = `/?state=google&access_token=t&${returnUrl.hash.split('?')[1]}`
-  await openLink(url)
-  await openLink(url)
-  expect(performOauthLogin.mock.calls.map(([, { isRequestedHere }]) => isRequestedHere)).toEqual([
-    true,
-    false,
-  ])
-  expect(resetRecentBooks).toHaveBeenCalledOnce()
+test('a sign-in can be finished after a failure, and if another tab has started one too, but only once', async () => {
+  const [firstTab, secondTab] = [startProviderSignIn(), startProviderSignIn()]
+  const open = (code: string) => openLink(`/?state=google&access_token=t&${code}`)
+  performOauthLogin.mockRejectedValueOnce(new Error('Network Error'))
+  await open(firstTab)
+  await open(firstTab)
+  expect(routeAfterLogin).toHaveBeenCalledOnce()
+  await open(secondTab)
+  expect(performOauthLogin).toHaveBeenCalledTimes(2)
 })
 
 test('the user is not signed in if the sign-in provider returns an error', async () => {
-  await openLink('/?state=google&error_code=4')
+  await openLink(`/?state=google&error_code=4&${startProviderSignIn()}`)
   expect(performOauthLogin).not.toHaveBeenCalled()
   await pollUrl().toBe('/')
 })

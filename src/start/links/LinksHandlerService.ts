@@ -29,6 +29,11 @@ function openConfirmationPopup(store: AppStore, popupContext: ConfirmationTaskCo
   void store.dispatch('ManagePopupStore/openPopup', { name, popupContext })
 }
 
+async function showError(store: AppStore, messageKey: string): Promise<void> {
+  await LocalizationService.loadAllEnglishMessages()
+  await store.dispatch('ManagePopupStore/openErrorToaster', { text: localize(messageKey) })
+}
+
 /** Completes a sign-in or a confirmation: congratulates new users, and opens the next page. */
 async function onAuthSuccess(
   store: AppStore,
@@ -59,10 +64,12 @@ async function handleProviderReturn(
   router: Router,
   parameters: LinkParameters,
 ): Promise<void> {
-  const { link: loginInfo, isRequestedHere } = providerReturnUrl.consumeCode(parameters)
-  if (!isRequestedHere && store.getters['UserStore/isLoggedIn']) {
+  const loginInfo = providerReturnUrl.findLoginInfo(parameters)
+  if (!loginInfo) {
     logger.warn('Ignored a sign-in response that this browser did not request')
     removeAllParams(router)
+    // A user who is signed in has probably opened the URL a second time, for example with the button "Back".
+    if (!store.getters['UserStore/isLoggedIn']) await showError(store, 'App.Login.oauth.error')
     return
   }
   if (loginInfo.error_code) {
@@ -71,10 +78,8 @@ async function handleProviderReturn(
     return
   }
   try {
-    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo, isRequestedHere })
-    // The link can come from a stranger and sign in to their account. The recent books of this device's guest do not
-    // belong there.
-    if (!isRequestedHere) store.commit('RecentBookStore/resetRecentBooks')
+    const authResult = await store.dispatch('UserStore/performOauthLogin', { loginInfo })
+    providerReturnUrl.forgetCode()
     await onAuthSuccess(store, router, { authResult })
   } catch (error) {
     logger.error('Get error on handle oauth error:', error)
@@ -117,10 +122,7 @@ async function handleConfirmationLink(store: AppStore, router: Router, link: Lin
   } catch (error) {
     // The code stays in the URL, so that the user can try again by reloading the page.
     logger.error('The link could not be confirmed:', error)
-    await LocalizationService.loadAllEnglishMessages()
-    await store.dispatch('ManagePopupStore/openErrorToaster', {
-      text: localize('ConfirmationPopup.error'),
-    })
+    await showError(store, 'ConfirmationPopup.error')
   }
 }
 

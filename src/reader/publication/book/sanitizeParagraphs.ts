@@ -1,3 +1,4 @@
+import type { SafeMarkup } from '@/core/SafeMarkup'
 import { sanitize } from '@/core/sanitize'
 import { createDetachedElement } from '@/reader/text/createDetachedElement'
 
@@ -11,13 +12,13 @@ const wordSpan = /<span(?:\s(?!data-wi=)[^\s<>]*)*\sdata-wi=[^<>]*>([^<]*)<\/spa
 const closeElements = (markup: string): string => createDetachedElement(markup).innerHTML
 
 /** Sanitizes several paragraphs in one call, which takes a fifth of the time of separate calls. */
-export function sanitizeParagraphs(markups: string[], sanitizeMarkup = sanitize): string[] {
+export function sanitizeParagraphs(markups: string[], sanitizeMarkup = sanitize): SafeMarkup[] {
   const paragraphs = markups.map((markup) => markup.replace(wordSpan, '$1'))
   const joined = paragraphs.map((markup) => `<div>${closeElements(markup)}</div>`).join('')
   const { children, childNodes } = createDetachedElement(sanitizeMarkup(joined))
   // If the markup of a paragraph has changed the structure of the others, each is sanitized separately.
   const areStillSeparate = children.length === markups.length && childNodes.length === markups.length
   return areStillSeparate
-    ? Array.from(children, ({ innerHTML }) => innerHTML)
+    ? Array.from(children, ({ innerHTML }) => innerHTML as SafeMarkup)
     : paragraphs.map(sanitizeMarkup)
 }

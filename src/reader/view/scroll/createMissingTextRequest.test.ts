@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
+import { escapeText } from '@/core/SafeMarkup'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 import { createMissingTextRequest } from '@/reader/view/scroll/createMissingTextRequest'
 
 /** A book of 1000 paragraphs; the text of 300 to 599 is loaded. */
 const items = Array.from({ length: 1000 }, (_, index): ParagraphItem => {
-  const paragraph = index >= 300 && index < 600 ? 'text' : undefined
+  const paragraph = index >= 300 && index < 600 ? escapeText('text') : undefined
   return { id: `para_${index + 1}`, index, paraNum: index, words: 1, paragraph }
 })
 

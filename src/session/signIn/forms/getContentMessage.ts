@@ -1,8 +1,9 @@
+import type { SafeMarkup } from '@/core/SafeMarkup'
 import type { ReadStore } from '@/core/store'
 import { localizeMarkup } from '@/i18n/localizeMarkup'
 
 /** Returns the markup of the sentence with which new users accept our terms. */
-export const getContentMessage = ({ getters }: ReadStore): string =>
+export const getContentMessage = ({ getters }: ReadStore): SafeMarkup =>
   localizeMarkup(
     'App.Login.message',
     {},

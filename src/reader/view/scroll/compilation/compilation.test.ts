@@ -5,6 +5,7 @@ import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
+import { sanitize } from '@/core/sanitize'
 import { MediaDetectorStore } from '@/layouts/MediaDetectorStore'
 import { mountForTest } from '@/layouts/mountForTest'
 import { ProgressStore } from '@/progress/ProgressStore'
@@ -29,7 +30,7 @@ const excerpt: ExcerptOrSection = {
   _id: 'excerpt',
   type: 'Selection',
   audio: '',
-  content: '<span class="itm-wrap">Far away</span>',
+  content: sanitize('<span class="itm-wrap">Far away</span>'),
   wordsCount: 2,
   language: 'ar',
   alignment: [],

@@ -1,5 +1,5 @@
 import { getIconUrl } from '@/controls/icons/icons'
-import { escapeText } from '@/core/SafeMarkup'
+import { escapeText, type SafeMarkup } from '@/core/SafeMarkup'
 import { localize } from '@/i18n/LocalizationService'
 
 // Both match the placeholder for the play button: the first in the markup of a paragraph, the second in its element.
@@ -15,8 +15,8 @@ function createPlayButtonMarkup(): string {
 }
 
 /** Adds the play button to sanitized markup. Sanitizing the result would remove the icon of the button. */
-export const addPlayButtonToMarkup = (markup: string): string =>
-  markup.replace(placeholderPattern, createPlayButtonMarkup)
+export const addPlayButtonToMarkup = (markup: SafeMarkup): SafeMarkup =>
+  markup.replace(placeholderPattern, createPlayButtonMarkup) as SafeMarkup
 
 /** Adds the play button to a paragraph that is already rendered, unless it has one. */
 export function addPlayButtonToElement(paragraph: ParentNode): void {
