@@ -324,12 +324,10 @@ test('the translation language that is chosen on one device is used on the other
   await expect.poll(() => readLanguage(first)).toContain('Spanish')
   expect(await readLanguage(second)).toContain('Spanish')
 
-  await second.route('**/getTranslatorLanguages*', (route) => route.abort())
+  // The languages are requested again after a failure.
+  await second.route('**/getTranslatorLanguages*', (route) => route.abort(), { times: 3 })
   await second.reload()
   await second.locator('.selection-borders').waitFor({ state: 'attached' })
-  await waitForOnlineState(second, false)
-  await second.unroute('**/getTranslatorLanguages*')
-  await waitForOnlineState(second, true)
   await selectWithMouse(second, '#para_6', 'herring.')
   await expect.poll(() => readDictionaryText(second)).toContain('ES: arenque')
   await getDictionary(second).locator('.translate-block').click()

@@ -11,14 +11,19 @@ export class ConnectionChecker {
   /** The pause before the next check, in ms. */
   inquiryTimer = 0
 
+  private resetTimer?: ReturnType<typeof setTimeout>
+
+  /** With `remembersPause`, the pauses continue to grow if the next checks start within `MAX_PAUSE`. */
   constructor(
     private readonly isHealthy: () => Promise<boolean>,
     private readonly onHealthy: () => void,
+    private readonly options: { remembersPause?: boolean } = {},
   ) {}
 
   async startChecking(): Promise<void> {
     if (this.isOffline) return
     this.isOffline = true
+    clearTimeout(this.resetTimer)
     while (this.isOffline) {
       this.inquiryTimer = Math.min(this.inquiryTimer + PAUSE_STEP, MAX_PAUSE)
       await PromiseUtils.wait(this.inquiryTimer)
@@ -31,6 +36,8 @@ export class ConnectionChecker {
 
   stopChecking(): void {
     this.isOffline = false
-    this.inquiryTimer = 0
+    const resetPause = (): void => void (this.inquiryTimer = 0)
+    if (this.options.remembersPause) this.resetTimer = setTimeout(resetPause, MAX_PAUSE)
+    else resetPause()
   }
 }

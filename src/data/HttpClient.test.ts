@@ -25,10 +25,10 @@ const respondWithoutBody = async (_url: unknown, init?: RequestInit) =>
     }),
   )
 
-/** Waits while a failed request is repeated, and returns its final result. */
+/** Waits while a failed request and then the health check are repeated, and returns the result of the request. */
 async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> | undefined> {
   const settling = Promise.allSettled([response])
-  await vi.advanceTimersByTimeAsync(100)
+  await vi.advanceTimersByTimeAsync(200)
   return (await settling)[0]
 }
 
@@ -38,9 +38,9 @@ beforeEach(() => {
 })
 
 afterEach(async () => {
-  // Ends the health checks that a test has started.
+  // Ends the health checks that a test has started, and lets the client forget their pauses.
   fetchSpy.mockImplementation(respondWith({ status: 'OK' }))
-  await vi.advanceTimersByTimeAsync(60000)
+  await vi.advanceTimersByTimeAsync(60000 + 60000)
   vi.useRealTimers()
 })
 
@@ -51,7 +51,7 @@ test.each([
   { status: 404, expectedStatuses: [404], type: 'unsupportedRestRequest', online: true },
   { status: 500, expectedStatuses: [404], type: 'networkError', online: false },
 ])(
-  'a request that gets the status $status fails with $type (expected statuses: $expectedStatuses, still online: $online)',
+  'if the server responds to everything with status $status, a request fails with $type (expected statuses: $expectedStatuses, still online: $online)',
   async ({ status, expectedStatuses, type, online }) => {
     fetchSpy.mockImplementation(respondWith({}, status))
     await expect(HttpClient.http({ url, expectedStatuses })).rejects.toMatchObject({
@@ -61,6 +61,45 @@ test.each([
     expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
   },
 )
+
+test.each([
+  ['a GET request gets the status 503', 'get', respondWith({}, 503)],
+  ['a GET request gets the status 404', 'get', respondWith({}, 404)],
+  ['a POST request gets the status 429', 'post', respondWith({}, 429)],
+  ['the browser blocks a GET request', 'get', () => Promise.reject(new TypeError('Failed to fetch'))],
+])(
+  'if %s while the server is healthy, the application stays online, and listeners can repeat the request with growing pauses',
+  async (_title, method, respond) => {
+    fetchSpy.mockImplementation((requestUrl) =>
+      requestUrl === url ? respond() : respondWith({ status: 'OK' })(),
+    )
+    let requests = 0
+    const statuses = new Set<boolean>()
+    const request = () => {
+      requests += 1
+      HttpClient.http({ url, method }).catch(() => undefined)
+    }
+    const notifyFn = (isOnline: boolean): void => {
+      statuses.add(isOnline)
+      request()
+    }
+    OnlineStatusMonitor.register({ id: 'repeated', notifyFn })
+    request()
+    await vi.advanceTimersByTimeAsync(300_000)
+    OnlineStatusMonitor.unregister('repeated')
+    // After 0, 10, 30, 60, 100, 150, 210 and 270 s.
+    expect(requests).toBe(8)
+    expect(statuses).toEqual(new Set([true]))
+  },
+)
+
+test('a failed request switches the application offline if a web page arrives instead of the health check', async () => {
+  fetchSpy.mockImplementation(async (requestUrl) =>
+    requestUrl === url ? new Response('', { status: 511 }) : new Response('<!doctype html>'),
+  )
+  await expect(HttpClient.get(url)).rejects.toThrow('511')
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(false)
+})
 
 test('the log text of a failure contains the URL, but not the data that was sent', async () => {
   fetchSpy.mockImplementation(respondWith({}, 400))

@@ -26,21 +26,38 @@ const MAX_ATTEMPTS = 3
 const REPEAT_PAUSE = 50
 
 let store: ReadStore | undefined
-/** True from `switchOffline` until the server is healthy again. `checker` can also run while this is false. */
+/** True from `switchOffline` until the server is healthy again. */
 let isConnectionLost = false
+let runningCheck: Promise<boolean> | undefined
 
-const checker = new ConnectionChecker(checkConnection, () => {
+function handleHealthyServer(): void {
   isConnectionLost = false
   OnlineStatusMonitor.setOnline()
-})
+}
 
-/** Returns whether the server is healthy. If it cannot be reached, `send` switches the application offline. */
-async function checkConnection(): Promise<boolean> {
+/** Runs while the application is offline. */
+const checker = new ConnectionChecker(checkConnection, handleHealthyServer)
+/**
+ * Runs after a request has failed although the server can be reached. `OnlineStatusMonitor` then notifies its listeners,
+ * which can repeat their request.
+ */
+const repeater = new ConnectionChecker(checkConnection, handleHealthyServer, { remembersPause: true })
+
+async function requestHealth(): Promise<boolean> {
   const request = { url: `${healthCheckUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
   return send<{ status?: string } | null>(request).then(
     ({ data }) => data?.status === 'OK',
     () => false,
   )
+}
+
+/**
+ * Returns whether the server is healthy. If it cannot be reached, `send` switches the application offline. Requests that
+ * fail at the same time share one check.
+ */
+function checkConnection(): Promise<boolean> {
+  runningCheck ??= requestHealth().finally(() => (runningCheck = undefined))
+  return runningCheck
 }
 
 function switchOffline(): void {
@@ -52,6 +69,8 @@ function switchOffline(): void {
 
 /** Whether the server has responded with an error. Otherwise, no response has arrived, or only a part of it. */
 const hasErrorStatus = ({ request }: HttpFailure): boolean => request.status >= 400
+
+const isHealthCheck = ({ config }: HttpFailure): boolean => config.url.startsWith(healthCheckUrl)
 
 const isGet = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
@@ -86,17 +105,18 @@ async function handleFailure(failure: HttpFailure): Promise<void> {
     return
   }
   failure.type = ErrorTypes.NETWORK_ERROR
+  // The user has already waited for a response, and a check could take as long again.
+  const isLost = isGet(failure.config) && failure.isAborted
   if (isDelayedByFiles(failure)) {
-    // When the server responds to a check, `OnlineStatusMonitor` notifies its listeners, which can then repeat their
-    // request.
-    void checker.startChecking()
-  } else if (isGet(failure.config) || hasErrorStatus(failure) || !navigator.onLine) {
+    void repeater.startChecking()
+  } else if (isHealthCheck(failure) || isLost || !navigator.onLine) {
     switchOffline()
-  } else {
-    // A request that changes data is sent only once, so its failure does not prove that the connection is lost. The
-    // check is a GET request: it is repeated, and switches the application offline if it fails. The caller gets the
-    // failure only after the check, so that `OnlineStatusMonitor` is up to date.
-    await checkConnection()
+  } else if (!isConnectionLost) {
+    // A single failed request does not prove that the connection is lost: one part of the server can be out of order,
+    // or the browser can block the request. The caller gets the failure only after the check, so that
+    // `OnlineStatusMonitor` is up to date.
+    if (await checkConnection()) void repeater.startChecking()
+    else switchOffline()
   }
 }
 

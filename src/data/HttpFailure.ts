@@ -6,6 +6,8 @@ export class HttpFailure extends Error {
   type?: ErrorType
   /** Whether the response did not arrive in time. */
   hasTimedOut = false
+  /** Whether the application has ended the request, for example because the response did not arrive in time. */
+  isAborted = false
   /** Contains only the status of the response, or 0 if none has arrived. The request itself is in `config`. */
   readonly request: { status: number }
 

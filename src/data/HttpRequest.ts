@@ -13,7 +13,7 @@ export interface HttpRequest {
   headers?: Record<string, string | undefined>
   responseType?: ResponseType
   priority?: RequestPriority
-  /** HTTP error statuses that the caller can handle. Most other error statuses count as a lost connection. */
+  /** HTTP error statuses that the caller can handle. Most others count as a network error. */
   expectedStatuses?: readonly number[]
   /**
    * Set for requests for files: "reading" if the user is waiting for the file, "download" if it is stored for later. On

@@ -53,10 +53,11 @@ function createNetworkFailure(
 ): HttpFailure {
   if (reason === TIMED_OUT) {
     const message = `Network Error: no response within ${config.timeout} ms`
-    return Object.assign(new HttpFailure(message, config, status), { hasTimedOut: true })
+    return Object.assign(new HttpFailure(message, config, status), { hasTimedOut: true, isAborted: true })
   }
   const isCanceled = aborted && reason !== RESPONSE_LOST
-  return new HttpFailure(isCanceled ? reason : `Network Error: ${String(error)}`, config, status)
+  const message = isCanceled ? reason : `Network Error: ${String(error)}`
+  return Object.assign(new HttpFailure(message, config, status), { isAborted: aborted })
 }
 
 /**

@@ -205,7 +205,7 @@ test.each([
   await server.call('intercept', { url: 'session/email', response: answer })
   const loginInfo = { userName: 'ann@x.example', password: 'p' }
   await expect(store.dispatch('UserStore/loginByEmail', { loginInfo })).rejects.toEqual(error)
-  expect(OnlineStatusMonitor.checkIsOnline()).toBe(!error)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
 test('if the server refuses a profile, the old name and photo stay', async () => {

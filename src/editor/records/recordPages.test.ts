@@ -42,6 +42,7 @@ const createStore = (): RootStore =>
     ContextStore: {
       getters: {
         isOnline: () => network.isOnline,
+        getRetryRound: () => Number(network.isOnline),
         getServerUrl: () => '/server/',
         getClientReaderUrl: () => 'https://reader.example/',
         getYrnUrl: () => 'https://markup.example',

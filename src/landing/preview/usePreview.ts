@@ -35,8 +35,8 @@ export function usePreview(loadReaderStores: LoadReaderStores) {
     if (!isPageLeft) previewComponent.value = BookPreview
   }
 
-  // Tries again after a sign-in, which can load another catalogue, and when the device is online again.
-  watch([() => getters['UserStore/isAuthenticated'], () => getters['ContextStore/isOnline']], () =>
+  // Tries again after a sign-in, which can load another catalogue, and when requests can be repeated.
+  watch([() => getters['UserStore/isAuthenticated'], () => getters['ContextStore/getRetryRound']], () =>
     showPreview().catch(() => undefined),
   )
   onMounted(async () => {

@@ -30,6 +30,7 @@ const toCatalogueData = (sets: RawPublication[]): CatalogueData => ({
 /** Loads the library sets: lists of publications that administrators have put together. */
 export class LibrarySetsLoader implements RemoteLoader {
   readonly name = 'LibrarySet'
+  readonly isOptional = true
 
   constructor(private readonly cache: RemoteCache) {}
 

@@ -84,7 +84,10 @@ export function createRemoteCatalogueService() {
     }
   }
 
-  /** Runs the loaders. If one that is not optional fails, waits and runs all of them again. */
+  /**
+   * Runs the loaders. If one that is not optional fails, waits and runs all of them again. After a network error, there
+   * are no further attempts: the catalogue is loaded again when `OnlineStatusMonitor` notifies its listeners.
+   */
   async function loadWithRetries(
     request: CatalogueRequest,
     loaders: RemoteLoader[],
@@ -98,8 +101,7 @@ export function createRemoteCatalogueService() {
     } catch (error) {
       logFailure(error, request)
       request.onFailedAttempt?.()
-      // Offline, there are no further attempts. The catalogue is loaded again when the device is online.
-      if (!isOnline) throw error
+      if (!isOnline || isNetworkError(error)) throw error
       // Also waits after the last attempt, before the caller receives the error.
       await PromiseUtils.wait(retryDelayMs)
       if (attemptsLeft === 1) throw error

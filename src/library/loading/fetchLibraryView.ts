@@ -1,3 +1,4 @@
+import { isNetworkError } from '@/core/isNetworkError'
 import { getLogger } from '@/core/logging/Logger'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RestClient } from '@/data/RestClient'
@@ -38,7 +39,8 @@ export async function fetchLibraryView(retriesLeft = 5): Promise<LibraryView | u
     logger.warn(`call retry in case invalid library view retryNum: ${retriesLeft}`)
     if (!retriesLeft) return undefined
   } catch (error) {
-    if (!retriesLeft || !OnlineStatusMonitor.checkIsOnline()) throw error
+    const isRepeatedLater = isNetworkError(error) || !OnlineStatusMonitor.checkIsOnline()
+    if (!retriesLeft || isRepeatedLater) throw error
     logger.warn(`call retry in error case to load library view retryNum: ${retriesLeft} error: ${error}`)
   }
   await PromiseUtils.wait(retryDelayMs)

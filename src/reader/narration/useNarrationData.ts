@@ -33,8 +33,9 @@ export function useNarrationData(
     store.commit('PlaybackStore/setCurrentParaId', firstParaId || null)
   }
 
+  let loading = Promise.resolve()
   function loadNarrationData(): Promise<void> {
-    const loading = initNarration(getPublicationId())
+    loading = initNarration(getPublicationId())
     store.commit('PlaybackStore/setNarrationLoad', loading)
     priorityContent.addOptional(loading)
     return loading
@@ -45,10 +46,12 @@ export function useNarrationData(
     void loadNarrationData()
   })
   watch(
-    () => getters['ContextStore/isOnline'],
-    (isOnline) => {
+    () => getters['ContextStore/getRetryRound'],
+    async (round, previousRound) => {
+      // If the device was online all the time, a running load can still succeed.
+      if (previousRound) await loading
       const isDataMissing = !Object.keys(getters['PublicationStore/getAudioLinks']()).length
-      if (isOnline && isDataMissing) void loadNarrationData()
+      if (round && isDataMissing) void loadNarrationData()
     },
   )
   return loadNarrationData

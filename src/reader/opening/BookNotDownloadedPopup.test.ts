@@ -8,30 +8,31 @@ import BookNotDownloadedPopup from '@/reader/opening/BookNotDownloadedPopup.vue'
 import type { ParagraphItem } from '@/reader/publication/ContentIndexEntry'
 
 test.each([
-  ['while the popup is open', false],
-  ['before the popup opens', true],
+  ['while the popup is open', 0],
+  ['before the popup opens', 1],
 ])(
-  'if the device is online again %s, the book is loaded again once, and the popup closes when the text arrives',
-  async (_title, isOnline) => {
+  'if requests can be repeated %s, the book is loaded again each time, and the popup closes when the text arrives',
+  async (_title, firstRound) => {
     const items = reactive<ParagraphItem[]>([{ id: 'para_1', index: 0, paraNum: 1, words: 2, paragraph: '' }])
-    const connection = reactive({ isOnline })
+    const connection = reactive({ round: firstRound })
     let reloads = 0
     const store = createStoreForTest({
       ManagePopupStore,
-      ContextStore: { getters: { isOnline: () => connection.isOnline } },
+      ContextStore: {
+        getters: { isOnline: () => connection.round > 0, getRetryRound: () => connection.round },
+      },
       OpenParameterStore: { mutations: { requestReload: () => void (reloads += 1) } },
       PublicationStore: { getters: { getParagraphItems: () => items } },
     })
     let closings = 0
     await mountForTest(BookNotDownloadedPopup, { store, props: { onPopupEvent: () => (closings += 1) } })
-    connection.isOnline = true
+    connection.round = 1
     await expect.poll(() => reloads).toBe(1)
-    // A request for a missing book also makes `isOnline` false for a moment. That must not reload the book again.
-    connection.isOnline = false
-    await nextTick()
-    connection.isOnline = true
+    connection.round = 0
     await nextTick()
     expect(reloads).toBe(1)
+    connection.round = 2
+    await expect.poll(() => reloads).toBe(2)
     expect(closings).toBe(0)
     items[0]!.paragraph = escapeText('It rained.')
     await expect.poll(() => closings).toBe(1)

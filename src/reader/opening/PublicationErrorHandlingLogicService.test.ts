@@ -1,11 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { escapeText } from '@/core/SafeMarkup'
 import { PublicationErrorHandlingLogicService } from '@/reader/opening/PublicationErrorHandlingLogicService'
 
 type View = Awaited<ReturnType<typeof AssetsManager.getPublicationTrackingItemView>>
 
-async function handleError(error: object, { page = 'slug', isDownloaded = false, isValid = true } = {}) {
+async function handleError(
+  error: object,
+  { page = 'slug', isDownloaded = false, isValid = true, paragraph = '' } = {},
+) {
   const reactions: string[] = []
   const view = { isContentDownloaded: isDownloaded, isAudioDownloaded: false } as View
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue(view)
@@ -16,6 +20,13 @@ async function handleError(error: object, { page = 'slug', isDownloaded = false,
   const store = createStoreForTest({
     ContextStore: { getters: { appState: () => page } },
     OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
+    PublicationStore: {
+      getters: {
+        getParagraphItems: () => [
+          { id: 'para_1', index: 0, paraNum: 1, words: 2, paragraph: escapeText(paragraph) },
+        ],
+      },
+    },
     LibraryStore: { actions: { updatePublicationSource: async () => undefined } },
     ManagePopupStore: {
       actions: {
@@ -64,6 +75,12 @@ test.each([
     ['PresentPublication.error.network'],
     { type: 'networkError' },
     { page: 'library' },
+  ],
+  [
+    'a missing header above text that is loaded',
+    ['PresentPublication.error.network'],
+    { type: 'networkError' },
+    { paragraph: 'It rained.' },
   ],
   ['an unknown publication', ['BookNotDownloadedPopup'], { type: 'emptyData' }, {}],
 ])(

@@ -8,6 +8,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { AppStore } from '@/core/readerStore'
 import type { OpenError } from '@/reader/opening/OpenError'
 import { BookScrollEvents } from '@/reader/publication/events/BookScrollEvents'
+import { hasLoadedText } from '@/reader/publication/hasLoadedText'
 
 const logger = getLogger('PublicationErrorHandlingLogicService')
 
@@ -72,6 +73,8 @@ async function removeDownloadIfPresent(store: AppStore): Promise<boolean> {
 
 async function showNotDownloadedPopup(store: AppStore): Promise<void> {
   if (store.getters['ContextStore/appState'] !== RouteNames.PRESENT_PUBLICATION) return
+  // Only the book header is missing. The popup would load the text again, close, and open again.
+  if (hasLoadedText(store)) return
   const name = PopupNames.BOOK_NOT_DOWNLOADED_POPUP
   await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
 }

@@ -19,6 +19,8 @@ export interface ContextState extends ReaderFlags, SearchFlags {
   clientNodeContext: typeof ClientNodeContext
   platformClassList: { html: string[]; body: string[] }
   isOnline: boolean
+  /** Increases whenever the application learns that the server can be reached. */
+  retryRound: number
   /** True while the phone application is paused. */
   isAppInBackground: boolean
   /** True while the browser's tab is hidden. */
@@ -50,6 +52,7 @@ export const createContextState = (): ContextState => ({
   clientNodeContext: structuredClone(ClientNodeContext),
   platformClassList: { html: [], body: [] },
   isOnline: OnlineStatusMonitor.checkIsOnline(),
+  retryRound: 1,
   isAppInBackground: false,
   isWebBackground: false,
   systemLanguage: AppSettings.getSystemLanguage(),

@@ -100,6 +100,11 @@ export const ContextStore = {
     isNeedShowConfirmState: (): boolean => navigationRules.isNeedShowConfirmState,
 
     isOnline: read('isOnline'),
+    /**
+     * Changes whenever failed requests can be repeated: when the device is online again and, with growing pauses, after
+     * a request has failed although the server can be reached. 0 while the device is offline.
+     */
+    getRetryRound: ({ isOnline, retryRound }: ContextState): number => (isOnline ? retryRound : 0),
     isAppInBackground: read('isAppInBackground'),
     isWebBackground: read('isWebBackground'),
     isStoresInit: read('storesInit'),
@@ -120,7 +125,10 @@ export const ContextStore = {
     setSystemLanguage: write('systemLanguage'),
     setBackgroundMode: write('isAppInBackground'),
     setWebBackgroundMode: write('isWebBackground'),
-    updateIsOnline: write('isOnline'),
+    updateIsOnline(state: ContextState, isOnline: boolean): void {
+      state.isOnline = isOnline
+      if (isOnline) state.retryRound += 1
+    },
     setIsDefaultLayoutInitiated: write('isDefaultLayoutInitiated'),
     setPlatformBodyClassList(state: ContextState, classes: string[]): void {
       state.platformClassList.body = classes

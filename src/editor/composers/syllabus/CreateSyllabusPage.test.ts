@@ -50,6 +50,7 @@ beforeEach(async () => {
     ContextStore: {
       getters: {
         isOnline: () => network.isOnline,
+        getRetryRound: () => Number(network.isOnline),
         currentLanguageGetter: () => 'en',
         getSystemLanguage: () => 'en',
         getLibraryLanguages: () => ['en'],

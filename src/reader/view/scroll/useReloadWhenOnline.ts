@@ -37,19 +37,20 @@ export function useReloadWhenOnline(publication: OpenPublication): void {
     !getters['ManagePopupStore/isPopupOpened'](PopupNames.BOOK_NOT_DOWNLOADED_POPUP)
 
   watch(
-    () => getters['ContextStore/isOnline'],
-    (isOnline) => {
-      if (isOnline && wrapper.value) void replacePlaceholderImages(wrapper.value, store, publicationId)
+    () => getters['ContextStore/getRetryRound'],
+    (round) => {
+      if (round && wrapper.value) void replacePlaceholderImages(wrapper.value, store, publicationId)
     },
   )
   watch(
-    () => getters['ContextStore/isOnline'],
-    async (isOnline, _wasOnline, onCleanup) => {
+    () => getters['ContextStore/getRetryRound'],
+    async (round, previousRound, onCleanup) => {
       /** False if the device is offline, or goes offline again during the wait. */
-      let isStillWanted = isOnline
+      let isStillWanted = round > 0
       onCleanup(() => (isStillWanted = false))
-      // If the connection was only lost for a moment, the text may still arrive.
-      await Promise.race([whenLoaded(), PromiseUtils.wait(MAX_TEXT_DELAY)])
+      // If the connection was only lost for a moment, or not at all, the text may still arrive.
+      const wasOnline = previousRound > 0
+      await (wasOnline ? whenLoaded() : Promise.race([whenLoaded(), PromiseUtils.wait(MAX_TEXT_DELAY)]))
       if (isStillWanted && shouldReloadText()) store.commit('OpenParameterStore/requestReload')
     },
   )
