@@ -275,6 +275,29 @@ test('if the response for a file is lost three times while other requests receiv
   expect(failed).toHaveBeenCalledOnce()
 })
 
+test('a download continues while the browser loads other files first', async () => {
+  fetchSpy.mockImplementation((requestUrl, init) =>
+    requestUrl === url ? respondWith({})() : respondNever(requestUrl, init),
+  )
+  const failed = vi.fn()
+  HttpClient.get(`${url}/file`, { filePurpose: 'download' }).catch(failed)
+  await receiveOtherData(60 + 120 + 600)
+  expect(failed).not.toHaveBeenCalled()
+})
+
+test('a repeated request has the whole timeout again', async () => {
+  let attempts = 0
+  fetchSpy.mockImplementation(async () => {
+    attempts += 1
+    await PromiseUtils.wait(attempts === 1 ? 8000 : 3000)
+    if (attempts === 1) throw new TypeError('The network has changed')
+    return respondWith({ word: 'rain' })()
+  })
+  const response = HttpClient.get(url)
+  await vi.advanceTimersByTimeAsync(11_100)
+  expect(await response).toMatchObject({ data: { word: 'rain' } })
+})
+
 test('a file is requested only once if its parts arrive slowly', async () => {
   fetchSpy.mockClear()
   fetchSpy.mockImplementation(async () => {

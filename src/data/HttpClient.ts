@@ -8,7 +8,7 @@ import { fetchResponse, type HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
 import { getUri } from '@/data/requestConversion'
-import { abortAfterTimeout, lastArrival } from '@/data/requestTimeouts'
+import { abortAfterTimeout, lastArrival, MAX_ATTEMPTS } from '@/data/requestTimeouts'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 export interface PendingResponse<T> extends Promise<HttpResponse<T>> {
@@ -21,7 +21,6 @@ type GetOptions = Omit<HttpRequest, 'url' | 'method'> & { maxTimeout?: number }
 const healthCheckUrl = `${BuiltInConfiguration.serverUrl}healthcheck`
 /** With these statuses, the server says that it does not know the request. The application then stays online. */
 const UNSUPPORTED_STATUSES = [400, 501]
-const MAX_ATTEMPTS = 3
 /** In ms. If the browser has aborted a request, it would also abort a repetition that starts immediately. */
 const REPEAT_PAUSE = 50
 
@@ -139,17 +138,30 @@ function abortIfUnreachable({ timeout = 0, filePurpose }: HttpRequest, aborter: 
  * Repeats a GET request if no complete response has arrived. The response may have been lost, or the browser has
  * aborted the request, because the user has quickly gone back and forward or clicked "Stop". The page may still need
  * the data.
+ *
+ * Each attempt has the whole timeout, because the device may have changed to another network. Only files have one timeout
+ * for all attempts.
  */
-async function fetchWithRetries<T>(request: HttpRequest, signal: AbortSignal): Promise<HttpResponse<T>> {
+async function fetchWithRetries<T>(request: HttpRequest, aborter: AbortController): Promise<HttpResponse<T>> {
+  const { signal } = aborter
   const lastAttempt = isGet(request) ? MAX_ATTEMPTS - 1 : 0
-  for (let attempt = 0; ; attempt += 1) {
-    try {
-      return await fetchResponse<T>(request, signal, attempt)
-    } catch (failure) {
-      const hasResponse = failure instanceof HttpFailure && hasErrorStatus(failure)
-      if (attempt === lastAttempt || hasResponse || signal.aborted || !navigator.onLine) throw failure
-      await PromiseUtils.wait(REPEAT_PAUSE)
+  let cancelTimeout = abortAfterTimeout(request, aborter)
+  try {
+    for (let attempt = 0; ; attempt += 1) {
+      try {
+        return await fetchResponse<T>(request, signal, attempt)
+      } catch (failure) {
+        const hasResponse = failure instanceof HttpFailure && hasErrorStatus(failure)
+        if (attempt === lastAttempt || hasResponse || signal.aborted || !navigator.onLine) throw failure
+        await PromiseUtils.wait(REPEAT_PAUSE)
+      }
+      if (!request.filePurpose) {
+        cancelTimeout()
+        cancelTimeout = abortAfterTimeout(request, aborter)
+      }
     }
+  } finally {
+    cancelTimeout()
   }
 }
 
@@ -160,15 +172,13 @@ async function fetchWithRetries<T>(request: HttpRequest, signal: AbortSignal): P
  * `createLossTimer`, which `fetchResponse` uses for files, ends only the current attempt.
  */
 async function send<T>(request: HttpRequest, aborter = new AbortController()): Promise<HttpResponse<T>> {
-  const cancelTimeout = abortAfterTimeout(request, aborter)
   const cancelCheck = abortIfUnreachable(request, aborter)
   try {
-    return await fetchWithRetries<T>(request, aborter.signal)
+    return await fetchWithRetries<T>(request, aborter)
   } catch (failure) {
     if (failure instanceof HttpFailure) await handleFailure(failure)
     throw failure
   } finally {
-    cancelTimeout()
     cancelCheck()
   }
 }

@@ -29,6 +29,9 @@ export function abortAfterTimeout(
   return () => clearTimeout(timer)
 }
 
+/** How often a GET request is sent at most if its response does not arrive. */
+export const MAX_ATTEMPTS = 3
+
 /** The reason with which `createLossTimer` aborts a request. */
 export const RESPONSE_LOST = Symbol('response lost')
 
@@ -49,7 +52,9 @@ interface LossTimer {
 
 /**
  * Aborts a request for a file if no data of it arrives for a while. Does nothing for other requests. Each attempt has
- * twice as much time as the one before, in case the connection is only slow.
+ * twice as much time as the one before, in case the connection is only slow. The last attempt of a download may wait for
+ * its headers without limit: over HTTP/1.1, browsers load only six files at a time, and a waiting request looks like one
+ * whose response is lost.
  */
 export function createLossTimer(
   { filePurpose }: HttpRequest,
@@ -57,11 +62,13 @@ export function createLossTimer(
   aborter: AbortController,
 ): LossTimer {
   const limits = filePurpose && LOSS_LIMITS[filePurpose]
+  const canWaitForHeaders = filePurpose === 'download' && attempt === MAX_ATTEMPTS - 1
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = (): void => clearTimeout(timer)
   return {
     restart(waitingFor) {
       stop()
+      if (canWaitForHeaders && waitingFor === 'headers') return
       if (limits) timer = setTimeout(() => aborter.abort(RESPONSE_LOST), limits[waitingFor] * 2 ** attempt)
     },
     stop,
