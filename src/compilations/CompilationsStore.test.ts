@@ -203,6 +203,23 @@ async function replaceByDefaultCompilation({ id, context, loadStored }: TestComp
   })
 }
 
+test('an excerpt that another device removes during an edit does not come back', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
+  const { store, id, context } = compilation
+  startEditing(compilation)
+  store.commit('CompilationsStore/updateMetaInfo', { title: 'Lake' })
+  const [selectionId = ''] = (await compilation.loadStored()).items
+  await Compilations.removeSelection({ compilationId: id, selectionId }, context)
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  expect(await compilation.loadStored()).toMatchObject({ title: 'Lake', selectionsCount: 1 })
+})
+
+test('deleting a compilation fails if the request is refused', async () => {
+  const { store, id, refuseOnce } = await openCompilationForTest([createExcerpt('a')])
+  refuseOnce('removeCompilation')
+  await expect(store.dispatch('CompilationsStore/remove', id)).rejects.toThrow()
+})
+
 test('saving a compilation that another device has deleted fails, and does not restore it', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a')])
   const { store, id } = compilation

@@ -126,6 +126,17 @@ test('unsaved changes wait until their user signs in again, and are never saved 
   owner.mockRestore()
 })
 
+test('a change is not saved if its user signs out while the stored set is loading', async () => {
+  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue('cleo')
+  source.load.mockImplementationOnce(async () => {
+    owner.mockReturnValue('dan')
+    return ['of dan']
+  })
+  await expect(createSavedSet(source).save('b1', ['of cleo'])).rejects.toThrow('signed out')
+  expect(source.save).not.toHaveBeenCalled()
+  owner.mockRestore()
+})
+
 test('changes made before the first user is set are saved for that user', async () => {
   const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(undefined)
   const notes = createSavedSet(source)
@@ -222,6 +233,14 @@ describe('waiting states', () => {
       expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'first', 'second'])
     },
   )
+
+  test('a change that another tab makes during a save keeps waiting', async () => {
+    const states = createWaitingStates('notes')
+    const { mark } = await states.put('ann', 'b1', ['saved'], source.merge)
+    await states.put('ann', 'b1', ['later'], source.merge)
+    await states.remove('ann', 'b1', mark)
+    expect(await states.list('ann')).toEqual([['b1', ['saved', 'later']]])
+  })
 
   test('a change that the server refuses does not count as saved', async () => {
     goOnline()

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { firstVisit } from '@/core/firstVisit'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
@@ -8,6 +9,7 @@ import type { StoredProgressRange } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
 import type { ProgressData } from '@/progress/record/ReadingRecord'
+import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import { deserialize, InTextLocator, RangeLocator } from '@/reader/text/LocatorModel'
@@ -47,6 +49,7 @@ const createRange = (paragraph: number, date = new Date().toISOString()): Stored
 })
 
 let isPreview = false
+const userId = ref('ann')
 
 const createStore = (isGuest = false) =>
   createStoreForTest({
@@ -67,7 +70,7 @@ const createStore = (isGuest = false) =>
     PublicationStore: {
       getters: { isCompilationOpen: () => false, getMeta: () => () => ({ wordsCount: 100 }) as never },
     },
-    UserStore: { getters: { getUserId: () => 'ann', isGuestUser: () => isGuest } },
+    UserStore: { getters: { getUserId: () => userId.value, isGuestUser: () => isGuest } },
   })
 
 type Store = ReturnType<typeof createStore>
@@ -192,6 +195,28 @@ test('paragraphs that are read during a save are saved after it, even if the boo
   expect(listParagraphs(stored)).toEqual([1, 2, 3, 4, 5, 6])
   expect(stored?.studyItemWordsCountByDates).toEqual({ [getReadingDayKey(Date.now())]: { wordsCount: 60 } })
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(60)
+})
+
+test('progress that was not saved is saved as soon as the device is online again', async () => {
+  const store = createStore()
+  await openBook(store)
+  const response = { ok: false, status: 200, statusText: 'OK', data: null }
+  vi.mocked(RequestService.request).mockResolvedValueOnce(response)
+  await readParagraph(store, 1)
+  expect(stored).toBeUndefined()
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => listParagraphs(stored)).toEqual([1])
+})
+
+test('the response to a save does not change the activity of a user who has signed in since', async () => {
+  const store = createStore()
+  await openBook(store)
+  setUserActivity.mockClear()
+  saveRecord.mockImplementationOnce(async () => void (userId.value = 'ben'))
+  onTestFinished(() => void (userId.value = 'ann'))
+  await readParagraph(store, 1)
+  expect(listParagraphs(stored)).toEqual([1])
+  expect(setUserActivity).not.toHaveBeenCalled()
 })
 
 test('a large reading record is saved at most once a minute, unless the save is urgent', async () => {

@@ -13,6 +13,7 @@ import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import { RestClient } from '@/data/RestClient'
+import { createSavedSet } from '@/data/savedSet'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { goToUrl } from '@/session/goToUrl'
 import { renewSession } from '@/session/renewSession'
@@ -297,6 +298,8 @@ test('a wrong current password is reported, and no password is stored', async ()
   expect(await store.dispatch('UserStore/updateUserData', first)).toBeUndefined()
   const second = { currentPassword: 'wrong', newPassword: 'Secret02' }
   expect(await store.dispatch('UserStore/updateUserData', second)).toEqual({ isValidPassword: false })
+  // Some servers send the hash of the password with the user record.
+  store.commit('UserStore/setUser', { ...get('getUser'), passwordHash: 'Secret03' } as never)
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('Secret0')
 })
 
@@ -332,11 +335,13 @@ test('signing in while another user is signed in ends their session and deletes 
   await signInAnn()
   const runId = get('getRunId')
   await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
+  store.commit('UserStore/setTempUserData', { name: 'Anna' })
   const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
   await server.call('intercept', { url: 'session/email', response: { body } })
   const loginInfo = { userName: 'ben@x.example', password: 'p' }
   expect(await store.dispatch('UserStore/loginByEmail', { loginInfo })).toBe('loggedIn')
   expect([get('getUserId'), get('getRunId')]).toEqual(['ben', body.runId])
+  expect(get('getTempUserData')).toEqual({})
   const remaining = JSON.stringify(localStorage) + document.cookie
   for (const trace of ['Ann', runId, 'Underline']) expect(remaining).not.toContain(trace)
   expect(logout).toHaveBeenCalledOnce()
@@ -346,6 +351,34 @@ test('signing in while another user is signed in ends their session and deletes 
   // The same user can sign in again without losing the data on the device.
   await store.dispatch('UserStore/loginByEmail', { loginInfo })
   expect(logout).toHaveBeenCalledOnce()
+})
+
+test("a guest's last changes are saved before an account takes over their documents", async () => {
+  const steps: string[] = []
+  const notes = createSavedSet({
+    load: async () => '',
+    merge: (_stored, unsaved) => unsaved,
+    async save() {
+      await PromiseUtils.wait(50)
+      steps.push('saved')
+    },
+  })
+  void notes.saveWithin('b1', 'new', 60_000)
+  setCredentials.mockImplementationOnce(async () => void steps.push('documents taken over'))
+  const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
+  await server.call('intercept', { url: 'session/email', response: { body } })
+  await store.dispatch('UserStore/loginByEmail', { loginInfo: { userName: 'ben@x.example', password: 'p' } })
+  expect(steps).toEqual(['saved', 'documents taken over'])
+})
+
+test('the account of a provider takes over the guest of this device', async () => {
+  await store.dispatch('UserStore/skipLogin')
+  const guestId = get('getUserId')
+  const request = vi.spyOn(RestClient, 'restRequest').mockResolvedValueOnce(createResponseForTest({}))
+  const loginInfo = { state: 'google', access_token: 't' }
+  await expect(store.dispatch('UserStore/performOauthLogin', { loginInfo })).rejects.toThrow()
+  expect(JSON.stringify(request.mock.lastCall)).toContain(guestId)
+  request.mockRestore()
 })
 
 test('signing out fails if the server refuses it; offline, the session on the server ends later', async () => {

@@ -142,6 +142,16 @@ test('an interrupted download continues without requesting stored files again', 
   expect(await AssetsManager.getPublicationTrackingItemView(id)).toMatchObject({ isAudioDownloaded: true })
 })
 
+test('audio only counts as downloaded together with the text', async () => {
+  const isDownloaded = () => AssetsManager.isAssetDownloaded(id, AUDIO)
+  await AssetsManager.downloadAsset(id, AUDIO)
+  expect(await isDownloaded()).toBe(false)
+  await AssetsManager.downloadPublication(id)
+  expect(await isDownloaded()).toBe(true)
+  await AssetsManager.removeAssets(id, textTypes)
+  expect(await isDownloaded()).toBe(false)
+})
+
 test('a file that is missing on the server stops the download of its book, but not of other books', async () => {
   const other = await server.call('addBook', { id: `${id}-other`, words: 300, chapters: 1 })
   const [missingFile] = (await AssetsManager.getMapperById(id)).getAssetsFile(AUDIO)

@@ -2,11 +2,15 @@ import { deleteDB, openDB } from 'idb'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { StoredDocument } from '@/core/StoredDocument'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { agentStorage } from '@/data/agent/agentStorage'
+import { saveOwner } from '@/data/agent/documentOwner'
 import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { saveSentState } from '@/data/agent/unsentDocuments'
 import { changeDocument } from '@/data/documents/changeDocument'
+import { runInQueue } from '@/data/documents/documentQueues'
 
 const { db, initStorage, logout, fillStorage } = agentStorage
 
@@ -93,6 +97,59 @@ test('a sign-out without a connection keeps only the documents that the server d
   await logout()
   await initStorage(ann)
   expect(await getStoredIds()).toEqual(['tags-unsent'])
+})
+
+const saveUnsent = (database: AgentDatabase) =>
+  changeDocument(database, 'tags-unsent', () => ({ type: 'note' }))
+
+test.each<[string, (database: AgentDatabase) => unknown]>([
+  [
+    'it cannot be copied',
+    async (database) => {
+      await saveUnsent(database)
+      vi.spyOn(database.pouch, 'changes').mockRejectedValue(new Error('no space') as never)
+    },
+  ],
+  [
+    'it is still being saved',
+    (database) => void runInQueue('request', () => PromiseUtils.wait(500).then(() => saveUnsent(database))),
+  ],
+])('a sign-out does not delete an unsent document if %s', async (_title, prepare) => {
+  const [ann] = owners
+  await initStorage(ann)
+  await saveSentState(db.userRW().pouch, { sequence: 0 })
+  await prepare(db.userRW())
+  await logout()
+  vi.restoreAllMocks()
+  await initStorage(ann)
+  expect(await getStoredIds()).toEqual(['tags-unsent'])
+})
+
+test('nothing is saved after another tab has given the database to another user', async () => {
+  const [ann, ben] = owners
+  await initStorage(ann)
+  const { pouch } = db.userRW()
+  await saveOwner(pouch, ben)
+  // The browser has closed the database, so it is opened again.
+  const error = Object.assign(new Error('closing'), { name: 'InvalidStateError' })
+  vi.spyOn(pouch, 'put').mockRejectedValueOnce(error)
+  await expect(save('tags-ann')).rejects.toThrow('offline storage is not initialized')
+})
+
+test('an account gets the work of the guest who signs in, but not that of later guests', async () => {
+  const [ann, guest] = owners
+  await initStorage(guest, true)
+  await save('tags-own')
+  pendingGuestWork.save({ owner: ann, withGuest: true })
+  await initStorage(ann)
+  await agentStorage.moveGuestWork({ id: ann })
+  // The page is closed before the work is merged.
+  await initStorage(`later-${guest}`, true)
+  await save('tags-later')
+  await initStorage(ann)
+  await agentStorage.moveGuestWork({ id: ann })
+  await agentStorage.mergeGuestWork()
+  expect(await getStoredIds()).toEqual(['tags-own'])
 })
 
 test('a sign-out deletes no documents of a guest who arrives before it has finished', async () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { mergeConflicts } from '@/data/agent/mergeConflicts'
@@ -32,6 +32,14 @@ test('devices that receive the same revisions in a different order save the same
   )
   expect(one).toMatchObject({ bookmarks: [{ id: 'w' }, { id: 'x' }, { id: 'z' }, { id: 'y' }] })
   expect(two).toEqual(one)
+})
+
+test('no change is lost if the merged document cannot be saved', async () => {
+  const database = openDatabaseForTest()
+  await receive(database, bookmarks('2-a', 'x'), bookmarks('2-b', 'y'))
+  vi.spyOn(database.pouch, 'put').mockRejectedValueOnce(new Error('no space'))
+  await expect(mergeConflicts(database)).rejects.toThrow('no space')
+  expect(await mergeConflicts(database)).toMatchObject([{ bookmarks: [{ id: 'x' }, { id: 'y' }] }])
 })
 
 test('a merged compilation counts the words of all items, and does not contain deleted items', async () => {

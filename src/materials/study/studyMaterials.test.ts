@@ -273,6 +273,33 @@ test('unsaved materials are shown again after a reload without the server, but o
   getOwner.mockRestore()
 })
 
+test('an exercise is not sent if its user signs out while the stored version is loading', async () => {
+  const getOwner = vi.spyOn(agentService, 'getOwner').mockReturnValue(crypto.randomUUID())
+  const task = { _id: 'task', publicationId: book.bookId, locator: { paragraphId: 'para_1' }, topic: 'Old' }
+  server.essayTask = [task]
+  await book.load()
+  await expect.poll(() => listTileIds('after')).toEqual(['task'])
+  const { respond } = book
+  book.respond = (...request) => {
+    getOwner.mockReturnValue('another user')
+    return respond(...request)
+  }
+  const change = new EssayTaskMaterial({ ...task, topic: 'New' })
+  await expect(savedEssayTasks.save(change, task)).rejects.toThrow('signed out')
+  expect(server.requests).toEqual([])
+  getOwner.mockRestore()
+})
+
+test('an exercise that is not saved yet does not appear in other books', async () => {
+  await book.load()
+  vi.mocked(RestClient.restRequest).mockRejectedValueOnce(new Error('The server is busy'))
+  const locator = { paragraphId: 'para_1' }
+  const essay = new EssayTaskMaterial({ _id: 'task', publicationId: book.bookId, locator })
+  await book.store.dispatch('MaterialsStore/addEssayTask', { essay })
+  await book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: 'other' })
+  expect(book.store.getters['MaterialsStore/getEssayTaskById']('other', 'task')).toBeNull()
+})
+
 test('materials that arrive after the book was closed are not shown', async () => {
   server.comments = [createNote('late')]
   const finishResponses = delayResponses()

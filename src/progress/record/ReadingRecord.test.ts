@@ -29,6 +29,16 @@ test('an audio range replaces the range of the same paragraph that was read sile
   expect(record.wordsReadToday).toBe(30)
 })
 
+test('what is read during a save remains unsaved', () => {
+  const record = new ReadingRecord()
+  addRange(record, '2.0.50')
+  const { version } = record
+  const sent = record.toProgressData()
+  addRange(record, '3.0.50')
+  record.onSaved(version, sent, sent)
+  expect(record.hasUnsavedChanges).toBe(true)
+})
+
 test('merging a record that was reset keeps only what was read after the reset', () => {
   const localRecord = new ReadingRecord()
   for (const range of ['2.0.50', '3.0.50']) addRange(localRecord, range)

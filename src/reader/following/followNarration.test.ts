@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ReaderLayoutConstants } from '@/core/constants/reader/ReaderLayoutConstants'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { PlaybackStore, PlaybackStates } from '@/reader/narration/PlaybackStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
@@ -61,6 +62,15 @@ afterEach(() => {
   page.scrollTop = 0
   page.classList.remove('publication-scroll')
   document.body.innerHTML = ''
+})
+
+test('a paragraph does not play if the user pauses while the text scrolls to it', async () => {
+  const { store } = openText()
+  const request = PublicationLogicService.playAudioFromParaId(store, { paraId: 'para_30' })
+  await store.dispatch('PlaybackStore/pause')
+  await request
+  expect(page.scrollTop).toBeGreaterThan(0)
+  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
 })
 
 test('in line-by-line mode, the text scrolls by one line when the narration moves to the next line', async () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PublicationLogicService } from '@/reader/following/PublicationLogicService'
 import { PlaybackStore } from '@/reader/narration/PlaybackStore'
@@ -18,3 +18,13 @@ test.each([
     expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(isOpen)
   },
 )
+
+test('if the phone is rotated later than a second after the tap, the narration stays paused', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort())
+  const store = createStoreForTest({ PlaybackStore })
+  await store.dispatch('PlaybackStore/continue')
+  await PublicationLogicService.shortTapHandler(store, new Event('touchend'))
+  window.dispatchEvent(new Event('orientationchange'))
+  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
+  timeout.mockRestore()
+})

@@ -91,6 +91,13 @@ test('the keys of a headset control the narration only while a book is open', as
   ])
 })
 
+test('a closed player no longer reacts to requests', async () => {
+  await mountPlayer()
+  unmount()
+  await play('para_1')
+  expect(store.getters['PlaybackStore/isUserPlayAudio']).toBe(false)
+})
+
 test('only the last of several simultaneous requests to play or pause takes effect', async () => {
   await mountPlayer()
   await Promise.all([play('para_1'), play('para_2'), play('para_4')])

@@ -59,11 +59,13 @@ describe('points next to the words', () => {
       'font: 20px monospace; width: 400px; margin-top: 50px',
     )
 
-  test('a point next to a word finds the next word, or the start or end of a paragraph', () => {
+  test('a point at the end of a word finds this word, and a point next to it the next word, or the start or end of a paragraph', () => {
     const root = showParagraphs()
     const [first, second] = [...root.children].map((paragraph) => paragraph.getBoundingClientRect())
     const middleY = first!.top + first!.height / 2
     const spaceX = first!.left + 5.5 * 12
+    const endOfFirstWord = first!.left + 4.8 * 12
+    expect(findPosition(endOfFirstWord, middleY, root).stableCharOffset).toEqual([0, 5])
     expect(findPosition(spaceX, middleY, root, true).stableCharOffset).toEqual([5, 10])
     expect(findPosition(390, middleY, root, true)).toEqual({ element: root.children[0], stableCharOffset: 0 })
     expect(findPosition(390, second!.top + 5, root, true)).toEqual({

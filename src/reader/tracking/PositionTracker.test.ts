@@ -108,6 +108,14 @@ test('after scrolling, tracking continues in the visible text until the narratio
   expect(readParagraphLog).toHaveLength(1)
 })
 
+test('tracking ends when the book is closed', async () => {
+  await mountTracker('1.0--4.3')
+  await vi.advanceTimersByTimeAsync(5000 + 6 * 60)
+  unmount()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(readParagraphLog).toEqual([])
+})
+
 test('tracking stops while the page is hidden', async () => {
   const state = await mountTracker('1.0--4.3')
   await vi.advanceTimersByTimeAsync(5000 + 6 * 60)
