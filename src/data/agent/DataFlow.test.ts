@@ -124,6 +124,45 @@ test('copyUnsentDocuments copies a document that was saved after the replication
   expect(await listUnsent()).not.toContain('tags-sent_ann')
 })
 
+test('a large total that was just sent waits for the next complete push, and is sent when the page is hidden or the next run starts', async () => {
+  const database = createFlow()
+  const activity = Array.from({ length: 2000 }, (_day, index) => ({ date: `day ${index}` }))
+  const saveActivity = async (goal: number) => {
+    const stored = await database.pouch.get('useractivity-ann_ann').catch(() => undefined)
+    await database.put({ ...stored, _id: 'useractivity-ann', type: 'userActivity', ...{ activity, goal } })
+  }
+  const loadSentGoal = () =>
+    server.get<{ goal?: number }>('useractivity-ann_ann').then(
+      ({ goal }) => goal,
+      () => 0,
+    )
+  const sendNote = async (id: string) => {
+    await database.put({ _id: id })
+    await expect.poll(() => server.get(`${id}_ann`).catch(() => undefined)).toBeDefined()
+  }
+  await flow.start()
+  await saveActivity(1)
+  await expect.poll(loadSentGoal).toBe(1)
+
+  await saveActivity(2)
+  await sendNote('tags-first')
+  expect(await loadSentGoal()).toBe(1)
+  // A sign-out without a connection must keep what still waits.
+  const copy = openTestPouch()
+  await copyUnsentDocuments(database.pouch, () => copy)
+  expect(await copy.get('useractivity-ann_ann')).toMatchObject({ goal: 2 })
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  hidden.mockRestore()
+  await expect.poll(loadSentGoal).toBe(2)
+
+  await saveActivity(3)
+  await sendNote('tags-second')
+  expect(await loadSentGoal()).toBe(2)
+  await flow.promiseSync()
+  expect(await loadSentGoal()).toBe(3)
+})
+
 test('a failed replication is repeated immediately when the device is online again', async () => {
   createFlow()
   fetchSpy.mockImplementationOnce(async () => new Response('', { status: 503 }))

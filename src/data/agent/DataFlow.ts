@@ -7,8 +7,9 @@ import { agentEvents } from '@/data/agent/agentEvents'
 import { describeFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { checkDatabaseAvailability, ensureSession, getRemoteUrl } from '@/data/agent/documentServer'
+import { isLargeTotal } from '@/data/agent/isLargeTotal'
 import type { Pouch } from '@/data/agent/loadPouch'
-import { mergeConflicts } from '@/data/agent/mergeConflicts'
+import { mergeConflicts, mergeUncheckedConflicts } from '@/data/agent/mergeConflicts'
 import { tabChannel } from '@/data/agent/tabChannel'
 import { saveSentState } from '@/data/agent/unsentDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
@@ -40,12 +41,17 @@ interface Environment {
 
 /** In ms. Most interruptions are short. Each further delay is twice as long, up to `retryInterval`. */
 const FIRST_RETRY_DELAY = 1000
+/** The minimum time between two complete pushes, in ms. */
+const COMPLETE_PUSH_PAUSE = 60_000
+/** In ms. The reading progress is saved in several documents, one after another. They should be sent together. */
+const GATHERING_TIME = 500
 
 const logger = getLogger('agentStorage.DataFlow')
 
 /**
  * Replicates one database with the document server, in both directions. Each run first exchanges all changes that
- * exist, and then every new change immediately.
+ * exist, and then every new change immediately. Only changes of large totals are sent up to a minute later, by a
+ * complete push: see `isLargeTotal`.
  */
 export class DataFlow {
   private readonly name: string
@@ -57,6 +63,10 @@ export class DataFlow {
   private retryDelay = FIRST_RETRY_DELAY
   /** When a run last exchanged all existing changes. Undefined before the first time, and after an error. */
   private syncedSince?: number
+  private readonly runInTurn = createQueue()
+  private completePushTimer?: ReturnType<typeof setTimeout>
+  private completePush?: Pick<Replication, 'cancel'>
+  private lastCompletePush = 0
   private isOnline = OnlineStatusMonitor.checkIsOnline()
 
   constructor(private readonly environment: Environment) {
@@ -67,6 +77,7 @@ export class DataFlow {
       id: this.listenerId,
       notifyFn: (isOnline) => this.handleOnlineStatus(isOnline),
     })
+    document.addEventListener('visibilitychange', this.handleVisibility)
   }
 
   /** Starts the first run. Resolves when all existing changes have been exchanged, or when this has failed. */
@@ -81,6 +92,7 @@ export class DataFlow {
 
   stop(): void {
     OnlineStatusMonitor.unregister(this.listenerId)
+    document.removeEventListener('visibilitychange', this.handleVisibility)
     this.latestRun = undefined
     this.endRun()
   }
@@ -104,9 +116,16 @@ export class DataFlow {
     if (isOnlineAgain) void this.promiseSync()
   }
 
+  /** The user may continue on another device, so it should get everything now. */
+  private readonly handleVisibility = (): void => {
+    if (document.hidden && this.completePushTimer) void this.pushEverything(this.runController.signal)
+  }
+
   private endRun(): void {
     clearTimeout(this.retryTimer)
+    this.stopCompletePushTimer()
     this.runController.abort()
+    this.completePush?.cancel()
     this.replication?.cancel()
     this.replication = undefined
   }
@@ -150,14 +169,14 @@ export class DataFlow {
       // Opens the database again if the browser has closed it.
       await database.info()
       // The page may have been closed after conflicts had arrived, but before they were merged.
-      await mergeConflicts(database)
+      await mergeUncheckedConflicts(database)
       const record = await this.replicate(signal, { live: false })
       if (signal.aborted) return undefined
       this.syncedSince = Date.now()
       // After both events, the store modules load their documents. After the first run, the settings are synced, too.
       if (isFirst) agentEvents.trigger('start_sync_finished', this.name)
       else agentEvents.trigger('on_complete_data')
-      void this.replicateLive(signal)
+      void this.replicateLive(signal, record.push?.last_seq)
       return record
     } catch (error) {
       this.handleReplicationError(error, signal)
@@ -165,11 +184,47 @@ export class DataFlow {
     }
   }
 
-  private async replicateLive(signal: AbortSignal): Promise<void> {
+  /** Sends and receives new changes immediately. `since` is the number of the last change that was sent. */
+  private async replicateLive(signal: AbortSignal, since?: number | string): Promise<void> {
+    const filter = (document: StoredDocument): boolean => {
+      this.scheduleCompletePush(signal)
+      return !isLargeTotal(document)
+    }
     try {
-      await this.replicate(signal, { live: true })
+      // This push skips changes, so it has a checkpoint of its own, which is only stored on the device. The checkpoint
+      // of the complete pushes always shows what the server lacks, even if the page is closed before the next one.
+      await this.replicate(signal, { live: true, push: { since, checkpoint: 'source', filter } })
       // Live replication waits for new changes. PouchDB ends it without an error if one of the databases was deleted.
       if (!signal.aborted) this.setStateAttribute('completed')
+    } catch (error) {
+      this.handleReplicationError(error, signal)
+    }
+  }
+
+  private scheduleCompletePush(signal: AbortSignal): void {
+    if (signal.aborted || this.completePushTimer) return
+    const remainingPause = this.lastCompletePush + COMPLETE_PUSH_PAUSE - Date.now()
+    const delay = Math.max(remainingPause, GATHERING_TIME)
+    this.completePushTimer = setTimeout(() => void this.pushEverything(signal), delay)
+  }
+
+  private stopCompletePushTimer(): void {
+    clearTimeout(this.completePushTimer)
+    this.completePushTimer = undefined
+  }
+
+  /** Sends all changes that the server lacks, and remembers that it has them. */
+  private async pushEverything(signal: AbortSignal): Promise<void> {
+    this.stopCompletePushTimer()
+    this.lastCompletePush = Date.now()
+    const { database, openRemote } = this.environment
+    const push = database.pouch.replicate.to<StoredDocument>(openRemote())
+    this.completePush = push
+    void push.on('change', (change) => agentEvents.trigger('update_sent', change, this.name))
+    void push.on('denied', (denied) => this.handleRefusal(denied))
+    try {
+      const { last_seq: sequence } = await push
+      if (!signal.aborted) this.updateSentState({ sequence: Number(sequence) })
     } catch (error) {
       this.handleReplicationError(error, signal)
     }
@@ -198,34 +253,40 @@ export class DataFlow {
   }
 
   /** Resolves when the replication has ended, and the changes that have arrived are merged and reported. */
-  private async replicate(signal: AbortSignal, { live }: { live: boolean }): Promise<SyncRecord> {
+  private async replicate(
+    signal: AbortSignal,
+    options: PouchDB.Replication.SyncOptions,
+  ): Promise<SyncRecord> {
     if (signal.aborted) throw new Error('A newer run has replaced this one')
     const { database, openRemote } = this.environment
-    const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), { live })
+    const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), options)
     this.replication = replication
-    const runInTurn = createQueue()
-    const updateSentState = (state: SentState): void =>
-      void runInTurn(() => saveSentState(database.pouch, state)).catch((error) =>
-        logger.warn('Could not save which changes were sent:', describeFailure(error)),
-      )
-    this.followSentChanges(replication, updateSentState)
+    void replication.on('denied', (denied) => this.handleRefusal(denied))
+    if (!options.live) this.followCheckpoints(replication)
     const record = await this.waitForEnd(replication, (change) =>
-      runInTurn(() => this.handleReceivedChange(change)),
+      this.runInTurn(() => this.handleReceivedChange(change)),
     )
-    if (!live && record.push) updateSentState({ sequence: Number(record.push.last_seq) })
+    if (!options.live && record.push) this.updateSentState({ sequence: Number(record.push.last_seq) })
     // Waits until the changes that have arrived are merged and reported.
-    await runInTurn(() => undefined)
+    await this.runInTurn(() => undefined)
     return record
   }
 
-  /** Reports which changes the document server has, so that a sign-out can keep the others on the device. */
-  private followSentChanges(replication: Replication, updateSentState: (state: SentState) => void): void {
-    void replication.on('denied', (denied) => {
-      logger.warn('denied', this.name, describeFailure(denied))
-      updateSentState({ isRefused: true })
-    })
+  /** Saves which changes the document server has, so that a sign-out can keep the others on the device. */
+  private updateSentState(state: SentState): void {
+    this.runInTurn(() => saveSentState(this.environment.database.pouch, state)).catch((error) =>
+      logger.warn('Could not save which changes were sent:', describeFailure(error)),
+    )
+  }
+
+  private handleRefusal(denied: unknown): void {
+    logger.warn('denied', this.name, describeFailure(denied))
+    this.updateSentState({ isRefused: true })
+  }
+
+  private followCheckpoints(replication: Replication): void {
     ;(replication as Replication & ReplicationWithCheckpoints).push.on('checkpoint', ({ checkpoint }) => {
-      if (checkpoint !== undefined) updateSentState({ sequence: checkpoint })
+      if (checkpoint !== undefined) this.updateSentState({ sequence: checkpoint })
     })
   }
 

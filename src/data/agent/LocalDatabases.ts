@@ -6,6 +6,7 @@ import { loadOwner } from '@/data/agent/documentOwner'
 import { createAuthorizedFetch, getRemoteUrl } from '@/data/agent/documentServer'
 import { ignoreReplacedRevisions } from '@/data/agent/ignoreReplacedRevisions'
 import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
+import { shortenHistories } from '@/data/agent/shortenHistories'
 import { tabChannel } from '@/data/agent/tabChannel'
 import { ClientNodeContext } from '@/platform/ClientNodeContext'
 
@@ -77,10 +78,12 @@ export class LocalDatabases {
   openRemote(name: string): Pouch {
     const remote =
       this.remotes.get(name) ??
-      new this.PouchDB(getRemoteUrl(this.config, name), {
-        skip_setup: true,
-        fetch: createAuthorizedFetch(this.config),
-      })
+      shortenHistories(
+        new this.PouchDB(getRemoteUrl(this.config, name), {
+          skip_setup: true,
+          fetch: createAuthorizedFetch(this.config),
+        }),
+      )
     this.remotes.set(name, remote)
     return remote
   }

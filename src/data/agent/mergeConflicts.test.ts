@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
-import { mergeConflicts } from '@/data/agent/mergeConflicts'
+import { mergeConflicts, mergeUncheckedConflicts } from '@/data/agent/mergeConflicts'
 import { openDatabaseForTest } from '@/data/agent/openDatabaseForTest'
 
 const id = 'bookmarks-b1_ann'
@@ -86,3 +86,22 @@ test.each([
     )
   },
 )
+
+test('mergeUncheckedConflicts merges conflicts that have arrived since the last check, and reads no other documents', async () => {
+  const database = openDatabaseForTest()
+  await database.put({ _id: 'tags-old' })
+  await receive(database, bookmarks('1-a', 'x'), bookmarks('1-b', 'y'))
+  const loadBookmarks = () => database.pouch.get(id, { conflicts: true })
+  await mergeUncheckedConflicts(database)
+  expect(await loadBookmarks()).toMatchObject({ bookmarks: [{ id: 'x' }, { id: 'y' }] })
+  // The second check covers what the first one has saved.
+  await mergeUncheckedConflicts(database)
+
+  await receive(database, bookmarks('1-c', 'z'))
+  const query = vi.spyOn(database.pouch, 'allDocs')
+  await mergeUncheckedConflicts(database)
+  const merged = await loadBookmarks()
+  expect(merged).toMatchObject({ bookmarks: expect.arrayContaining([{ id: 'z' }]) })
+  expect(merged._conflicts).toBeUndefined()
+  expect(query.mock.calls).toMatchObject([[{ keys: [id] }]])
+})

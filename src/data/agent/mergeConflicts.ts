@@ -7,6 +7,20 @@ import { mergeDocuments } from '@/data/documents/mergeDocuments'
 import { summarizeCompilation } from '@/data/documents/summarizeCompilation'
 import type { CompilationDocument, CompilationItemDocument } from '@/data/documents/UserDocuments'
 
+/**
+ * The document that says which changes were checked for conflicts. PouchDB never replicates documents whose id starts
+ * with "_local/".
+ */
+const CHECKED_ID = '_local/checked'
+
+/** If more documents have changed, it is faster to read all. Besides, the databases on phones accept only 999 keys. */
+const MAX_CHECKED_IDS = 999
+
+interface CheckedState extends StoredDocument {
+  /** The number of the last change that was checked. Undefined before the first check. */
+  sequence?: number
+}
+
 const isCompilation = (document: StoredDocument): document is CompilationDocument =>
   document.type === 'Compilation'
 
@@ -100,4 +114,26 @@ export async function mergeConflicts(database: AgentDatabase, ids?: string[]): P
         : document,
     ),
   )
+}
+
+/**
+ * Merges the conflicts that have arrived since the last call, even if that was in an earlier page. Reading all documents
+ * at each start and after each interruption would take seconds for a user with thousands of notes.
+ */
+export async function mergeUncheckedConflicts(database: AgentDatabase): Promise<void> {
+  const { pouch } = database
+  const checked = await pouch.get<CheckedState>(CHECKED_ID).catch((error): CheckedState => {
+    if (!isNotFound(error)) throw error
+    return { _id: CHECKED_ID }
+  })
+  // Changes that are made during the check belong to the next one.
+  const sequence = Number((await pouch.info()).update_seq)
+  if (checked.sequence === sequence) return
+  const { sequence: since } = checked
+  const ids = since === undefined ? undefined : (await pouch.changes({ since })).results.map(({ id }) => id)
+  await mergeConflicts(database, ids && ids.length <= MAX_CHECKED_IDS ? ids : undefined)
+  await pouch.put({ ...checked, sequence }).catch((error) => {
+    // Another tab has saved its own check in the meantime.
+    if (!isConflict(error)) throw error
+  })
 }
