@@ -31,6 +31,7 @@ import { saveLoginInfo } from '@/data/agent/saveLoginInfo'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
 import { waitForQueues } from '@/data/documents/documentQueues'
 import { deleteWaitingStates } from '@/data/waitingStates'
+import { userPresence } from '@/platform/userPresence'
 
 // The user's documents on this device. The databases of one owner are open at a time. `localAgent` calls the functions
 // in this order:
@@ -100,6 +101,7 @@ function init(initContext: Context): void {
   closingChannel.onmessage = ({ data }) => {
     if (data.owner !== config.ownerId || data.isGuest !== config.isGuestMode) return
     resetSession()
+    userPresence.expectInOtherTab()
     reloadPage()
   }
 }

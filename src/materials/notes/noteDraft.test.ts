@@ -5,7 +5,7 @@ import { AnnotationsStore } from '@/materials/AnnotationsStore'
 import { reopenDraft } from '@/materials/notes/noteDraft'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
-test('`reopenDraft` opens the note editor, unless another tab removes the draft at the same time', async () => {
+test('`reopenDraft` opens the note editor when the user sees the tab, unless another tab removes the draft at the same time', async () => {
   await FeatureDetectorService.init()
   const openPopup = vi.fn(async () => undefined)
   const store = createStoreForTest({
@@ -27,6 +27,13 @@ test('`reopenDraft` opens the note editor, unless another tab removes the draft 
   expect(openPopup).not.toHaveBeenCalled()
 
   localStorage.setItem(key, draft)
-  await reopenDraft(store, 'b')
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  // The notes can be loaded several times while the tab is hidden.
+  const reopenings = Promise.all([reopenDraft(store, 'b'), reopenDraft(store, 'b')])
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(openPopup).not.toHaveBeenCalled()
+  hidden.mockRestore()
+  document.dispatchEvent(new Event('visibilitychange'))
+  await reopenings
   expect(openPopup).toHaveBeenCalledOnce()
 })

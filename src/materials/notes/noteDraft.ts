@@ -11,6 +11,7 @@ import { areSameHashtags, type ChosenHashtag } from '@/materials/notes/noteHasht
 import type { AnnotationMaterial } from '@/materials/records/AnnotationMaterial'
 import { savedMaterials } from '@/materials/saving/savedMaterials'
 import { runWithLock } from '@/platform/runWithLock'
+import { userPresence } from '@/platform/userPresence'
 import { openNoteEditor } from '@/reader/selection/menu/openNoteEditor'
 import { deserialize, InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -40,6 +41,8 @@ const RETRY_PAUSE = 60_000
 const logger = getLogger('CreateAnnotationPopup')
 
 const { getKey } = drafts
+/** Counts the calls of `reopenDraft`. */
+let reopenCount = 0
 
 const readDraft = (bookId: string): NoteDraft | null => LocalStorageJson.get(getKey(bookId))
 
@@ -110,8 +113,15 @@ const isDraftSaved = (draft: NoteDraft, savedNotes: AnnotationMaterial[]): boole
       getMaterialRange(saved).serialize() === draft.locator,
   )
 
-/** Opens the note editor again if the page was closed or reloaded while the user was writing a note. */
+/**
+ * Opens the note editor again if the page was closed or reloaded while the user was writing a note. If the book is open
+ * in several tabs, the editor opens in the one that the user sees. Called each time the notes of the book are loaded.
+ */
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
+  const count = ++reopenCount
+  await userPresence.whenHere()
+  // The notes were loaded again in the meantime, possibly those of another user or book.
+  if (count !== reopenCount) return
   // If the user has signed out since then, the draft was moved out of local storage.
   if (!readDraft(bookId)) await drafts.restore(getKey(bookId))
   const isEditorOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.CREATE_ANNOTATION_POPUP)
