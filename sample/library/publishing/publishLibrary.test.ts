@@ -73,3 +73,13 @@ test.each([
     expect(await readMap(narratedWork)).toEqual(before)
   },
 )
+
+test.each([['text.md'], ['cover.png'], ['narration/words.json']])(
+  'a missing file makes publishing fail with a message that names it: %s',
+  async (path) => {
+    await rm(join(works, narratedWork, path))
+    await expect(publishLibrary(target, works)).rejects.toThrow(
+      `${narratedWork}: the file "${path}" is missing.`,
+    )
+  },
+)

@@ -16,7 +16,12 @@ interface WordTimes {
   pause: number
 }
 
-const readJson = async <T>(path: string): Promise<T> => JSON.parse(await readFile(path, 'utf8')) as T
+/** Reads a file that every work needs. `path` is relative to the folder of the work. */
+async function readRequiredFile(folder: string, name: string, path: string): Promise<Buffer> {
+  const file = join(folder, path)
+  if (!existsSync(file)) throw new SourceError(name, `the file "${path}" is missing.`)
+  return readFile(file)
+}
 
 async function readImages(folder: string, name: string, blocks: Block[]): Promise<Map<string, BookImage>> {
   const images = new Map<string, BookImage>()
@@ -33,7 +38,8 @@ async function readImages(folder: string, name: string, blocks: Block[]): Promis
 }
 
 async function readNarration(folder: string, name: string, blocks: Block[]): Promise<Map<number, Narration>> {
-  const times = await readJson<Record<string, WordTimes>>(join(folder, 'narration', 'words.json'))
+  const json = await readRequiredFile(folder, name, 'narration/words.json')
+  const times = JSON.parse(json.toString()) as Record<string, WordTimes>
   const narration = new Map<number, Narration>()
   for (const [key, { words, pause }] of Object.entries(times)) {
     const number = Number(key)
@@ -56,17 +62,15 @@ async function readNarration(folder: string, name: string, blocks: Block[]): Pro
   return narration
 }
 
-/**
- * Reads the source files of a work. Throws a `SourceError` with the number of the block if they contradict each other.
- */
+/** Reads the source files of a work. Throws a `SourceError` if one is missing, or if they contradict each other. */
 export async function readWork(folder: string, name: string): Promise<Work> {
-  const info = await readJson<WorkInfo>(join(folder, 'book.json'))
-  const text = await readFile(join(folder, 'text.md'), 'utf8')
-  const blocks = parseBlocks(text, info.category)
+  const info = JSON.parse(await readFile(join(folder, 'book.json'), 'utf8')) as WorkInfo
+  const text = await readRequiredFile(folder, name, 'text.md')
+  const blocks = parseBlocks(text.toString(), info.category)
   return {
     info,
     blocks,
-    cover: await readFile(join(folder, 'cover.png')),
+    cover: await readRequiredFile(folder, name, 'cover.png'),
     images: await readImages(folder, name, blocks),
     narration: info.audio ? await readNarration(folder, name, blocks) : new Map(),
   }
