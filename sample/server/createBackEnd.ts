@@ -67,8 +67,8 @@ const print = (text: string): void => console.log(`[sample server] ${text.replac
 
 /**
  * Sends the message of an `HttpError`. The messages of other errors are only printed, because they can contain details
- * of this machine, such as paths. These errors get the status 400, because the client would treat 500 as a lost
- * connection.
+ * of this machine, such as paths. These errors get the status 400, because after 500, the client would check
+ * the connection and repeat the request later.
  */
 function sendError({ response, method }: HttpExchange, path: string, error: unknown): void {
   const { status, message } = error instanceof HttpError ? error : new HttpError(400, 'Something went wrong.')

@@ -1,5 +1,6 @@
 /**
- * An error that is sent to the client with this status. The client treats other error statuses as a lost connection.
+ * An error that is sent to the client with this status. After other error statuses, the client checks the connection
+ * and repeats the request later.
  */
 export class HttpError extends Error {
   constructor(

@@ -64,6 +64,6 @@ export const requireAdministrator = (handle: Handler<UserRequest>): Action => ({
 
 /**
  * Creates the response to a request that the server does not carry out. It is sent with status 200, because the client
- * treats most error statuses as a lost connection.
+ * checks the connection after most error statuses, and repeats the request later.
  */
 export const createRefusal = (message: string): { message: string } => ({ message })
