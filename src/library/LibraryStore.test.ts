@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { computed, shallowRef, watchEffect } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import type { AssetSource } from '@/core/constants/files/AssetSources'
 import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LibrarySearcher, type SearcherValues } from '@/library/catalogue/LibrarySearcher'
@@ -191,16 +192,20 @@ test('a suggested book stays in the category "SuggestedBook" when it is updated 
   ])
 })
 
-test('the record of a downloaded book is saved on the device, and deleted when the files are gone', async () => {
+test('the record of a downloaded book is saved on the device, and deleted with the files', async () => {
   await load([book('b1', { audio: true })])
-  const getAssetSource = vi.spyOn(AssetsManager, 'getAssetSource').mockResolvedValue('fs')
+  let source: AssetSource = 'fs'
+  vi.spyOn(AssetsManager, 'getAssetSource').mockImplementation(async () => source)
+  vi.spyOn(AssetsManager, 'removePublication').mockImplementation(async () => {
+    await PromiseUtils.wait(0)
+    source = 'remote'
+  })
   await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
   expect(savePublicationData).toHaveBeenCalledWith(
     'books',
     expect.objectContaining({ id: 'b1', assetsSource: 'fs', isAudioDownloaded: true }),
   )
-  getAssetSource.mockResolvedValue('remote')
-  await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
+  await store.dispatch('LibraryStore/deletePublication', { id: 'b1' })
   expect(removePublicationById).toHaveBeenCalledWith('books', 'b1')
   expect(getBook('b1')).toMatchObject({ isContentDownloaded: false, isAudioDownloaded: false })
 })

@@ -208,6 +208,15 @@ test('progress that was not saved is saved as soon as the device is online again
   await expect.poll(() => listParagraphs(stored)).toEqual([1])
 })
 
+test('resetting the progress fails if the reset was not saved', async () => {
+  const store = createStore()
+  await openBook(store)
+  vi.mocked(RequestService.request).mockResolvedValueOnce({ ...createResponse(null), ok: false })
+  await expect(
+    store.dispatch('ProgressStore/clearPublicationProgress', { bookId: publicationId, type }),
+  ).rejects.toThrow('not reset')
+})
+
 test('the response to a save does not change the activity of a user who has signed in since', async () => {
   const store = createStore()
   await openBook(store)
@@ -384,9 +393,12 @@ test('a remote position that arrives after the user has scrolled is ignored', as
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }
   const pending = PromiseUtils.createDeferred<unknown>()
   vi.spyOn(RestClient, 'createRequestParams').mockResolvedValue({} as never)
-  vi.spyOn(RestClient, 'sendReq').mockReturnValue(Object.assign(pending.promise, { cancel() {} }) as never)
+  const sendRequest = vi
+    .spyOn(RestClient, 'sendReq')
+    .mockReturnValue(Object.assign(pending.promise, { cancel() {} }) as never)
   await openBook(store)
   const lookup = store.dispatch('ProgressStore/loadReadingPosition')
+  await expect.poll(() => sendRequest).toHaveBeenCalledOnce()
   await store.dispatch('ProgressStore/stopLoadReadingPosition')
   await showArea(store, '20.0--21.9')
   pending.resolve({ data: remoteRecord })
