@@ -62,11 +62,12 @@ test('the selected book of a library set stays selected when the list changes, a
   expect([getBookIds(), getSelectedId(), getView().readingTime]).toEqual(['eabc', 'e', 3000])
 })
 
-test('only the open library set is saved', async () => {
+test('only the open library set is saved, with the books that the catalogue does not contain', async () => {
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: 'other' })
   expect(persistLibrarySet).not.toHaveBeenCalled()
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: 's' })
-  expect(persistLibrarySet.mock.lastCall?.[1]).toEqual({ librarySetView: getView() })
+  const publications = ['a', 'b', 'c', 'gone'].map((id) => expect.objectContaining({ id }))
+  expect(persistLibrarySet.mock.lastCall?.[1]).toEqual({ librarySetView: { ...getView(), publications } })
 })
 
 test('canceling the changes restores the library set as it is in the catalogue', async () => {

@@ -1,3 +1,4 @@
+import { uniqBy } from 'es-toolkit'
 import { ManagePublicationsStates } from '@/core/constants/navigation/ManagePublicationsStates'
 import type { ActionStore } from '@/core/store'
 import { findItemIndex, insertItem, moveItem, removeItem, type ComposedList } from '@/editor/ComposedList'
@@ -11,6 +12,11 @@ import type { PublicationRecord } from '@/library/records/PublicationRecord'
 
 interface State {
   librarySetView: LibrarySetView
+  /**
+   * The ids of the set's publications that the catalogue does not contain, for example because the books could not be
+   * loaded. The page does not show them, but they stay in the set when it is saved.
+   */
+  missingIds: readonly string[]
 }
 
 interface IdPayload {
@@ -36,7 +42,7 @@ function setList(state: State, { items, selectedIndex }: ComposedList<Publicatio
  * The library set that an administrator is composing. Changes stay in this store until the administrator saves them.
  */
 export const LibrarySetViewStore = {
-  state: (): State => ({ librarySetView: createLibrarySetView() }),
+  state: (): State => ({ librarySetView: createLibrarySetView(), missingIds: [] }),
   getters: {
     getLibrarySetView: ({ librarySetView }: State): LibrarySetView => librarySetView,
     inSet:
@@ -47,6 +53,9 @@ export const LibrarySetViewStore = {
   mutations: {
     setLibrarySetView(state: State, librarySetView: LibrarySetView): void {
       state.librarySetView = librarySetView
+    },
+    setMissingIds(state: State, missingIds: readonly string[]): void {
+      state.missingIds = missingIds
     },
     updateLibrarySetInfo(state: State, { librarySetInfo }: { librarySetInfo: LibrarySetEditInfo }): void {
       Object.assign(state.librarySetView, librarySetInfo)
@@ -81,11 +90,16 @@ export const LibrarySetViewStore = {
     async initLibrarySet(store: Store, { setId }: { setId: string }): Promise<void> {
       const findPublication = store.getters['LibraryStore/getPublicationById']
       const librarySet = findPublication(setId)
-      const publications = (librarySet?.publicationIds ?? []).flatMap((id) => findPublication(id) ?? [])
+      const publicationIds = librarySet?.publicationIds ?? []
+      const publications = publicationIds.flatMap((id) => findPublication(id) ?? [])
       const librarySetView = librarySet
         ? createLibrarySetView(librarySet, publications)
         : createLibrarySetView()
       store.commit('LibrarySetViewStore/setLibrarySetView', librarySetView)
+      store.commit(
+        'LibrarySetViewStore/setMissingIds',
+        publicationIds.filter((id) => !findPublication(id)),
+      )
     },
     /** Despite its name, adds the whole record, not only the id. Does nothing if the set already contains it. */
     async addPublicationId(store: Store, payload: { publication: PublicationRecord }): Promise<void> {
@@ -108,9 +122,14 @@ export const LibrarySetViewStore = {
 
     /** Saves the library set if it is the open one. Rejects if saving fails. */
     async saveChanges(store: Store, { setId }: { setId: string }): Promise<void> {
-      const { librarySetView } = store.state
+      const { librarySetView, missingIds } = store.state
       if (!setId || librarySetView.id !== setId) return
-      await store.dispatch('LibraryStore/persistLibrarySet', { librarySetView })
+      const allPublications = [...librarySetView.publications, ...missingIds.map((id) => ({ id }))]
+      // The administrator can have added a missing publication again after the catalogue was updated.
+      const publications = uniqBy(allPublications, ({ id }) => id)
+      await store.dispatch('LibraryStore/persistLibrarySet', {
+        librarySetView: { ...librarySetView, publications },
+      })
     },
   },
 }
