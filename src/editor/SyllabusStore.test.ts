@@ -178,9 +178,15 @@ test('opening a syllabus fails if the server refuses the request', async () => {
   await expect(openSyllabus('refused')).rejects.toThrow()
 })
 
-test('if saving fails, an error message is shown, and the syllabus stays unsaved', async () => {
+test.each([
+  ['the device is offline', async () => Promise.reject(new Error('offline'))],
+  ['another editor has just saved a newer version', async () => createResponse({ modifiedAt: Infinity })],
+])('if %s, an error message is shown, and the syllabus stays unsaved', async (_title, respond) => {
   const syllabus = await openSyllabus()
-  request.mockRejectedValue(new Error('offline'))
+  // After a failure, the message is only shown again when something has been saved since.
+  await saveSyllabus(syllabus)
+  actualizeSyllabus.mockClear()
+  request.mockImplementation(respond)
   await saveSyllabus(syllabus)
   expect(syllabus.isUnsaved).toBe(true)
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()

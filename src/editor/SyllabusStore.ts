@@ -61,7 +61,11 @@ const savedSyllabuses = createSavedSet<StoredSyllabus | undefined>({
   },
   async save(id, studyCourse) {
     if (!studyCourse) return
-    await requestOrThrow('post', 'StudyCourses', 'persist', { studyCourse })
+    const { data } = await requestOrThrow<{ modifiedAt?: number } | null>('post', 'StudyCourses', 'persist', {
+      studyCourse,
+    })
+    // The server has not saved this version if it has a newer one, which another editor has saved since the merge.
+    if (Number(data?.modifiedAt) > studyCourse.modifiedAt) throw new Error('The server has a newer version')
     serverVersions.set(id, studyCourse)
     changedSyllabuses.get(id)?.handleSaved(studyCourse)
     // This action expects the id in the field `_id`.
