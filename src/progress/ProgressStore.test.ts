@@ -8,8 +8,8 @@ import { getReadingDayKey } from '@/data/documents/getReadingDayKey'
 import type { StoredProgressRange } from '@/data/documents/UserDocuments'
 import { RequestService } from '@/data/RequestService'
 import { RestClient } from '@/data/RestClient'
-import type { ProgressData } from '@/progress/record/ReadingRecord'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import type { ProgressData } from '@/progress/record/ReadingRecord'
 import { ProgressStore } from '@/progress/ProgressStore'
 import { loadRecordTools } from '@/progress/store/loadRecordTools'
 import { deserialize, InTextLocator, RangeLocator } from '@/reader/text/LocatorModel'
@@ -197,15 +197,18 @@ test('paragraphs that are read during a save are saved after it, even if the boo
   expect(store.getters['ProgressStore/getPublicationProgress'](publicationId).readPercent).toBe(60)
 })
 
-test('progress that was not saved is saved as soon as the device is online again', async () => {
+test('a position that was not saved stays on the device, and is saved as soon as it is online again', async () => {
   const store = createStore()
   await openBook(store)
+  await store.dispatch('ProgressStore/stopLoadReadingPosition')
   const response = { ok: false, status: 200, statusText: 'OK', data: null }
   vi.mocked(RequestService.request).mockResolvedValueOnce(response)
-  await readParagraph(store, 1)
+  await showArea(store, '1.0--9.9')
   expect(stored).toBeUndefined()
+  const position = { readingArea: '1.0--9.9' }
+  expect(UnifiedSettingService.getSetting('ReadingProgress', publicationId)).toMatchObject(position)
   OnlineStatusMonitor.setOnline()
-  await expect.poll(() => listParagraphs(stored)).toEqual([1])
+  await expect.poll(() => stored).toMatchObject(position)
 })
 
 test('resetting the progress fails if the reset was not saved', async () => {
@@ -226,6 +229,17 @@ test('the response to a save does not change the activity of a user who has sign
   await readParagraph(store, 1)
   expect(listParagraphs(stored)).toEqual([1])
   expect(setUserActivity).not.toHaveBeenCalled()
+})
+
+test('a reading record that loads after another user has signed in is not mixed with theirs', async () => {
+  const store = createStore()
+  loadRecord.mockImplementationOnce(async () => {
+    userId.value = 'ben'
+    return { ranges: [createRange(1)], _rev: '1-a' }
+  })
+  onTestFinished(() => void (userId.value = 'ann'))
+  await openBook(store)
+  expect(store.getters['ProgressStore/isReadParagraph'](type, publicationId, 'para_1')).toBe(false)
 })
 
 test('a large reading record is saved at most once a minute, unless the save is urgent', async () => {

@@ -39,6 +39,16 @@ test('what is read during a save remains unsaved', () => {
   expect(record.hasUnsavedChanges).toBe(true)
 })
 
+test('the response to a save adds what the user has read on another device', () => {
+  const record = new ReadingRecord()
+  addRange(record, '2.0.50')
+  const sent = record.toProgressData()
+  const remoteRecord = new ReadingRecord(sent)
+  addRange(remoteRecord, '3.0.50')
+  record.onSaved(record.version, sent, remoteRecord.toProgressData())
+  expect(['para_2', 'para_3'].map((id) => record.isParagraphRead(id))).toEqual([true, true])
+})
+
 test('merging a record that was reset keeps only what was read after the reset', () => {
   const localRecord = new ReadingRecord()
   for (const range of ['2.0.50', '3.0.50']) addRange(localRecord, range)

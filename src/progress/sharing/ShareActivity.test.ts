@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import type { RootStore } from '@/core/store'
+import type { RootStore } from '@/core/readerStore'
 import { RestClient } from '@/data/RestClient'
 import { mountForTest } from '@/layouts/mountForTest'
 import ShareActivity from '@/progress/sharing/ShareActivity.vue'
@@ -42,6 +42,8 @@ const listEmails = () =>
   [...element.querySelectorAll('.emails-address')].map(({ textContent }) => textContent)
 const getMessage = () => element.querySelector('.text-field-message')?.textContent?.trim()
 
+const clickElement = (selector: string): void => element.querySelector<HTMLElement>(selector)?.click()
+
 function enterEmail(email: string): HTMLInputElement {
   const field = element.querySelector('input[name=email]') as HTMLInputElement
   field.value = email
@@ -55,10 +57,24 @@ function submitEmail(email: string): void {
 
 test('a recipient returns to the same position in the list if the server does not remove them', async () => {
   sendRequest.mockResolvedValue({ message: 'Not now.' })
-  element.querySelector<HTMLElement>('.emails-row button')?.click()
+  clickElement('.emails-row button')
   await expect.poll(listEmails).toEqual([toad])
   await expect.poll(listEmails).toEqual([rat, toad])
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['a recipient that was not added', () => submitEmail('badger@wood.example')],
+  ['a period that was not saved', () => clickElement('.emails-row:last-child .v-tab:last-child')],
+  ['reports to the user that were not switched on', () => clickElement('input[name=selfNotify]')],
+])('%s disappears again', async (_title, change) => {
+  const getSettings = () => JSON.stringify(store.getters['SubscriptionStore/getUserSubscriptionView'])
+  const savedSettings = getSettings()
+  sendRequest.mockResolvedValue({ message: 'Not now.' })
+  change()
+  await expect.poll(() => openSystemExceptionToaster).toHaveBeenCalledOnce()
+  expect(sendRequest).toHaveBeenCalledOnce()
+  expect(getSettings()).toBe(savedSettings)
 })
 
 test('an email address that was entered but not added counts as unsaved text', async () => {

@@ -26,6 +26,21 @@ const createStore = () =>
     UserStore: { getters: { getUserId: () => userId.value, isAuthenticated: () => true } },
   })
 
+type Store = ReturnType<typeof createStore>
+
+function showProgress(store: Store): void {
+  store.commit('ActivityStore/setUserActivity', { settings: { goal: 20, weekdays: [], changedAt: 1 } })
+  store.commit('ProgressStore/setLibraryProgress', { book: { completed: true } })
+  store.commit('ProgressStore/setSuggestionsProgressData', { book: { readWords: 1400 } })
+}
+
+/** Returns the values that `showProgress` has set. */
+const getShownProgress = ({ getters }: Store) => ({
+  goal: getters['ActivityStore/getUserActivitySettings']?.goal,
+  isBookCompleted: getters['ProgressStore/getPublicationProgress']('book').completed,
+  minutesInSuggestedBooks: getters['ProgressStore/getMinutesPassedInSuggestionSet'],
+})
+
 beforeEach(() => {
   getAllUserResults.mockReset().mockResolvedValue([])
   request.mockReset().mockResolvedValue(response)
@@ -65,12 +80,25 @@ test('a late response for the previous user does not replace the data of the cur
   ]
   await expect.poll(() => request).toHaveBeenCalledTimes(requests.length)
   userId.value = 'ben'
-  store.commit('ActivityStore/setUserActivity', { settings: { goal: 20, weekdays: [], changedAt: 1 } })
-  store.commit('ProgressStore/setLibraryProgress', { book: { completed: true } })
-  store.commit('ProgressStore/setSuggestionsProgressData', { book: { readWords: 1400 } })
+  showProgress(store)
+  const shownProgress = getShownProgress(store)
   pending.resolve()
   await Promise.all(requests)
-  expect(store.getters['ActivityStore/getUserActivitySettings']?.goal).toBe(20)
-  expect(store.getters['ProgressStore/getPublicationProgress']('book').completed).toBe(true)
-  expect(store.getters['ProgressStore/getMinutesPassedInSuggestionSet']).toBe(10)
+  expect(getShownProgress(store)).toEqual(shownProgress)
+})
+
+test("failed requests leave the user's progress as it is, and a goal that was not saved is reported", async () => {
+  request.mockResolvedValue({ ...response, ok: false, data: null as never })
+  const store = createStore()
+  showProgress(store)
+  const shownProgress = getShownProgress(store)
+  expect(shownProgress).toEqual({ goal: 20, isBookCompleted: true, minutesInSuggestedBooks: 10 })
+  await store.dispatch('ActivityStore/fillUserActivity')
+  await store.dispatch('ProgressStore/fillLibraryProgress')
+  await store.dispatch('ProgressStore/retrieveSuggestionsProgress')
+  const settings = { goal: 10, weekdays: [], changedAt: 0 }
+  await expect(store.dispatch('ActivityStore/saveUserActivitySettings', settings)).rejects.toThrow(
+    'not saved',
+  )
+  expect(getShownProgress(store)).toEqual(shownProgress)
 })
