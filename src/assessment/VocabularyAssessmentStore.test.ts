@@ -1,14 +1,15 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { AssessmentStore } from '@/assessment/AssessmentStore'
 import type { AssessmentResult, UnsavedResult } from '@/assessment/results/AssessmentResult'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
-import { runStoreHooks, type RootStore } from '@/core/store'
+import type { RootStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { PublicationsRequestService } from '@/library/PublicationsRequestService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { clearUserData } from '@/session/clearUserData'
 
 let store: RootStore
 const userId = ref('')
@@ -58,7 +59,7 @@ beforeEach(async () => {
   store = createStoreForTest({
     AssessmentStore,
     VocabularyAssessmentStore,
-    UserStore: { getters: { getUserId: () => userId.value } },
+    UserStore: { getters: { getUserId: () => userId.value, isAuthenticated: () => true } },
     LibraryStore: { actions: { reinitState } },
     ManagePopupStore: { actions: { openErrorToaster } },
     ProgressStore: { actions: { retrieveSuggestionsProgress: async () => undefined } },
@@ -144,7 +145,9 @@ test('a result that could not be sent waits until its user signs in again, and i
   await expect.poll(() => openErrorToaster).toHaveBeenCalledOnce()
   expect(reinitState).not.toHaveBeenCalled()
 
-  await runStoreHooks(store, 'onSignOut')
+  await store.dispatch('VocabularyAssessmentStore/loadResults')
+  expect(store.getters['VocabularyAssessmentStore/getAllUserResults']).toHaveLength(1)
+  await clearUserData(store)
   expect(store.getters['VocabularyAssessmentStore/getAllUserResults']).toEqual([])
   userId.value = 'another-user'
   saveResult.mockClear()
@@ -157,6 +160,31 @@ test('a result that could not be sent waits until its user signs in again, and i
   expect(savedResults).toHaveLength(1)
   expect(generateSuggestions).toHaveBeenCalledOnce()
 })
+
+test('a result that could not be sent is sent later, even if local storage is full', async () => {
+  const setItem = vi.spyOn(Storage.prototype, 'setItem').mockImplementation((_key, value) => {
+    // There is only enough space for an empty list.
+    if (value !== '[]') throw new DOMException('full', 'QuotaExceededError')
+  })
+  onTestFinished(() => setItem.mockRestore())
+  saveResult.mockResolvedValueOnce(false)
+  await store.dispatch('AssessmentStore/initAssessment')
+  await answerQuestions('----------')
+  await expect.poll(() => openErrorToaster).toHaveBeenCalledOnce()
+  await store.dispatch('AssessmentStore/fetchAllUserResults')
+  expect(savedResults).toHaveLength(1)
+})
+
+test.each(['initLatestResult', 'loadResults'] as const)(
+  'results that arrive after another user has signed in are ignored by "%s"',
+  async (action) => {
+    savedResults = [{ bookLevel: 9, passedAt: 1 } as AssessmentResult]
+    const loading = store.dispatch(`VocabularyAssessmentStore/${action}`)
+    userId.value = 'another-user'
+    await loading
+    expect(store.getters['VocabularyAssessmentStore/areResultsKnown']).toBe(false)
+  },
+)
 
 test('the waiting results of a user are not sent after another user has signed in', async () => {
   const result = {
