@@ -187,14 +187,21 @@ test('the buttons of an edit page are disabled until the record is loaded', asyn
   ])
 })
 
-test('the browser warns before it leaves the page of an author with unsaved texts', async () => {
-  setResponses({ profile: () => author, searchFilteredBooks: () => ({}), saveAuthor: (record) => record })
+test('the browser warns before it leaves the page of an author with unsaved texts, also if they were entered during a save', async () => {
+  setResponses({ profile: () => author, searchFilteredBooks: () => ({}) })
   const { element } = await openPage(ManageAuthorPage)
   await expect.poll(() => element.querySelector('.ql-editor')?.textContent).toBe('Hello')
   await expect.poll(() => isDisabled('Save')).toBe(false)
   expect(wouldReloadLoseText()).toBe(false)
   const editor = Quill.find(element.querySelector('.ql-container')!) as Quill
   editor.insertText(0, 'x', 'user')
+  expect(wouldReloadLoseText()).toBe(true)
+  const saving = Promise.withResolvers<void>()
+  setResponses({ saveAuthor: (record) => saving.promise.then(() => record) })
+  await findButton('Save').click()
+  editor.insertText(0, 'y', 'user')
+  saving.resolve()
+  await expect.poll(() => isDisabled('Save')).toBe(false)
   expect(wouldReloadLoseText()).toBe(true)
   await findButton('Save').click()
   await expect.poll(wouldReloadLoseText).toBe(false)

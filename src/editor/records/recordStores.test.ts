@@ -41,28 +41,50 @@ beforeEach(() => {
   openSystemExceptionToaster.mockClear()
 })
 
-test('a generated text that arrives after another record was opened does not change that record', async () => {
+test('generated texts and images that arrive after another record was opened do not change that record', async () => {
   const store = openStore()
   const fieldResponse = createSlowResponse()
   const allFieldsResponse = createSlowResponse()
+  const questionsResponse = createSlowResponse()
+  const imageResponse = createSlowResponse()
   const profiles: Record<string, object> = { a: ada, b: ben }
   setResponses({
-    profile: ({ authorId }: { authorId: string }) => profiles[authorId],
+    // A copy, because the store changes the record that it receives.
+    profile: ({ authorId }: { authorId: string }) => ({ ...profiles[authorId] }),
     generateFieldByAI: fieldResponse.respond,
     generateAllAIFields: allFieldsResponse.respond,
+    generateFAQFieldByAI: questionsResponse.respond,
+    uploadAuthorImage: imageResponse.respond,
     saveAuthor: (author: object) => author,
   })
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'a' })
   const generations = [
     store.dispatch('ManageAuthorsStore/generateAuthorsField', 'BIO'),
     store.dispatch('ManageAuthorsStore/generateAllAuthorsFields', { id: 'a', shouldSaveData: false }),
+    store.dispatch('ManageAuthorsStore/generateAuthorsFAQQuestion'),
+    store.dispatch('ManageAuthorsStore/uploadAuthorImage', new File([], 'ada.png')),
   ]
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'b' })
   fieldResponse.resolve('about Ada')
   allFieldsResponse.resolve({ BIO: 'all about Ada' })
+  questionsResponse.resolve([{ question: 'Who was Ada?', answer: '' }])
+  imageResponse.resolve({ imageName: 'ada.png' })
   await Promise.all(generations)
   expect(await store.dispatch('ManageAuthorsStore/persistAuthor')).toBe(true)
   expect(getRequestsTo('saveAuthor')).toEqual([ben])
+})
+
+test('a record that arrives after another one was opened is not shown', async () => {
+  const store = openStore()
+  const adaResponse = createSlowResponse()
+  setResponses({
+    profile: ({ authorId }: { authorId: string }) => (authorId === 'a' ? adaResponse.respond() : ben),
+  })
+  const loading = store.dispatch('ManageAuthorsStore/getAuthor', { id: 'a' })
+  await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'b' })
+  adaResponse.resolve(ada)
+  await loading
+  expect(store.getters['ManageAuthorsStore/getCurrentAuthor']).toEqual(ben)
 })
 
 test('changes that are made while a record is being saved are kept', async () => {
@@ -82,14 +104,25 @@ test('changes that are made while a record is being saved are kept', async () =>
   })
 })
 
-test('generating all texts of a record keeps its other fields', async () => {
+test('generating all texts of a record keeps its other fields, even if they change in the meantime', async () => {
   const store = openStore()
-  setResponses({ profile: ada, generateAllAIFields: { BIO: 'new' }, saveAuthor: (author: object) => author })
+  const response = createSlowResponse()
+  setResponses({
+    profile: ada,
+    generateAllAIFields: response.respond,
+    saveAuthor: (author: object) => author,
+  })
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'a' })
-  await store.dispatch('ManageAuthorsStore/generateAllAuthorsFields', { id: 'a', shouldSaveData: false })
+  const generation = store.dispatch('ManageAuthorsStore/generateAllAuthorsFields', {
+    id: 'a',
+    shouldSaveData: false,
+  })
+  store.commit('ManageAuthorsStore/setAuthorField', { field: 'lifePeriod', content: 'born 1815' })
+  response.resolve({ BIO: 'new' })
+  await generation
   expect(getRequestsTo('saveAuthor')).toEqual([])
   await store.dispatch('ManageAuthorsStore/persistAuthor')
-  expect(getRequestsTo('saveAuthor')).toEqual([{ ...ada, BIO: 'new' }])
+  expect(getRequestsTo('saveAuthor')).toEqual([{ ...ada, BIO: 'new', lifePeriod: 'born 1815' }])
 })
 
 test.each([
@@ -101,6 +134,7 @@ test.each([
     generateAllAIFields: { ...sorrel, aboutAuthor: 'new' },
     saveBook: failure,
     saveAuthor: failure,
+    deleteAuthorImage: failure,
     profile: failure,
   })
   const rows = [{ _id: 's', name: 'Sorrel', bookSeo: sorrel }]
@@ -112,6 +146,7 @@ test.each([
 
   store.commit('ManageAuthorsStore/setCurrentAuthor', ada)
   expect(await store.dispatch('ManageAuthorsStore/persistAuthor')).toBe(false)
+  await store.dispatch('ManageAuthorsStore/removeAuthorImage')
   expect(store.getters['ManageAuthorsStore/getCurrentAuthor']).toEqual(ada)
   await store.dispatch('ManageAuthorsStore/getAuthor', { id: 'b' })
   expect(store.getters['ManageAuthorsStore/getCurrentAuthor']).toEqual({})
