@@ -119,9 +119,16 @@ test('changes of another editor are merged when the syllabus is saved', async ()
   expect(syllabus.studyCourseItems[syllabus.indexSelectedItem]?.type).toBe('section item')
   syllabus.moveItemUp('x')
   await saveSyllabus(syllabus)
-  expect(storedSyllabuses.get(syllabus.id)?.items.map(({ id }) => id)).toEqual(
-    syllabus.studyCourseItems.map(({ id }) => id),
+  const saved = storedSyllabuses.get(syllabus.id)!
+  expect(saved.items.map(({ id }) => id)).toEqual(syllabus.studyCourseItems.map(({ id }) => id))
+
+  const renamed = saved.items.map((item) =>
+    item.type === 'section item' ? { ...item, title: 'Week 1' } : item,
   )
+  storedSyllabuses.set(syllabus.id, { ...saved, items: renamed, modifiedAt: saved.modifiedAt + 1 })
+  syllabus.updateMetaInfo({ name: 'Ours', description: '' })
+  await saveSyllabus(syllabus)
+  expect(storedSyllabuses.get(syllabus.id)).toMatchObject({ name: 'Ours', items: renamed })
 })
 
 test('the selected item of a syllabus stays selected when the list changes, and new items are inserted after it', async () => {

@@ -56,6 +56,7 @@ beforeEach(() => {
   recentBookIds.value = []
   loadStoreData.mockReset()
   savePublicationData.mockClear()
+  removePublicationById.mockClear()
   store = createStoreForTest({
     LibraryStore,
     ContextStore: {
@@ -93,11 +94,14 @@ test('a library view mode is loaded only once, and calls during the load wait fo
   expect(loadStoreData).toHaveBeenCalledTimes(1)
 })
 
-test('a library view mode that could not be loaded is loaded again when the device is online', async () => {
+test.each([
+  ['when the device is online', () => OnlineStatusMonitor.setOnline()],
+  ['with the next regular update', () => void store.dispatch('LibraryStore/actualizeStores')],
+])('a library view mode that could not be loaded is loaded again %s', async (_title, retry) => {
   await load([], { isIncomplete: true })
   expect(store.getters['LibraryStore/getInitializedStates']).toEqual([])
   loadStoreData.mockResolvedValueOnce(createSources([book('b1')]))
-  OnlineStatusMonitor.setOnline()
+  retry()
   await expect.poll(() => getBook('b1')).not.toBeNull()
   expect(store.getters['LibraryStore/getInitializedStates']).toEqual(['library'])
 })
@@ -195,19 +199,54 @@ test('a suggested book stays in the category "SuggestedBook" when it is updated 
 test('the record of a downloaded book is saved on the device, and deleted with the files', async () => {
   await load([book('b1', { audio: true })])
   let source: AssetSource = 'fs'
-  vi.spyOn(AssetsManager, 'getAssetSource').mockImplementation(async () => source)
+  const getAssetSource = vi.spyOn(AssetsManager, 'getAssetSource').mockImplementation(async () => source)
   vi.spyOn(AssetsManager, 'removePublication').mockImplementation(async () => {
     await PromiseUtils.wait(0)
     source = 'remote'
   })
-  await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
+  const updateSource = () => store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
+  await updateSource()
   expect(savePublicationData).toHaveBeenCalledWith(
     'books',
     expect.objectContaining({ id: 'b1', assetsSource: 'fs', isAudioDownloaded: true }),
   )
+  getAssetSource.mockRejectedValueOnce(new Error('The files could not be read'))
+  await expect(updateSource()).rejects.toThrow('could not be read')
+  expect(getBook('b1')?.isContentDownloaded).toBe(true)
+  expect(removePublicationById).not.toHaveBeenCalled()
+
   await store.dispatch('LibraryStore/deletePublication', { id: 'b1' })
   expect(removePublicationById).toHaveBeenCalledWith('books', 'b1')
   expect(getBook('b1')).toMatchObject({ isContentDownloaded: false, isAudioDownloaded: false })
+})
+
+test('if a book of a collection is deleted from the device, the record of the collection stays there', async () => {
+  await load([collection(book('b1'), book('b2'))])
+  vi.spyOn(AssetsManager, 'getAssetSource').mockResolvedValue('remote')
+  await store.dispatch('LibraryStore/updatePublicationSource', { bookId: 'b1' })
+  expect(savePublicationData).toHaveBeenLastCalledWith('books', expect.objectContaining({ id: 'c' }))
+  expect(removePublicationById).not.toHaveBeenCalled()
+})
+
+test('deleting all downloads keeps excluded books, and those whose download has just started', async () => {
+  const ids = ['deleted', 'kept', 'new']
+  loadStoreData.mockResolvedValueOnce(createSources(ids.map((id) => book(id))))
+  await store.dispatch('LibraryStore/initStateByPublicationTypes', { publicationsTypes: ['Book'] })
+  for (const id of ids) {
+    const attrs = { assetsSource: 'fs', isContentDownloaded: true } as const
+    store.commit('LibraryStore/updatePublication', { pubId: id, attrs })
+  }
+  vi.spyOn(AssetsManager, 'removeAll').mockResolvedValue(['new'])
+  vi.spyOn(AssetsManager, 'getAssetSource').mockResolvedValue('fs')
+  const clearTable = vi.spyOn(LibraryStoreService, 'clearTable').mockResolvedValue()
+  await store.dispatch('LibraryStore/removePublicationsFromSource', {
+    source: 'fs',
+    pubTypes: ['Book'],
+    excludes: { Book: ['kept'] },
+  })
+  expect(clearTable).toHaveBeenCalledWith('books', 'fs', ['kept'])
+  expect(savePublicationData).toHaveBeenLastCalledWith('books', expect.objectContaining({ id: 'new' }))
+  expect(ids.map((id) => getBook(id)?.isContentDownloaded)).toEqual([false, true, true])
 })
 
 test('"searchLibraryBooks" returns the matching books, and lists recent and new ones a second time at the end', async () => {

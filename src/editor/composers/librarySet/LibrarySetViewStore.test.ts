@@ -14,6 +14,7 @@ const librarySet = new LibrarySetRecord({
   publicationIds: ['a', 'gone', 'b', 'c'],
 })
 const persistLibrarySet = vi.fn()
+const reinitState = vi.fn()
 
 let store: RootStore
 
@@ -39,7 +40,7 @@ beforeEach(async () => {
         getPublicationById: () => (id) =>
           [librarySet, ...books].find((publication) => publication.id === id) ?? null,
       },
-      actions: { persistLibrarySet },
+      actions: { persistLibrarySet, reinitState },
     },
   })
   await openLibrarySet('s')
@@ -81,4 +82,9 @@ test('a library set that does not exist is neither opened nor saved', async () =
   expect(getView()).toMatchObject({ id: '', publications: [] })
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: '' })
   expect(persistLibrarySet).not.toHaveBeenCalled()
+})
+
+test('library sets are loaded from the server, because another administrator may have changed them', async () => {
+  await store.dispatch('LibrarySetViewStore/loadLibrarySet')
+  expect(reinitState.mock.lastCall?.[1]).toMatchObject({ forceRemote: true })
 })

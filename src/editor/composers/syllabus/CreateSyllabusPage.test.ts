@@ -117,6 +117,14 @@ test('a double click on "Edit" opens the name of a syllabus for editing, and one
   await expect.element(page.getByRole('button', { name: 'Edit' })).toBeVisible()
 })
 
+test('the name of a syllabus counts as unsaved text while an editor changes it', async () => {
+  await router.push('/syllabus')
+  await userEvent.click(page.getByRole('button', { name: 'Edit' }))
+  expect(wouldReloadLoseText()).toBe(false)
+  await userEvent.fill(page.getByLabelText('Name'), 'Tides')
+  expect(wouldReloadLoseText()).toBe(true)
+})
+
 test('a new syllabus counts as unsaved text until saving succeeds', async () => {
   request.mockRejectedValue(new Error('offline'))
   await router.push('/syllabus')
@@ -155,4 +163,17 @@ test('a syllabus whose loading has failed is loaded when the device is online ag
   request.mockResolvedValueOnce(createResponse(syllabus))
   network.isOnline = true
   await expect.element(page.getByRole('heading', { name: 'Tides' })).toBeVisible()
+})
+
+test('a syllabus that loads after another one was opened is not shown', async () => {
+  const createSyllabus = (id: string, name: string) =>
+    createResponse({ id, type: 'StudyCourse', name, description: '', items: [] })
+  const slowResponse = PromiseUtils.createDeferred<never>()
+  request.mockReturnValueOnce(slowResponse.promise).mockResolvedValueOnce(createSyllabus('t', 'Tides'))
+  await router.push('/syllabus/s')
+  await router.push('/syllabus/t')
+  await expect.element(page.getByRole('heading', { name: 'Tides' })).toBeVisible()
+  slowResponse.resolve(createSyllabus('s', 'Sand'))
+  await PromiseUtils.wait(0)
+  expect(document.querySelector('.syllabus-meta h1')?.textContent).toBe('Tides')
 })
