@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { VocabularyAssessmentService } from '@/assessment/VocabularyAssessmentService'
 import { VocabularyAssessmentStore } from '@/assessment/VocabularyAssessmentStore'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { RequestService } from '@/data/RequestService'
 import { ActivityStore } from '@/progress/ActivityStore'
@@ -101,4 +102,18 @@ test("failed requests leave the user's progress as it is, and a goal that was no
     'not saved',
   )
   expect(getShownProgress(store)).toEqual(shownProgress)
+})
+
+test('the progress in the library stays when a book is closed, and disappears at sign-out', async () => {
+  const store = createStore()
+  showProgress(store)
+  const shownProgress = getShownProgress(store)
+  await runStoreHooks(store, 'onReaderReset')
+  expect(getShownProgress(store)).toEqual(shownProgress)
+  await runStoreHooks(store, 'onSignOut')
+  expect(getShownProgress(store)).toEqual({
+    goal: undefined,
+    isBookCompleted: false,
+    minutesInSuggestedBooks: null,
+  })
 })
