@@ -21,12 +21,12 @@ test.each([
   ['the whole list', undefined, ['Fox', 'Owl', 'Hen'], '0h 30m'],
   ['the first page of a report', { from: 0, to: 2 }, ['Fox', 'Owl'], '0h 30m'],
   ['the second page of a report', { from: 2, to: 3 }, ['Hen'], undefined],
-])('%s shows its books, and only a first page has the totals', async (_title, rowsOnPage, names, time) => {
+])('%s shows its books, and only a first page has the totals', async (_title, renderedRows, names, time) => {
   vi.spyOn(AssetsManager, 'buildBookCoverPath').mockResolvedValue('')
   const store = createStoreForTest({ ContextStore: { getters: { isActivityGoalEnabled: () => true } } })
   const { element } = await mountForTest(ActivityHistoryList, {
     store,
-    props: { activities, rowsOnPage },
+    props: { activities, renderedRows },
     paths: cardPaths,
   })
   const getTexts = (selector: string) =>
