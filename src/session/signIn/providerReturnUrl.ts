@@ -12,10 +12,20 @@ const addParameter = (url: string, name: string, value: string): string => {
   return `${urlWithRoute}${separator}${name}=${encodeURIComponent(value)}`
 }
 
+const forgetTab = (): void => SessionStorageJson.remove(KEY)
+
+/** `persisted` is true if the user has returned with the button "Back" to a page that the browser had kept in memory. */
+function handlePageShow({ persisted }: PageTransitionEvent): void {
+  if (persisted) forgetTab()
+}
+
 /**
  * The URL to which a provider returns after the sign-in. It contains a random code, by which this browser recognises a
  * sign-in that it has requested itself. A link from a stranger could otherwise sign the user in to the stranger's
  * account.
+ *
+ * Some servers replace the hash of the URL, and the code with it. Therefore, the tab also remembers that it has requested
+ * a sign-in, until it shows the application again.
  */
 export const providerReturnUrl = {
   addParameter,
@@ -24,19 +34,21 @@ export const providerReturnUrl = {
     const code = LocalStorageJson.get<string>(KEY) ?? randomCryptoString(30)
     LocalStorageJson.set(KEY, code)
     SessionStorageJson.set(KEY, code)
+    window.addEventListener('pageshow', handlePageShow)
     return addParameter(url, KEY, code)
   },
-  /**
-   * Returns the provider's parameters without the code, or undefined if this browser has not requested the sign-in. Some
-   * servers replace the hash of the URL, and the code with it. Then only the tab that has requested the sign-in knows it.
-   */
+  /** Returns the provider's parameters without the code, or undefined if this browser has not requested the sign-in. */
   findLoginInfo({
     [KEY]: returnedCode,
     ...loginInfo
   }: Record<string, string>): Record<string, string> | undefined {
-    const code = returnedCode ?? SessionStorageJson.get<string>(KEY)
+    // A page that has opened this tab can also open a stranger's link in it, while the user is at the provider.
+    const tabCode = window.opener ? null : SessionStorageJson.get<string>(KEY)
+    const code = returnedCode ?? tabCode
     return code !== null && code === LocalStorageJson.get(KEY) ? loginInfo : undefined
   },
+  /** Call this when the application has handled its URL. By then, the user has finished the sign-in or given it up. */
+  forgetTab,
   /** Call this after the sign-in, and not before, because the user can reload the page while it is in progress. */
   forgetCode: (): void => localStorage.removeItem(KEY),
 }

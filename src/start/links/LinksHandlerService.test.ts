@@ -1,9 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/store'
 import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
-import { LinksHandlerService } from '@/start/links/LinksHandlerService'
+import { handleLinkParameters } from '@/start/stages/handleLinkParameters'
 
 const confirmTask = vi.fn()
 const loginByHashcode = vi.fn()
@@ -49,7 +49,7 @@ beforeEach(() => {
 
 async function openLink(url: string): Promise<void> {
   await router.push(url)
-  await LinksHandlerService.handle(store, router)
+  await handleLinkParameters(store, router)
 }
 
 /** Returns the parameter by which the browser recognises the sign-in that it starts here. */
@@ -131,20 +131,37 @@ test('a link that confirms a registration does not change the account of a signe
   expect(loginByHashcode).not.toHaveBeenCalled()
 })
 
+test.each<[string, { code: string; isSigningIn?: boolean; isMember?: boolean }]>([
+  ['without a code', { code: '' }],
+  ['without a code while a sign-in continues in another tab', { code: '', isSigningIn: true }],
+  ['with a wrong code', { code: '&signInCode=guessed', isSigningIn: true }],
+  ['with a wrong code if a user is signed in', { code: '&signInCode=null', isMember: true }],
+])("a stranger's sign-in link is ignored: %s", async (_title, { code, isSigningIn, isMember = false }) => {
+  isLoggedIn = isMember
+  if (isSigningIn) startProviderSignIn()
+  sessionStorage.clear()
+  await openLink(`/?state=google&access_token=t${code}`)
+  expect(performOauthLogin).not.toHaveBeenCalled()
+  // A guest expects to be signed in, so they see an error.
+  expect(openErrorToaster).toHaveBeenCalledTimes(isMember ? 0 : 1)
+  await pollUrl().toBe('/')
+})
+
 test.each([
-  ['without a code', '/?state=google&access_token=t', false],
-  ['with a wrong code', '/?state=google&access_token=t&signInCode=guessed', true],
+  ['the user has given up that sign-in', () => openLink('/')],
+  [
+    'the user has given up that sign-in with the button "Back"',
+    () => window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })),
+  ],
+  ["the stranger's page has opened the tab", () => vi.stubGlobal('opener', window)],
 ])(
-  "a stranger's sign-in link %s is ignored, even while the user signs in with a provider in another tab",
-  async (_title, url, isMember) => {
-    isLoggedIn = isMember
+  "a stranger's sign-in link is ignored in a tab in which the user has started a sign-in, if %s",
+  async (_title, setUp) => {
+    onTestFinished(() => void vi.unstubAllGlobals())
     startProviderSignIn()
-    sessionStorage.clear()
-    await openLink(url)
+    await setUp()
+    await openLink('/?state=google&access_token=t')
     expect(performOauthLogin).not.toHaveBeenCalled()
-    // A guest expects to be signed in, so they see an error.
-    expect(openErrorToaster).toHaveBeenCalledTimes(isMember ? 0 : 1)
-    await pollUrl().toBe('/')
   },
 )
 
