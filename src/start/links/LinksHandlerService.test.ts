@@ -170,6 +170,7 @@ test('a sign-in can be finished after a failure, and if another tab has started 
   const open = (code: string) => openLink(`/?state=google&access_token=t&${code}`)
   performOauthLogin.mockRejectedValueOnce(new Error('Network Error'))
   await open(firstTab)
+  expect(openErrorToaster).toHaveBeenCalledOnce()
   await open(firstTab)
   expect(routeAfterLogin).toHaveBeenCalledOnce()
   await open(secondTab)

@@ -58,6 +58,13 @@ async function onAuthSuccess(
   if (needsDefaultPage) void router.replace({ name })
 }
 
+/** Removes the provider's parameters from the URL, and tells the user that they are not signed in. */
+async function showProviderError(store: AppStore, router: Router): Promise<void> {
+  removeAllParams(router)
+  // A user who is signed in has probably opened the URL a second time, for example with the button "Back".
+  if (!store.getters['UserStore/isLoggedIn']) await showError(store, 'App.Login.oauth.error')
+}
+
 /** Signs the user in with the parameters that a sign-in provider has added to the URL. */
 async function handleProviderReturn(
   store: AppStore,
@@ -67,9 +74,7 @@ async function handleProviderReturn(
   const loginInfo = providerReturnUrl.findLoginInfo(parameters)
   if (!loginInfo) {
     logger.warn('Ignored a sign-in response that this browser did not request')
-    removeAllParams(router)
-    // A user who is signed in has probably opened the URL a second time, for example with the button "Back".
-    if (!store.getters['UserStore/isLoggedIn']) await showError(store, 'App.Login.oauth.error')
+    await showProviderError(store, router)
     return
   }
   if (loginInfo.error_code) {
@@ -83,7 +88,7 @@ async function handleProviderReturn(
     await onAuthSuccess(store, router, { authResult })
   } catch (error) {
     logger.error('Get error on handle oauth error:', error)
-    removeAllParams(router)
+    await showProviderError(store, router)
   }
 }
 
