@@ -10,7 +10,11 @@ let openPopups: string[]
 let store: RootStore
 let userData: { ageRange?: number[]; language?: string }
 let isOnline: boolean
+let isPristine: boolean
 const openUrl = vi.fn(async () => undefined)
+const openSystemExceptionToaster = vi.fn(async () => undefined)
+const setUserId = vi.fn()
+const updateSubscribe = vi.fn()
 
 function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
   store = createStoreForTest({
@@ -24,10 +28,14 @@ function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
       actions: { openUrl },
     },
     UserStore: {
-      getters: { isLoggedIn: () => true, getUserSegmentationData: () => userData },
+      getters: { isLoggedIn: () => true, getUserId: () => 'ann', getUserSegmentationData: () => userData },
       actions: { loginByEmail: async () => 'loggedIn', fetchUserSegmentationData: async () => undefined },
     },
-    SubscriptionStore: { getters: { isPristine: () => true } },
+    SubscriptionStore: {
+      getters: { isPristine: () => isPristine },
+      mutations: { setUserId },
+      actions: { updateSubscribe },
+    },
     ProgressStore: { mutations: { resetStore: () => undefined } },
     RecentBookStore: { mutations: { resetRecentBooks: () => undefined } },
     ManagePopupStore: {
@@ -39,6 +47,7 @@ function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
         openPopup: async (_store, { name }) => void openPopups.push(name),
         closePopup: async (_store, { name }) =>
           void (openPopups = openPopups.filter((other) => other !== name)),
+        openSystemExceptionToaster,
       },
     },
   })
@@ -50,6 +59,7 @@ beforeEach(() => {
   openPopups = []
   userData = {}
   isOnline = true
+  isPristine = true
   const routes = [{ path: '/:rest(.*)', component: { template: '<i />' } }]
   setAppRouter(createRouter({ history: createMemoryHistory(), routes }))
   createStore()
@@ -61,6 +71,15 @@ test('after signing in, the password is deleted, and a popup asks new users for 
   expect(await store.dispatch('LoginStore/loginByEmail')).toBe(true)
   await expect.poll(() => openPopups).toEqual(['UserSegmentationPopup'])
   expect(store.getters['LoginStore/getLoginPassword']).toBe('')
+})
+
+test("if a guest's email preferences cannot be saved in the account, an error appears, but the sign-in continues", async () => {
+  isPristine = false
+  updateSubscribe.mockRejectedValueOnce(new Error('refused'))
+  expect(await store.dispatch('LoginStore/loginByEmail')).toBe(true)
+  expect(setUserId).toHaveBeenCalledExactlyOnceWith(expect.anything(), 'ann')
+  expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
+  await expect.poll(() => openPopups).toEqual(['UserSegmentationPopup'])
 })
 
 test.each([

@@ -1,7 +1,9 @@
+import { showRequestFailure } from '@/controls/popups/showRequestFailure'
 import { router } from '@/core/appRouter'
 import { Brands } from '@/core/constants/application/Brands'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { CookieQueryParamsService } from '@/core/CookieQueryParamsService'
+import { getLogger } from '@/core/logging/Logger'
 import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 import { hasStoreModule, type AppStore } from '@/core/store'
 import type { SignInOutcome } from '@/session/AuthResult'
@@ -14,6 +16,8 @@ type Outcome = Partial<SignInOutcome>
 
 /** In local storage: true if the user has answered or closed the questions about themselves. */
 export const POPUP_CLOSED_KEY = 'popupClosed'
+
+const logger = getLogger('LoginStore')
 
 /** URL parameters that are still needed after signing in: the reading position, and a publication to open. */
 const KEPT_PARAMETERS = ['paraId', 'uri']
@@ -33,6 +37,18 @@ function shouldAskAboutUser(store: AppStore): boolean {
     !getters['ManagePopupStore/isPopupOpened']() &&
     (ageRange.length < 2 || !language)
   )
+}
+
+/** Saves a guest's email preferences in the account. If that fails, the user sees an error, but stays signed in. */
+async function saveGuestPreferences(store: AppStore): Promise<void> {
+  if (!hasStoreModule(store, 'SubscriptionStore')) return
+  store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
+  try {
+    await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })
+  } catch (error) {
+    logger.error(`The email preferences were not saved: ${error}`)
+    await showRequestFailure(store)
+  }
 }
 
 /**
@@ -72,10 +88,7 @@ export const afterSignInActions = {
     )
     await context?.loginCallback?.()
     await store.dispatch('ManagePopupStore/closePopup', { name: PopupNames.CONNECT })
-    // `hasStoreModule` is called again only because TypeScript needs it here.
-    if (!hasNewPreferences || !hasStoreModule(store, 'SubscriptionStore')) return
-    store.commit('SubscriptionStore/setUserId', store.getters['UserStore/getUserId'])
-    await store.dispatch('SubscriptionStore/updateSubscribe', { type: 'saveState', data: null })
+    if (hasNewPreferences) await saveGuestPreferences(store)
   },
   /**
    * Removes the parameters of the link from the URL, and closes the sign-in popup. For a new user, `seoRedirectRoute`
