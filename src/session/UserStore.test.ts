@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { ref } from 'vue'
+import { effectScope, ref } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { AppSettings } from '@/core/settings/AppSettings'
@@ -11,6 +12,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
+import { drafts } from '@/data/drafts'
 import { HttpFailure } from '@/data/HttpFailure'
 import { RestClient } from '@/data/RestClient'
 import { createSavedSet } from '@/data/savedSet'
@@ -134,6 +136,19 @@ test('if the server has ended the session of a guest, requests are repeated in a
   expect([...responses.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
 })
 
+test('a message says that the session has ended, but only once, and not while a reload would delete a text', async () => {
+  await signInAnn()
+  await RestClient.restRequest('delete', 'Session', '', { SID: get('getSessionId') })
+  const editor = effectScope()
+  editor.run(() => protectUnsavedText(() => true))
+  await renewSession(store, get('getRunId'))
+  expect(shownErrors).toEqual([])
+  editor.stop()
+  await renewSession(store, get('getRunId'))
+  await renewSession(store, get('getRunId'))
+  expect(shownErrors).toHaveLength(1)
+})
+
 test('a stored session without a user is not restored', async () => {
   await UnifiedSettingService.setSetting('session', 'SID', 's')
   await store.dispatch('UserStore/fillUserFromDb')
@@ -196,6 +211,34 @@ test('only a valid code of an emailed link closes the documents of the previous 
   expect(get('getUserId')).toBe('ben')
   const [logoutOrder] = logout.mock.invocationCallOrder
   expect(logoutOrder).toBeLessThan(setCredentials.mock.invocationCallOrder.at(-1) ?? 0)
+})
+
+test.each([
+  [
+    'with a password',
+    'session/email',
+    () =>
+      store.dispatch('UserStore/loginByEmail', { loginInfo: { userName: 'ben@x.example', password: 'p' } }),
+    true,
+  ],
+  [
+    'with a provider',
+    'session/oauth',
+    () => store.dispatch('UserStore/performOauthLogin', { loginInfo: { state: 'google' } }),
+    true,
+  ],
+  [
+    "with an emailed link, which can lead to a stranger's account",
+    'session/hashcode',
+    () => store.dispatch('UserStore/loginByHashcode', { taskConfirmationHashCode: 'c' }),
+    false,
+  ],
+])("after a sign-in %s, the account gets the guest's work only if that is safe", async (...row) => {
+  const [, url, signIn, withGuestWork] = row
+  const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
+  await server.call('intercept', { url, response: { body } })
+  await signIn()
+  expect(setCredentials.mock.lastCall?.[1]).toEqual({ startWithInitData: true, withGuestWork })
 })
 
 test.each([
@@ -295,7 +338,10 @@ test.each([
 test('a wrong current password is reported, and no password is stored', async () => {
   await signInAnn()
   const first = { currentPassword: '', newPassword: 'Secret01' }
+  setCredentials.mockClear()
   expect(await store.dispatch('UserStore/updateUserData', first)).toBeUndefined()
+  // The document server no longer accepts the old credentials.
+  expect(setCredentials).toHaveBeenCalledOnce()
   const second = { currentPassword: 'wrong', newPassword: 'Secret02' }
   expect(await store.dispatch('UserStore/updateUserData', second)).toEqual({ isValidPassword: false })
   // Some servers send the hash of the password with the user record.
@@ -319,10 +365,12 @@ test('signing out deletes all data of the user, but not the data of the device a
   localStorage.setItem('_pouch_owner', 'o')
   await AppSettings.setSystemLanguage('fa')
   await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', ['fox'])
+  let storedWhenTabsReload = ''
+  logout.mockImplementationOnce(async () => void (storedWhenTabsReload = JSON.stringify(localStorage)))
 
   await store.dispatch('UserStore/logout')
   const remaining = JSON.stringify(localStorage) + document.cookie
-  for (const trace of ['Ann', runId, 'fox']) expect(remaining).not.toContain(trace)
+  for (const trace of ['Ann', runId, 'fox']) expect(storedWhenTabsReload + remaining).not.toContain(trace)
   expect([get('isGuestUser'), get('getUserId'), get('isLoggingOut')]).toEqual([true, guestId, false])
   expect(localStorage.getItem('_pouch_owner')).toBe('o')
   expect(localStorage.getItem('AppSettings_AppSettings')).toContain('fa')
@@ -336,12 +384,14 @@ test('signing in while another user is signed in ends their session and deletes 
   const runId = get('getRunId')
   await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
   store.commit('UserStore/setTempUserData', { name: 'Anna' })
+  const saveDrafts = vi.spyOn(drafts, 'saveForUser')
   const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
   await server.call('intercept', { url: 'session/email', response: { body } })
   const loginInfo = { userName: 'ben@x.example', password: 'p' }
   expect(await store.dispatch('UserStore/loginByEmail', { loginInfo })).toBe('loggedIn')
   expect([get('getUserId'), get('getRunId')]).toEqual(['ben', body.runId])
   expect(get('getTempUserData')).toEqual({})
+  expect(saveDrafts).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 'ann' }))
   const remaining = JSON.stringify(localStorage) + document.cookie
   for (const trace of ['Ann', runId, 'Underline']) expect(remaining).not.toContain(trace)
   expect(logout).toHaveBeenCalledOnce()
@@ -353,7 +403,7 @@ test('signing in while another user is signed in ends their session and deletes 
   expect(logout).toHaveBeenCalledOnce()
 })
 
-test("a guest's last changes are saved before an account takes over their documents", async () => {
+test("the last changes are saved before an account takes over a guest's documents, and before a sign-out", async () => {
   const steps: string[] = []
   const notes = createSavedSet({
     load: async () => '',
@@ -369,6 +419,20 @@ test("a guest's last changes are saved before an account takes over their docume
   await server.call('intercept', { url: 'session/email', response: { body } })
   await store.dispatch('UserStore/loginByEmail', { loginInfo: { userName: 'ben@x.example', password: 'p' } })
   expect(steps).toEqual(['saved', 'documents taken over'])
+
+  void notes.saveWithin('b1', 'newer', 60_000)
+  logout.mockImplementationOnce(async () => void steps.push('documents closed'))
+  await store.dispatch('UserStore/logout')
+  expect(steps.slice(2)).toEqual(['saved', 'documents closed'])
+})
+
+test('a guest whose registration was refused keeps their id, and with it their notes', async () => {
+  await store.dispatch('UserStore/skipLogin')
+  const guestId = get('getUserId')
+  await server.call('intercept', { url: 'userregistration', response: { body: { status: 'ERROR' } } })
+  const registrationInfo = { email: 'ann@x.example', name: 'Ann', password: 'p', confirm: true } as const
+  await expect(store.dispatch('UserStore/register', { registrationInfo })).rejects.toHaveProperty('data')
+  expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBe(guestId)
 })
 
 test('the account of a provider takes over the guest of this device', async () => {
@@ -397,6 +461,8 @@ test('signing out fails if the server refuses it; offline, the session on the se
   expect(shownErrors).toEqual([])
 
   endedSessions.endWhenOnline()
+  // The first attempt, which is still made offline, has to fail before the second one.
+  await PromiseUtils.wait(0)
   OnlineStatusMonitor.setOnline()
   const url = `${RestClient.getUrlString('Session', 'checkSession')}?RunId=${runId}`
   await expect.poll(async () => (await fetch(url)).json()).toEqual({ valid: false })

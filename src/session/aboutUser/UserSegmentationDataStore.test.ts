@@ -34,12 +34,17 @@ test.each([
   },
 )
 
+const persist = vi.spyOn(UserSegmentationDataService, 'persistUserSegmentationData')
+
 test.each([
-  ['Ada 2', []],
-  ['Ada Vole', [{ name: 'Ada Vole' }]],
-])('saving the form also saves the name if it is valid: "%s"', async (name, savedFields) => {
-  const persist = vi.spyOn(UserSegmentationDataService, 'persistUserSegmentationData').mockResolvedValue()
+  ['also saves a valid name', { name: 'Ada Vole', savedFields: [{ name: 'Ada Vole' }], hasFailed: false }],
+  ['does not save an invalid name', { name: 'Ada 2', savedFields: [], hasFailed: false }],
+  ['reports a failure', { name: 'Ada Vole', savedFields: [], hasFailed: true }],
+])('saving the form with the answers %s', async (_title, { name, savedFields, hasFailed }) => {
+  if (hasFailed) persist.mockRejectedValueOnce(new Error('refused'))
+  else persist.mockResolvedValueOnce()
   const persistPersonalProfile = vi.fn(async (_store: object, _fields: object) => undefined)
+  const openErrorToaster = vi.fn(async () => undefined)
   const store = createStoreForTest({
     UserSegmentationDataStore,
     UserStore: {
@@ -47,9 +52,9 @@ test.each([
       actions: { fetchUserSegmentationData: async () => undefined, persistPersonalProfile },
     },
     WikiStore: { actions: { addTranslation: async () => undefined } },
+    ManagePopupStore: { actions: { openErrorToaster } },
   })
-  expect(await store.dispatch('UserSegmentationDataStore/saveOnboardData')).toBe(true)
-  expect(persist).toHaveBeenCalledOnce()
+  expect(await store.dispatch('UserSegmentationDataStore/saveOnboardData')).toBe(!hasFailed)
+  expect(openErrorToaster).toHaveBeenCalledTimes(hasFailed ? 1 : 0)
   expect(persistPersonalProfile.mock.calls.map(([, fields]) => fields)).toEqual(savedFields)
-  persist.mockRestore()
 })
