@@ -435,7 +435,7 @@ test('a guest whose registration was refused keeps their id, and with it their n
   expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBe(guestId)
 })
 
-test('the account of a provider takes over the guest of this device', async () => {
+test('the account of a provider takes over the guest of this device, and the next guest gets another id', async () => {
   await store.dispatch('UserStore/skipLogin')
   const guestId = get('getUserId')
   const request = vi.spyOn(RestClient, 'restRequest').mockResolvedValueOnce(createResponseForTest({}))
@@ -443,6 +443,13 @@ test('the account of a provider takes over the guest of this device', async () =
   await expect(store.dispatch('UserStore/performOauthLogin', { loginInfo })).rejects.toThrow()
   expect(JSON.stringify(request.mock.lastCall)).toContain(guestId)
   request.mockRestore()
+
+  // The server has turned the guest into the user of a new account.
+  const body = { ...(await server.call('signIn', { id: guestId, name: 'Ann' })), isRegistered: true }
+  await server.call('intercept', { url: 'session/oauth', response: { body } })
+  await store.dispatch('UserStore/performOauthLogin', { loginInfo })
+  expect(get('getUserId')).toBe(guestId)
+  expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBeNull()
 })
 
 test('signing out fails if the server refuses it; offline, the session on the server ends later', async () => {
