@@ -20,6 +20,7 @@ import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { goToUrl } from '@/session/goToUrl'
 import { renewSession } from '@/session/renewSession'
 import { sessionListeners } from '@/session/sessionListeners'
+import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
 import { UserService } from '@/session/UserService'
 import { endedSessions } from '@/session/endedSessions'
 import { UserStore } from '@/session/UserStore'
@@ -450,6 +451,13 @@ test('the account of a provider takes over the guest of this device, and the nex
   await store.dispatch('UserStore/performOauthLogin', { loginInfo })
   expect(get('getUserId')).toBe(guestId)
   expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBeNull()
+})
+
+test('a sign-in with a provider can be finished although the user signs out in another tab', async () => {
+  await signInAnn()
+  const [, signInCode = ''] = providerReturnUrl.addCode('https://books.example/').split('signInCode=')
+  await store.dispatch('UserStore/logout')
+  expect(providerReturnUrl.findLoginInfo({ state: 'google', signInCode })).toEqual({ state: 'google' })
 })
 
 test('signing out fails if the server refuses it; offline, the session on the server ends later', async () => {

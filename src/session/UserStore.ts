@@ -11,6 +11,7 @@ import { refreshActions } from '@/session/refreshActions'
 import { sessionListeners } from '@/session/sessionListeners'
 import { signInActions } from '@/session/signInActions'
 import { signOutActions } from '@/session/signOutActions'
+import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
 import { storedSession } from '@/session/storedSession'
 import { isApprovedOrGuest, UserProfile, type UserRecord } from '@/session/UserProfile'
 import { UserService } from '@/session/UserService'
@@ -124,13 +125,14 @@ export const UserStore = {
   },
 
   /**
-   * Keys that belong to the device and its guest. Without the last two, the guest's documents would be deleted. PouchDB
-   * itself stores `_pouch_check_localstorage`.
+   * Keys that belong to the device and its guest, or to a sign-in that continues in another tab. Without the last two,
+   * the guest's documents would be deleted. PouchDB itself stores `_pouch_check_localstorage`.
    */
   keysToStay: [
     'AppSettings_AppSettings',
     'CLIENT_NODE_ID',
     endedSessions.KEY,
+    providerReturnUrl.KEY,
     'guest_session_guest_session',
     '_pouch_check_localstorage',
     '_pouch_owner',

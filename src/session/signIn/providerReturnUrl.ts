@@ -28,6 +28,7 @@ function handlePageShow({ persisted }: PageTransitionEvent): void {
  * a sign-in, until it shows the application again.
  */
 export const providerReturnUrl = {
+  KEY,
   addParameter,
   /** Adds the code. If a sign-in has not been finished, its code is used again, so that both tabs can return. */
   addCode(url: string): string {
