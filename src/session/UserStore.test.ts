@@ -74,7 +74,8 @@ function simulatePageLoad(): void {
 const get = <Name extends keyof typeof UserStore.getters>(name: Name) => store.getters[`UserStore/${name}`]
 
 async function signInAnn(): Promise<void> {
-  const account = { id: 'ann', name: 'Ann', email: 'ann@x.example' }
+  const about = { roles: ['Teacher'], ageRange: [18, 99], language: 'FA' }
+  const account = { id: 'ann', name: 'Ann', email: 'ann@x.example', about }
   const session = await server.call('signIn', account)
   const result = { ...session, status: 'loggedIn', message: '', isRegistered: false } as const
   await store.dispatch('UserStore/fillServerUser', result)
@@ -322,6 +323,10 @@ test.each([
     sendRequest: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
   },
   { path: 'deleteAccount', sendRequest: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
+  {
+    path: 'getUserSegmentationData',
+    sendRequest: () => store.dispatch('UserStore/fetchUserSegmentationData'),
+  },
 ])('a late response to the request $path does not affect a user who has signed in since', async (late) => {
   await signInAnn()
   await server.call('intercept', { url: late.path, hold: true })
@@ -332,6 +337,7 @@ test.each([
   await server.call('stopIntercepting')
   await request
   expect(get('getUser')).toMatchObject({ id: 'ben', name: 'Ben' })
+  expect(get('getUserSegmentationData')).toEqual({})
   expect(get('isLoggingOut')).toBe(false)
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('ann@x.example')
 })
@@ -404,7 +410,7 @@ test('signing in while another user is signed in ends their session and deletes 
   expect(logout).toHaveBeenCalledOnce()
 })
 
-test("the last changes are saved before an account takes over a guest's documents, and before a sign-out", async () => {
+test('the last changes are saved before the documents of another user are opened, and before a sign-out', async () => {
   const steps: string[] = []
   const notes = createSavedSet({
     load: async () => '',
@@ -414,17 +420,24 @@ test("the last changes are saved before an account takes over a guest's document
       steps.push('saved')
     },
   })
-  void notes.saveWithin('b1', 'new', 60_000)
+  const signIn = async (id: string) => {
+    const body = { ...(await server.call('signIn', { id, name: id })), isRegistered: true }
+    await server.call('intercept', { url: 'session/email', times: 1, response: { body } })
+    const loginInfo = { userName: `${id}@x.example`, password: 'p' }
+    await store.dispatch('UserStore/loginByEmail', { loginInfo })
+  }
+  void notes.saveWithin('b1', 'by a guest', 60_000)
   setCredentials.mockImplementationOnce(async () => void steps.push('documents taken over'))
-  const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
-  await server.call('intercept', { url: 'session/email', response: { body } })
-  await store.dispatch('UserStore/loginByEmail', { loginInfo: { userName: 'ben@x.example', password: 'p' } })
+  await signIn('ben')
   expect(steps).toEqual(['saved', 'documents taken over'])
 
-  void notes.saveWithin('b1', 'newer', 60_000)
-  logout.mockImplementationOnce(async () => void steps.push('documents closed'))
-  await store.dispatch('UserStore/logout')
-  expect(steps.slice(2)).toEqual(['saved', 'documents closed'])
+  for (const leave of [() => signIn('ann'), () => store.dispatch('UserStore/logout')]) {
+    steps.length = 0
+    void notes.saveWithin('b1', 'by a user', 60_000)
+    logout.mockImplementationOnce(async () => void steps.push('documents closed'))
+    await leave()
+    expect(steps).toEqual(['saved', 'documents closed'])
+  }
 })
 
 test('a guest whose registration was refused keeps their id, and with it their notes', async () => {
@@ -466,6 +479,7 @@ test('signing out fails if the server refuses it; offline, the session on the se
   await server.call('intercept', { url: 'rest/session', times: 1, response: { status: 400, body: {} } })
   await expect(store.dispatch('UserStore/logout')).rejects.toThrow()
   expect([get('isLoggedIn'), get('isLoggingOut')]).toEqual([true, false])
+  expect(localStorage.getItem('session_session')).toContain(runId)
   OnlineStatusMonitor.setOffline()
   isOnline.value = false
   await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')

@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { createResponseForTest } from '@/data/createResponseForTest'
+import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
 import { SubscriptionStore } from '@/session/subscriptions/SubscriptionStore'
 
@@ -19,4 +22,19 @@ test('the preferences that a guest brings to an account do not switch off any of
       newsNotifyReportType: 'weekly',
     },
   })
+})
+
+test("a user does not see the previous user's email preferences, even if they arrive late", async () => {
+  const response = PromiseUtils.createDeferred<HttpResponse<unknown>>()
+  vi.spyOn(RestClient, 'restRequest').mockReturnValueOnce(response.promise as Promise<HttpResponse<never>>)
+  const userId = ref('mole')
+  const store = createStoreForTest({
+    SubscriptionStore,
+    UserStore: { getters: { isAuthenticated: () => true, getUserId: () => userId.value } },
+  })
+  const loading = store.dispatch('SubscriptionStore/fillStore', 'mole')
+  userId.value = 'rat'
+  response.resolve(createResponseForTest({ teacherSubscribe: [{ email: 'otter@river.example' }] }))
+  await loading
+  expect(store.getters['SubscriptionStore/getUserSubscriptionView'].emailList).toEqual([])
 })
