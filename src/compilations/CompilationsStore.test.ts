@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { AssetsManager } from '@/assets/AssetsManager'
 import {
   createExcerpt,
   createSection,
@@ -170,6 +171,17 @@ test('saving again after a failure saves all changes once, and merges them with 
   expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
 })
 
+test('changes that could not be saved are saved when the device is online again', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
+  const { store, id } = compilation
+  startEditing(compilation)
+  await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
+  compilation.refuseOnce('persistCompilation')
+  await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => loadStoredTexts(compilation)).toEqual(['b'])
+})
+
 test('a compilation that the user opens while another one is being saved keeps its own items', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
   const { store, id, context } = compilation
@@ -185,6 +197,20 @@ test('a compilation that the user opens while another one is being saved keeps i
   await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
   expect(await loadStoredTexts(compilation)).toEqual(['b'])
   expect(getShownTexts(compilation)).toEqual(['c'])
+})
+
+test('a compilation that the user opens while another one is loading keeps its own items', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a')])
+  const { store, id, context } = compilation
+  const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('b')] }
+  const { _id: nextId } = await Compilations.persistCompilation(request, context)
+  const { readFile } = AssetsManager
+  vi.spyOn(AssetsManager, 'readFile').mockImplementationOnce(async (...file) => {
+    await compilation.open(nextId)
+    return readFile(...file)
+  })
+  await store.dispatch('CompilationsStore/initPublicationContent', { publicationId: id })
+  expect(getShownTexts(compilation)).toEqual(['b'])
 })
 
 /** Deletes the user's compilation. The server then responds with a default compilation that has the same id. */

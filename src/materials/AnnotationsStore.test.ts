@@ -65,7 +65,7 @@ test('annotations that are created after a failed load are merged with the store
 test('adding an annotation does not change stored records with unknown types, unknown fields or damaged positions', async () => {
   const materials = createMaterialsForTest()
   const records = [
-    createRecord('new-field', '1.0', { mood: 'new' }),
+    createRecord('new-field', '1.50', { mood: 'new' }),
     { id: 'unknown-type', type: 'Sketch', lines: [1] },
     createRecord('damaged', 'para'),
     { id: 'incomplete', type: 'Annotation' },
@@ -74,6 +74,7 @@ test('adding an annotation does not change stored records with unknown types, un
   await materials.load()
   await addAnnotation(materials, '1.20.30')
   expect(await readStoredRecords(materials)).toEqual(expect.arrayContaining(records))
+  expect(listShownIds(materials, 'a')).toEqual([expect.any(String), 'new-field'])
 })
 
 test('an annotation is shown in the default category until its own category arrives from another device', async () => {
@@ -199,13 +200,13 @@ test('annotations and bookmarks stay on their text when the book is published wi
   const { store, bookId } = materials
   await materials.load()
   await addAnnotation(materials, '1.3.9')
-  await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0.2') })
+  await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0--2.4') })
   materials.publishBook(['new', 'a', 'b', 'c'])
   await store.dispatch('MaterialsStore/clearMaterials')
   await materials.load()
   const [annotation] = store.getters['AnnotationsStore/getAnnsByBlockId'](parseRange('2.0.1'), bookId)
   expect([annotation?.start, annotation?.end].join()).toBe('InTextLocator[2.3],InTextLocator[2.9]')
-  expect(store.getters['BookmarkStore/getBookBookmarks']({ bookId })[0]?.locator.serialize()).toBe('2.0.2')
+  expect(store.getters['BookmarkStore/getBookBookmarks']({ bookId })[0]?.locator.serialize()).toBe('2.0--3.4')
   expect(store.getters['AnnotationsStore/annotationsIdsByLocator']('2.3.5', bookId)).toEqual([annotation?.id])
 })
 

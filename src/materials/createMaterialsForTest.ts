@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
@@ -27,8 +28,6 @@ export interface TestMaterials {
   publishBook: (blockIds: string[]) => void
   /** Loads the materials, as when the book is opened or when documents from another device arrive. */
   load: () => Promise<void>
-  /** The context of the open popup. */
-  popupContext: object | null
 }
 
 let bookCount = 0
@@ -43,7 +42,6 @@ export function createMaterialsForTest(appMode: AppMode = AppModes.READER): Test
   const materials: TestMaterials = {
     bookId,
     documentContext,
-    popupContext: null,
     async respond(method, controller, action, data) {
       const result = await findOfflineHandler(method, controller, action)?.(data, documentContext)
       return { ok: true, status: 200, statusText: 'OK', data: result }
@@ -73,8 +71,11 @@ export function createMaterialsForTest(appMode: AppMode = AppModes.READER): Test
       },
       ContextStore: { getters: { appModeGetter: () => appMode, isPollyEnabled: () => false } },
       ManagePopupStore: {
-        getters: { getPopupContext: () => () => materials.popupContext },
-        actions: { openSystemExceptionToaster: async () => undefined },
+        ...ManagePopupStore,
+        actions: { ...ManagePopupStore.actions, openSystemExceptionToaster: async () => undefined },
+      },
+      MediaDetectorStore: {
+        getters: { mediaSize: () => ({ narrow: false, normal: false, wide: true }) as never },
       },
       OpenParameterStore: { getters: { getPublicationId: () => bookId } },
       ReadingSettingsStore: { getters: { getThemeName: () => 'default-theme-template' } },

@@ -60,3 +60,10 @@ test('a mark whose id contains spaces and CSS characters can be added and remove
   updateParagraphMarks(paragraph, [])
   expect(paragraph.innerHTML).toBe(TEXT)
 })
+
+test('a mark that ends in a later paragraph covers the end of the first one and the start of the last one', () => {
+  const container = showParagraphsForTest([TEXT, 'over', TEXT])
+  const material = new AnnotationMaterial({ id: 'a', start: '1.13', end: '3.3' })
+  updateParagraphMarks(container.firstElementChild!, [{ material, categoryClass: 'cat-1' }])
+  expect(getMarkedText(container, 'a')).toBe('fox jumps|over|The')
+})

@@ -1,11 +1,13 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { effectScope, h, onErrorCaptured, shallowRef } from 'vue'
+import { effectScope, h, nextTick, onErrorCaptured, shallowRef } from 'vue'
 import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { drafts } from '@/data/drafts'
 import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
+import { autosaveDraft } from '@/materials/notes/noteDraft'
 import { normalizeHashtags } from '@/materials/notes/noteHashtags'
 import CreateAnnotationPopup from '@/materials/notes/CreateAnnotationPopup.vue'
 import { saveNote } from '@/materials/notes/saveNote'
@@ -45,6 +47,28 @@ test('a note that cannot be saved yet is shown with its new hashtags, and saved 
     })
     .toEqual(getNotes()[0]?.noteHashtags.map(({ id }) => id))
   expect(store.getters['NoteHashtagsStore/getUpdatedHashtags']).toEqual([])
+})
+
+test('the draft of a note stays on the device until the note is saved', async () => {
+  const materials = createMaterialsForTest()
+  const { store, bookId, respond } = materials
+  await materials.load()
+  const readDraft = () => localStorage.getItem(drafts.getKey(bookId))
+  const draft = { locator: '1.0.4', basis: '', note: '<p>a</p>', tags: [], categoryId: 3 }
+  const editor = effectScope()
+  editor.run(() => void autosaveDraft(bookId, () => draft))
+  await expect.poll(readDraft).not.toBeNull()
+
+  materials.respond = async () => ({ ok: false, status: 200, statusText: 'OK', data: null })
+  await store.dispatch('AnnotationsStore/processAddAnnotation', { locator, note: draft.note })
+  let draftDuringSave: string | null = null
+  materials.respond = (...request) => {
+    draftDuringSave = readDraft()
+    return respond(...request)
+  }
+  editor.stop()
+  await expect.poll(readDraft).toBeNull()
+  expect(draftDuringSave).toContain(draft.note)
 })
 
 const mood = new AnnotationCategory({ id: 3, name: 'Mood' })
@@ -226,6 +250,7 @@ test('if two devices change the text of a note at the same time, both texts are 
   await expect.poll(() => localStorage.getItem('noteDraft_b')).toContain('mine')
   const annotation = new AnnotationMaterial({ ...opened, note: '<p>theirs</p>' })
   store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId: 'b' })
+  await nextTick()
   find('.btn-primary')?.click()
   await expect.poll(() => save.mock.calls).toHaveLength(1)
   const saved = { note: '<p>mine</p><p>theirs</p>' }

@@ -3,6 +3,7 @@ import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
 import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RestClient } from '@/data/RestClient'
 import { listWaitingSetNames } from '@/data/waitingStates'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
@@ -169,10 +170,11 @@ test('loading the materials again keeps a new test only while it is being edited
   })
   const view = book.store.getters['MaterialsStore/getTestViewByTestId'](book.bookId, testId)!
   const reload = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
-  book.popupContext = { id: testId }
+  const name = PopupNames.TEST_EDITOR
+  await book.store.dispatch('ManagePopupStore/openPopup', { name, popupContext: { id: testId } })
   await reload()
   expect(listTileIds('after')).toEqual([testId])
-  book.popupContext = null
+  await book.store.dispatch('ManagePopupStore/closePopup', { name })
   await reload()
   expect(listTileIds('after')).toEqual([])
   view.addQuestion({

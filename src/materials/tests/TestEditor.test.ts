@@ -1,12 +1,14 @@
-import { expect, test, vi } from 'vitest'
-import type { ComponentInternalInstance } from 'vue'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { type ComponentInternalInstance, effectScope } from 'vue'
 import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { attachments } from '@/data/attachments'
 import { mountForTest } from '@/layouts/mountForTest'
-import type { TestEditorView } from '@/materials/records/TestEditorView'
+import { type TestEditorView, TestQuestion } from '@/materials/records/TestEditorView'
 import { QuizMaterial } from '@/materials/records/TestMaterial'
 import TestEditor from '@/materials/tests/TestEditor.vue'
+import { useQuestionFiles } from '@/materials/tests/useQuestionFiles'
 
 const createQuestion = (word: string) => ({
   _id: word,
@@ -204,3 +206,20 @@ test.each([
     upload.mockRestore()
   },
 )
+
+test('if the user chooses another image during an upload, the question gets the image that was chosen last', async () => {
+  const firstUpload = PromiseUtils.createDeferred<{ status: string; fileHash: string }>()
+  vi.spyOn(attachments, 'upload')
+    .mockReturnValueOnce(firstUpload.promise)
+    .mockResolvedValueOnce({ status: 'OK', fileHash: 'second' })
+  const editor = effectScope()
+  onTestFinished(() => editor.stop())
+  const files = editor.run(useQuestionFiles)!
+  const question = new TestQuestion()
+  const attachImage = () => files.attachFile(question, 'image', new File([], 'a', { type: 'image/png' }))
+  const attaching = attachImage()
+  await attachImage()
+  firstUpload.resolve({ status: 'OK', fileHash: 'first' })
+  await attaching
+  expect(question.image).toBe('second')
+})

@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { Materials } from '@/data/controllers/Materials'
+import { UserNotesController } from '@/data/controllers/UserNotesController'
+import { mountForTest } from '@/layouts/mountForTest'
+import DeleteTagPopup from '@/materials/categories/DeleteTagPopup.vue'
+import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
+
+const law = { id: 20_000, name: 'Law', color: '#102030' }
+const createNote = (id: string, fields: object = {}) => {
+  const range = { blockId: 'a', start: '1.0', end: '1.4' }
+  return { id, type: 'Annotation', ...range, category: law.id, note: id, modifiedAt: 1, ...fields }
+}
+
+let materials: TestMaterials
+
+/** Changes the documents on this device, as if a change from another device of the user had arrived. */
+const saveOnOtherDevice = ({ bookId, documentContext } = materials, changes: object) =>
+  Materials.update({ bookId, materials: changes }, documentContext)
+
+const getCategory = () => materials.store.getters['CategoriesStore/getCategoryById'](law.id)
+
+beforeEach(async () => {
+  materials = createMaterialsForTest()
+  await saveOnOtherDevice(materials, { categories: [law] })
+  await saveOnOtherDevice(materials, {
+    annotations: [createNote('shown'), createNote('deleted', { isDeleted: true })],
+  })
+  await materials.load()
+})
+
+test('deleting a category moves its notes to the default category, and does not restore deleted ones', async () => {
+  const { store, bookId, documentContext } = materials
+  const popupContext = { category: getCategory(), parentPopup: PopupNames.TAGS_POPUP }
+  await mountForTest(DeleteTagPopup, { store, props: { popupContext } })
+  await userEvent.click(page.getByRole('button', { name: 'Delete' }))
+  await expect
+    .poll(() => UserNotesController.get(documentContext.userRW, bookId))
+    .toMatchObject([
+      { id: 'shown', category: 1, isDeleted: false },
+      { id: 'deleted', isDeleted: true },
+    ])
+  expect(getCategory().isDeleted).toBe(true)
+})
