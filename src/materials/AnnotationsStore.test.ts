@@ -274,6 +274,24 @@ describe('the categories of annotations', () => {
     expect(listShownIds(materials, 'a')).toHaveLength(1)
   })
 
+  test('a note that arrives from another device while its category is being deleted is kept', async () => {
+    const materials = createMaterialsForTest()
+    const { store, bookId } = materials
+    await saveOnOtherDevice(materials, { categories: [{ id: 20_000, name: 'Law', color: '#102030' }] })
+    await materials.load()
+    const { respond } = materials
+    materials.respond = async (...request) => {
+      const annotations = [createRecord('late', '1.0', { category: 20_000 })]
+      await store.dispatch('AnnotationsStore/initAnnotations', {
+        bookId,
+        materials: { annotations, categories: [] },
+      })
+      return respond(...request)
+    }
+    await store.dispatch('CategoriesStore/deleteCategory', { categoryId: 20_000 })
+    expect(listShownIds(materials, 'a')).toEqual(['late'])
+  })
+
   test('all notes from one tab of the dictionary popup share a category, which is not offered for other notes', async () => {
     const materials = createMaterialsForTest()
     const { store } = materials

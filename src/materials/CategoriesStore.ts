@@ -215,8 +215,9 @@ export const CategoriesStore = {
       const indexToDelete = categories.findIndex(({ id }) => id === categoryId)
       if (indexToDelete < 0) return
       store.commit('CategoriesStore/deleteCategory', { indexToDelete, bookId })
-      await saveCategories(store, bookId)
+      // Before the categories are saved, because notes of another device can arrive during that. They must be kept.
       await store.dispatch('AnnotationsStore/deleteAnnotationsByCategory', { reqParams, categoryId })
+      await saveCategories(store, bookId)
     },
     /**
      * Returns the id of the category for notes from a tab of the dictionary popup. Creates the category if necessary,
