@@ -4,6 +4,7 @@ import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { Materials } from '@/data/controllers/Materials'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import { mountForTest } from '@/layouts/mountForTest'
+import CategoryPopup from '@/materials/categories/CategoryPopup.vue'
 import DeleteTagPopup from '@/materials/categories/DeleteTagPopup.vue'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 
@@ -42,4 +43,19 @@ test('deleting a category moves its notes to the default category, and does not 
       { id: 'deleted', isDeleted: true },
     ])
   expect(getCategory().isDeleted).toBe(true)
+})
+
+test('renaming a category does not change its colour, not even one that another device has just chosen', async () => {
+  const { store } = materials
+  const popupContext = { categoryToEdit: getCategory(), isEditMode: true, parentPopup: PopupNames.TAGS_POPUP }
+  await mountForTest(CategoryPopup, {
+    store,
+    props: { popupContext: { ...popupContext, attachedToElClass: 'a' } },
+  })
+  const changed = { ...law, color: '#405060', modifiedAt: 2 }
+  await saveOnOtherDevice(materials, { categories: [changed] })
+  await materials.load()
+  await userEvent.fill(page.getByRole('textbox'), 'Laws')
+  await userEvent.click(page.getByRole('button', { name: 'Save' }))
+  await expect.poll(getCategory).toMatchObject({ name: 'Laws', color: '#405060' })
 })
