@@ -171,6 +171,25 @@ test('saving again after a failure saves all changes once, and merges them with 
   expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
 })
 
+test('what the user changes while the compilation is being saved is saved, too', async () => {
+  const compilation = await openCompilationForTest(['a', 'b', 'c', 'd'].map((text) => createExcerpt(text)))
+  const { store, id } = compilation
+  startEditing(compilation)
+  const removeFirst = () =>
+    store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
+  const { persistCompilation } = compilationRequests
+  vi.spyOn(compilationRequests, 'persistCompilation').mockImplementationOnce(async (data) => {
+    await removeFirst()
+    return persistCompilation(data)
+  })
+  // This is called when the changes are saved, but edit mode has not ended yet.
+  vi.spyOn(AssetsManager, 'destroyPublicationAssetState').mockImplementationOnce(removeFirst)
+  await removeFirst()
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  store.commit('CompilationsStore/setIsEditMode', false)
+  expect([getShownTexts(compilation), await loadStoredTexts(compilation)]).toEqual([['d'], ['d']])
+})
+
 test('changes that could not be saved are saved when the device is online again', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
   const { store, id } = compilation

@@ -47,17 +47,31 @@ async function saveChanges({ state }: Store, compilationId: string): Promise<voi
   }
 }
 
-/** Copies the edit context to the open compilation, with the items that other devices have added or removed. */
-async function showSavedItems(store: Store, compilationId: string): Promise<void> {
+/** Returns a function that checks whether the user has changed the compilation since this call. */
+function trackChanges({ state }: Store): () => boolean {
+  const { selections, meta } = state.editContext
+  return () =>
+    state.isEditMode && (state.editContext.selections !== selections || state.editContext.meta !== meta)
+}
+
+/** Returns the edited items in their saved order, with those that other devices have added, without removed ones. */
+async function loadSavedItems({ state }: Store, compilationId: string): Promise<ExcerptOrSection[]> {
   const saved = await loadCompilation(compilationId)
-  const items = new Map(store.state.editContext.selections.map((item) => [item._id, item]))
+  const items = new Map(state.editContext.selections.map((item) => [item._id, item]))
   const newItems = parseItems(await loadCompilationItems(saved.items.filter((id) => !items.has(id))))
-  if (!isCompilationOpen(store, compilationId)) return
   newItems.forEach((item) => items.set(item._id, item))
-  store.commit(
-    'CompilationsStore/setEditedItems',
-    saved.items.flatMap((id) => items.get(id) ?? []),
-  )
+  return saved.items.flatMap((id) => items.get(id) ?? [])
+}
+
+/** Saves the edit context, and copies it to the open compilation. */
+async function saveAndShowChanges(store: Store, compilationId: string): Promise<void> {
+  const hasNewChanges = trackChanges(store)
+  await saveChanges(store, compilationId)
+  const savedItems = await loadSavedItems(store, compilationId)
+  if (!isCompilationOpen(store, compilationId)) return
+  // The saved items would replace what the user has changed during the save, so this is saved first.
+  if (hasNewChanges()) return saveAndShowChanges(store, compilationId)
+  store.commit('CompilationsStore/setEditedItems', savedItems)
   store.commit('CompilationsStore/applyEditContext')
 }
 
@@ -98,15 +112,17 @@ export const editActions = {
     if (item) store.commit('CompilationsStore/updateSectionTitle', { sectionId: item._id, title })
   },
 
-  /** Saves all changes of the user. If that fails, the edit context stays as it is. */
+  /** Saves all changes, even those that the user makes in the meantime. If that fails, keeps the edit context. */
   async saveMetaData(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
-    await saveChanges(store, compilationId)
-    await showSavedItems(store, compilationId)
+    await saveAndShowChanges(store, compilationId)
+    const hasNewChanges = trackChanges(store)
     // Makes the next steps read the new files of the compilation.
     await AssetsManager.destroyPublicationAssetState(compilationId)
     await store.dispatch('CompilationsStore/actualizeCompilation', { compilationId })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
     await store.dispatch('CompilationsStore/initAudioLinks', compilationId)
+    // The last steps can take a while, for example if the compilation is downloaded, and edit mode ends after them.
+    if (hasNewChanges()) await store.dispatch('CompilationsStore/saveMetaData', { compilationId })
   },
   /** Discards the user's changes. After a failed save, this also stops the retries. */
   async cancelEdit(store: Store, compilationId: string): Promise<void> {

@@ -22,8 +22,9 @@ const setEditedItems = (state: State, items: readonly ExcerptOrSection[]): void 
   if (items !== state.editContext.selections) Object.assign(state.editContext, createCompilationText(items))
 }
 
+/** Creates a new object, by which `trackChanges` notices the change. */
 const updateMeta = ({ editContext }: State, changes: Partial<CompilationMeta>): void => {
-  if (editContext.meta) Object.assign(editContext.meta, changes)
+  if (editContext.meta) editContext.meta = { ...editContext.meta, ...changes }
 }
 
 const createMoveMutation =
