@@ -265,6 +265,18 @@ test('deleting a compilation fails if the request is refused', async () => {
   await expect(store.dispatch('CompilationsStore/remove', id)).rejects.toThrow()
 })
 
+test('the shared copy of a compilation that could not be deleted is not withdrawn later', async () => {
+  const { store, id, context, refuseOnce } = await openCompilationForTest([createExcerpt('a')])
+  const compilation = { _id: id, sharingUrl: 'https://shared.test/' }
+  await Compilations.persistCompilation({ compilation }, context)
+  const rest = vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
+  refuseOnce('removeCompilation')
+  await expect(store.dispatch('CompilationsStore/remove', id)).rejects.toThrow()
+  rest.mockClear().mockResolvedValue(createResponse({ url: 'https://shared.test/' }))
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => rest.mock.calls.map(([, , action]) => action)).toEqual(['persistForSharing'])
+})
+
 test('saving a compilation that another device has deleted fails, and does not restore it', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a')])
   const { store, id } = compilation

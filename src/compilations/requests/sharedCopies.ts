@@ -83,11 +83,17 @@ export const sharedCopies = {
       .catch((error) => logger.warn(`The shared copy of ${compilationId} is outdated: ${error}`))
   },
   /**
-   * Must be called before a compilation is deleted. The shared copy is then removed even if the user closes the page.
-   * Does not wait for the server. If the copy belongs to the author of an imported compilation, it stays.
+   * Must be called before a compilation is deleted, and `withdraw` after that. The shared copy is then removed even if
+   * the user closes the page. If the compilation could not be deleted, call `scheduleRefresh` instead. A copy that
+   * belongs to the author of an imported compilation stays.
    */
-  async withdraw(compilation: CompilationDocument): Promise<void> {
+  async scheduleWithdrawal(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation
-    if (mayNeedWithdrawal(compilation)) await tasks.saveInBackground(_id, { withdraw: sharingId })
+    if (!mayNeedWithdrawal(compilation)) return
+    await tasks.saveWithin(_id, { withdraw: sharingId }, MAX_SAVE_TIME)
+  },
+  /** Removes the shared copy of a deleted compilation. Never rejects: if it fails, it is repeated later. */
+  async withdraw(compilationId: string): Promise<void> {
+    await tasks.flush(compilationId)
   },
 }

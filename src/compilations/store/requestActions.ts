@@ -71,8 +71,15 @@ export const requestActions = {
   /** Deletes a compilation, its shared copy, and its files on the device. */
   async remove(store: Store, compilationId: string): Promise<void> {
     const removed = await loadCompilation(compilationId).catch(() => undefined)
-    if (removed) await sharedCopies.withdraw(removed)
-    await compilationRequests.removeCompilation(compilationId)
+    if (removed) await sharedCopies.scheduleWithdrawal(removed)
+    try {
+      await compilationRequests.removeCompilation(compilationId)
+    } catch (error) {
+      // Replaces the scheduled withdrawal.
+      await sharedCopies.scheduleRefresh(compilationId)
+      throw error
+    }
+    void sharedCopies.withdraw(compilationId)
     const record = store.getters['LibraryStore/getPublicationById'](compilationId)
     if (record?.assetsSource === AssetSources.FS) {
       // The compilation is already deleted, so an error here must not stop the action.
