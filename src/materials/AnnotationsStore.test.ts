@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { Materials } from '@/data/controllers/Materials'
+import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
@@ -360,4 +361,18 @@ test('a hashtag that is used for a second note keeps its id', async () => {
     all[1]?.id,
     sea?.id,
   ])
+})
+
+test("if the hashtag of a note could not be saved, it is not missing in the user's list after the next one", async () => {
+  const materials = createMaterialsForTest()
+  const { store, documentContext, respond } = materials
+  await materials.load()
+  const addTag = (name: string) =>
+    store.dispatch('NoteHashtagsStore/addNoteHashtagsForUser', { noteHashtags: [{ name }] })
+  materials.respond = respondWithFailure
+  await expect(addTag('sea')).rejects.toThrow()
+  materials.respond = respond
+  await addTag('law')
+  const stored = await NotesHashtagsController.get(documentContext)
+  expect(stored.map(({ name }) => name)).toEqual(['sea', 'law'])
 })

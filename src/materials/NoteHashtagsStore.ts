@@ -56,7 +56,10 @@ export const NoteHashtagsStore = {
       const hashtags = materials.noteHashtags as StoredHashtag[] & NoteHashtag[]
       await store.dispatch('NoteHashtagsStore/setNoteHashtags', hashtags)
     },
-    /** Saves the hashtags of a note. Existing hashtags keep their id. If saving fails, rejects and changes nothing. */
+    /**
+     * Adds the hashtags of a note to the user's list, and saves it. Existing hashtags keep their id. Rejects if saving
+     * fails. It is then repeated later.
+     */
     async addNoteHashtagsForUser(
       store: ActionStore<State>,
       { noteHashtags }: { noteHashtags?: ChosenHashtag[] },
@@ -72,10 +75,12 @@ export const NoteHashtagsStore = {
         updated.push(hashtag)
       }
       const all = [...hashtagsByName.values()]
+      // Before saving. Otherwise, the list of the next note would lack these hashtags, and replace this one if it is
+      // not saved yet.
+      await store.dispatch('NoteHashtagsStore/setNoteHashtags', all)
       // The key is empty, because the list does not belong to a book.
       await savedMaterials.hashtags.save('', all as (NoteHashtag & StoredHashtag)[])
       await store.dispatch('NoteHashtagsStore/setUpdatedNoteHashtags', updated)
-      await store.dispatch('NoteHashtagsStore/setNoteHashtags', all)
     },
     async setNoteHashtags(store: ActionStore<State>, hashtags: NoteHashtag[]): Promise<void> {
       store.commit('NoteHashtagsStore/setNoteHashtags', hashtags)
