@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
@@ -111,6 +112,21 @@ test('an annotation that is created while the materials are loading again is not
   await materials.load()
   expect(listShownIds(materials, 'a')).toHaveLength(2)
   await adding
+})
+
+test('notes that arrive from another device while the book is opening are shown', async () => {
+  const materials = createMaterialsForTest()
+  const { store, respond } = materials
+  materials.respond = async (...request) => {
+    const response = await respond(...request)
+    if (request[1] !== 'ContentProvider') return response
+    materials.respond = respond
+    await saveOnOtherDevice(materials, { annotations: [createRecord('late', '1.0')] })
+    await runStoreHooks(store, 'onDocuments', { documents: [], areOthersOutdated: true, isInitial: false })
+    return response
+  }
+  await materials.load()
+  expect(listShownIds(materials, 'a')).toEqual(['late'])
 })
 
 test('materials that arrive after the sign-out are not kept in the store, where the next user could see them', async () => {

@@ -43,6 +43,11 @@ const RETRY_PAUSE = 10_000
 const materialDocumentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('MaterialsStore')
+/**
+ * How often documents have arrived while no materials were shown. If this happens while a book is loading its
+ * materials, it loads them again.
+ */
+let missedArrivals = 0
 const { read, write } = createFieldAccessors<State>()
 
 const createEmptyMaterials = (): StoredMaterials => ({
@@ -138,11 +143,16 @@ export const MaterialsStore = {
       store.commit('MaterialsStore/setTiledBook', { bookId, paraNum })
       // Does not wait for the study materials, because only the server has them.
       void store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
+      const arrivalsBefore = missedArrivals
       try {
         const materials = await loadMaterials(store, bookId)
         // After a sign-out, too, the book is closed. The next user must not see these materials.
         if (!isBookOpen(store.state, bookId)) return
         await showMaterials(store, materials, bookId)
+        if (missedArrivals > arrivalsBefore) {
+          await store.dispatch('MaterialsStore/initMaterials', request)
+          return
+        }
       } catch (error) {
         logger.warn(`Error in init content: ${error}`)
         if (!isBookOpen(store.state, bookId)) return
@@ -208,8 +218,10 @@ export const MaterialsStore = {
   async onDocuments(store: AppStore, { documents, areOthersOutdated }: DocumentArrival): Promise<void> {
     const areMaterialsOutdated =
       areOthersOutdated || documents.some(({ type }) => materialDocumentTypes.includes(type ?? ''))
-    if (!areMaterialsOutdated || !store.getters['MaterialsStore/getMaterialsLoaded']) return
-    await PublicationLogicService.loadUserMaterials(store)
+    if (!areMaterialsOutdated) return
+    const areMaterialsShown = store.getters['MaterialsStore/getMaterialsLoaded']
+    if (areMaterialsShown) await PublicationLogicService.loadUserMaterials(store)
+    else missedArrivals += 1
   },
   onViewEnd: (store: AppStore): Promise<void> => store.dispatch('MaterialsStore/clearMaterials'),
   /** The next user must not see these materials, even if their own cannot be loaded. */
