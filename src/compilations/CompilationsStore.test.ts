@@ -8,7 +8,9 @@ import {
 } from '@/compilations/openCompilationForTest'
 import { isExcerpt } from '@/compilations/items/ExcerptOrSection'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
+import { savedChanges } from '@/compilations/requests/savedChanges'
 import { sharedCopies } from '@/compilations/requests/sharedCopies'
+import { runStoreHooks } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
 import { Compilations } from '@/data/controllers/Compilations'
 import type { CompilationDocument } from '@/data/documents/UserDocuments'
@@ -95,6 +97,23 @@ test('an excerpt that is added to the open compilation appears in its text', asy
   expect(getShownTexts(compilation)).toEqual(['a', 'a', 'b'])
 })
 
+test('an excerpt that is added to another compilation does not appear in the open one', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a')])
+  const { store, id, context } = compilation
+  const { _id: compilationId } = await Compilations.persistCompilation({ compilation: {} }, context)
+  const selection = store.getters['CompilationsStore/getCopySelectionQueryByParaId'](id, 'para_1')!
+  await store.dispatch('CompilationsStore/appendSelection', { compilationId, selection })
+  expect(getShownTexts(compilation)).toEqual(['a'])
+  expect((await Compilations.getCompilationById(compilationId, context)).items).toHaveLength(1)
+})
+
+test('after a sign-out, the store contains no compilation of the previous user', async () => {
+  const { store, id } = await openCompilationForTest([createExcerpt('a')])
+  await runStoreHooks(store, 'onSignOut')
+  expect(store.getters['CompilationsStore/getMeta']()).toBeNull()
+  expect(store.getters['CompilationsStore/getFullCompilationData'](id)).toEqual({ selections: [] })
+})
+
 test('canceling edit mode discards all changes without a request', async () => {
   const compilation = await openCompilationForTest([
     createExcerpt('a'),
@@ -110,6 +129,8 @@ test('canceling edit mode discards all changes without a request', async () => {
   expect(store.getters['CompilationsStore/isEdited']).toBe(true)
   await store.dispatch('CompilationsStore/moveSelectionDown', { compilationId: id, paraId: 'para_2' })
   await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_2' })
+  const cover = { compilationId: id, coverFileName: 'sea.webp' }
+  await store.dispatch('CompilationsStore/changeCompilationCover', cover)
   expect(getShownTexts(compilation)).toEqual(['New', 'a', 'One', 'c'])
   expect(store.getters['CompilationsStore/getEditMeta']).toMatchObject({ wordsCount: 4, audio: true })
   await store.dispatch('CompilationsStore/cancelEdit', id)
@@ -190,15 +211,20 @@ test('what the user changes while the compilation is being saved is saved, too',
   expect([getShownTexts(compilation), await loadStoredTexts(compilation)]).toEqual([['d'], ['d']])
 })
 
-test('changes that could not be saved are saved when the device is online again', async () => {
+test.each([
+  ['are saved when the device is online again', false, ['b']],
+  ['are not saved later if the user discards them', true, ['a', 'b']],
+])('changes of a compilation that could not be saved %s', async (_title, isCanceled, texts) => {
   const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
   const { store, id } = compilation
   startEditing(compilation)
   await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
   compilation.refuseOnce('persistCompilation')
   await expect(store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })).rejects.toThrow()
+  if (isCanceled) await store.dispatch('CompilationsStore/cancelEdit', id)
   OnlineStatusMonitor.setOnline()
-  await expect.poll(() => loadStoredTexts(compilation)).toEqual(['b'])
+  await savedChanges.flush(id)
+  expect(await loadStoredTexts(compilation)).toEqual(texts)
 })
 
 test('a compilation that the user opens while another one is being saved keeps its own items', async () => {

@@ -46,3 +46,14 @@ test('an unknown short link is invalid, and a long link that is entered after it
   await enterLink('https://reader.test/a-book/')
   expect([shortener.isValid.value, shortener.fullLink.value]).toEqual([true, 'https://reader.test/a-book/'])
 })
+
+test('a short link is not shown if the user has changed the full link in the meantime', async () => {
+  const shortening = Promise.withResolvers<string>()
+  vi.spyOn(ShortenerService, 'getShortUrl').mockReturnValueOnce(shortening.promise)
+  await enterLink('https://reader.test/a-book/')
+  const finished = shortener.shortenFullLink()
+  shortener.setUtmValue('utm_medium', 'paper')
+  shortening.resolve('https://reader.test/link/old')
+  await finished
+  expect(shortener.shortLink.value).toBe('')
+})

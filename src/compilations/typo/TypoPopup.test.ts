@@ -11,7 +11,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-async function mountPopup() {
+async function mountPopup(openBookId = 'b') {
   const processAddAnnotation = vi.fn(async () => undefined)
   const openSuccessToaster = vi.fn(async () => undefined)
   const openSystemExceptionToaster = vi.fn(async () => undefined)
@@ -37,7 +37,7 @@ async function mountPopup() {
     LibraryStore: { getters: { getPublicationSlugById: () => () => 'sea' } },
     ManagePopupStore: { actions: { openSuccessToaster, openSystemExceptionToaster } },
     MediaDetectorStore: { getters: { mediaSize: () => ({ narrow: false }) as never } },
-    OpenParameterStore: { getters: { getPublicationId: () => 'b' } },
+    OpenParameterStore: { getters: { getPublicationId: () => openBookId } },
     PublicationStore: { getters: { getMeta: () => () => ({ name: 'Sea' }) as never } },
     UserStore: { getters: { getUserId: () => 'u', getPublicUserId: () => 'u' } },
   })
@@ -103,4 +103,16 @@ test('a typo report can be sent again after a failure, and only one note is save
   }
   expect(sendTypoReport.mock.lastCall).toEqual([report])
   expect(Object.keys(sendTypoReport.mock.lastCall![0])).toEqual(Object.keys(report))
+})
+
+test('if the user opens another book while a typo report is being sent, it does not get the note about the typo', async () => {
+  vi.spyOn(ShortenerService, 'getShortUrl').mockResolvedValue('https://s.example/1')
+  vi.spyOn(PublicationsRequestService, 'sendTypoReport').mockResolvedValue(true)
+  const { field, send, processAddAnnotation, openSuccessToaster } = await mountPopup('other')
+  field.value = 'again'
+  field.dispatchEvent(new Event('input'))
+  await nextTick()
+  send()
+  await expect.poll(() => openSuccessToaster).toHaveBeenCalledOnce()
+  expect(processAddAnnotation).not.toHaveBeenCalled()
 })
