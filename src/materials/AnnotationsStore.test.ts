@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { CategoriesController } from '@/data/controllers/CategoriesController'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
@@ -9,6 +10,7 @@ import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { MaterialsStore } from '@/materials/MaterialsStore'
+import { saveNote } from '@/materials/notes/saveNote'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -79,24 +81,42 @@ test('adding an annotation does not change stored records with unknown types, un
   expect(listShownIds(materials, 'a')).toEqual([expect.any(String), 'new-field'])
 })
 
-test('an annotation is shown in the default category until its own category arrives from another device', async () => {
+test('an annotation is shown in the default category until its own category arrives, even if it is edited before', async () => {
   const materials = createMaterialsForTest()
-  const annotation = createRecord('s', '1.0', { category: 100 })
-  const getCategory = () =>
-    materials.store.getters['AnnotationsStore/getFlattenedAnnListViews'](materials.bookId)[0]?.category
-  await saveOnOtherDevice(materials, { annotations: [annotation] })
+  const { store, bookId } = materials
+  const record = createRecord('s', '1.0', { category: 100 })
+  const getAnnotation = () => store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)[0]!
+  await saveOnOtherDevice(materials, { annotations: [record] })
   await materials.load()
-  expect(getCategory()).toBe(1)
+  expect(getAnnotation().category).toBe(1)
 
   await addAnnotation(materials, '1.20.30')
-  expect(await readStoredRecords(materials)).toContainEqual(annotation)
+  expect(await readStoredRecords(materials)).toContainEqual(record)
+  const annotation = getAnnotation()
+  const data = { ...store.getters['AnnotationsStore/getEditingAnnotationData'], categoryId: 1 }
+  await saveNote(store, { annotation, data, note: '<p>a</p>', hashtags: [] })
   await saveOnOtherDevice(materials, { categories: [{ id: 100, name: 'Law', color: '#112233' }] })
   await materials.load()
-  expect(getCategory()).toBe(100)
+  expect(getAnnotation()).toMatchObject({ note: '<p>a</p>', category: 100 })
 })
 
-test('an annotation that is created while the materials are loading again is not lost', async () => {
+test('if two devices change the text and the category of a note, both changes are kept', async () => {
   const materials = createMaterialsForTest()
+  const { store, bookId } = materials
+  await saveOnOtherDevice(materials, { annotations: [createRecord('a', '1.0')] })
+  await materials.load()
+  const [annotation] = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
+  await store.dispatch('AnnotationsStore/processChangeAnnotation', { annotation, note: '<p>a</p>' })
+  await expect.poll(() => readStoredRecords(materials)).toMatchObject([{ note: '<p>a</p>' }])
+  const later = Date.now() + 1000
+  const change = { category: 3, modifiedAt: later, fieldTimes: { category: later } }
+  await saveOnOtherDevice(materials, { annotations: [createRecord('a', '1.0', change)] })
+  expect(await readStoredRecords(materials)).toMatchObject([{ note: '<p>a</p>', category: 3 }])
+})
+
+test('annotations and bookmarks that are created while the materials are loading again are not lost', async () => {
+  const materials = createMaterialsForTest()
+  const { store, bookId } = materials
   await materials.load()
   await saveOnOtherDevice(materials, { annotations: [createRecord('other', '1.0')] })
   const { respond } = materials
@@ -106,11 +126,13 @@ test('an annotation that is created while the materials are loading again is not
     if (request[1] === 'ContentProvider') {
       materials.respond = respond
       adding = addAnnotation(materials, '1.5.9')
+      await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0.2') })
     }
     return result
   }
   await materials.load()
   expect(listShownIds(materials, 'a')).toHaveLength(2)
+  expect(store.getters['BookmarkStore/getBookBookmarks']({ bookId })).toHaveLength(1)
   await adding
 })
 
@@ -135,6 +157,7 @@ test('materials that arrive after the sign-out are not kept in the store, where 
   await materials.load()
   await addAnnotation(materials, '1.5.9')
   await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0.2') })
+  await store.dispatch('NoteHashtagsStore/addNoteHashtagsForUser', { noteHashtags: [{ name: 'sea' }] })
   const { respond } = materials
   materials.respond = async (...request) => {
     const response = await respond(...request)
@@ -144,6 +167,16 @@ test('materials that arrive after the sign-out are not kept in the store, where 
   await materials.load()
   expect(listShownIds(materials, 'a')).toBeUndefined()
   expect(store.getters['BookmarkStore/getBookBookmarks']({ bookId })).toEqual([])
+  expect(store.getters['NoteHashtagsStore/getAllNoteHashtags']).toEqual([])
+})
+
+test('annotations stay visible if loading them again fails', async () => {
+  const materials = createMaterialsForTest()
+  await saveOnOtherDevice(materials, { annotations: [createRecord('a', '1.0')] })
+  await materials.load()
+  materials.respond = respondWithFailure
+  await materials.load()
+  expect(listShownIds(materials, 'a')).toEqual(['a'])
 })
 
 test('a failed load is not repeated after the user has opened another book', async () => {
@@ -275,6 +308,24 @@ describe('the categories of annotations', () => {
     expect(customCategories.map(({ name }) => name).sort()).toEqual(['Law', 'Sea'])
     const annotations = store.getters['AnnotationsStore/getAnnsByBlockId'](parseRange('1.0.1'), bookId)
     expect(annotations.map(({ category }) => category)).toEqual([id, 77_777])
+  })
+
+  test('if two devices change the name and the colour of a category, both changes are kept', async () => {
+    const materials = createMaterialsForTest()
+    const { store, bookId, documentContext } = materials
+    const stored = { id: 20_000, name: 'Law', color: '#102030', modifiedAt: 1 }
+    await saveOnOtherDevice(materials, { categories: [stored] })
+    await materials.load()
+    const [category] = store.getters['CategoriesStore/getCustomCategories']()
+    await store.dispatch('CategoriesStore/changeCategory', {
+      category: new AnnotationCategory({ ...category!, name: 'Laws' }),
+    })
+    const later = Date.now() + 1000
+    const change = { color: '#405060', modifiedAt: later, fieldTimes: { color: later } }
+    await saveOnOtherDevice(materials, { categories: [{ ...stored, ...change }] })
+    expect(await CategoriesController.get(documentContext.userRW, bookId)).toContainEqual(
+      expect.objectContaining({ name: 'Laws', color: '#405060' }),
+    )
   })
 
   test('a deleted category and its annotations stay deleted, even if another device still has the category', async () => {

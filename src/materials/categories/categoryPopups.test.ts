@@ -6,6 +6,7 @@ import { UserNotesController } from '@/data/controllers/UserNotesController'
 import { mountForTest } from '@/layouts/mountForTest'
 import CategoryPopup from '@/materials/categories/CategoryPopup.vue'
 import DeleteTagPopup from '@/materials/categories/DeleteTagPopup.vue'
+import TagsPopup from '@/materials/categories/TagsPopup.vue'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 
 const law = { id: 20_000, name: 'Law', color: '#102030' }
@@ -58,4 +59,11 @@ test('renaming a category does not change its colour, not even one that another 
   await userEvent.fill(page.getByRole('textbox'), 'Laws')
   await userEvent.click(page.getByRole('button', { name: 'Save' }))
   await expect.poll(getCategory).toMatchObject({ name: 'Laws', color: '#405060' })
+})
+
+test('the note in the editor gets the category that the user chooses', async () => {
+  const { store } = materials
+  await mountForTest(TagsPopup, { store, props: { popupContext: { attachedToElClass: 'a' } } })
+  await userEvent.click(page.getByRole('button', { name: 'Law' }))
+  expect(store.getters['AnnotationsStore/getEditingAnnotationData'].categoryId).toBe(law.id)
 })

@@ -1,11 +1,15 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { MaterialPositions } from '@/core/constants/materials/MaterialPositions'
+import { runStoreHooks } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentService } from '@/data/agent/agentService'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RestClient } from '@/data/RestClient'
 import { listWaitingSetNames } from '@/data/waitingStates'
+import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
+import { LocalizationService } from '@/i18n/LocalizationService'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
@@ -162,6 +166,22 @@ test('a note that was added while the server was unreachable is later merged wit
     .toEqual(['new', 'old'])
 })
 
+test('a note that is added while the messages of the tiles are loading stays visible', async () => {
+  // Forgets the messages that another test has loaded.
+  LocalizationService.setContext(createTranslationRuntime())
+  const loading = PromiseUtils.createDeferred()
+  const loadMessages = vi
+    .spyOn(LocalizationService, 'loadAllEnglishMessages')
+    .mockReturnValueOnce(loading.promise)
+  server.comments = [createNote('old')]
+  await book.load()
+  await expect.poll(() => loadMessages).toHaveBeenCalled()
+  const paraNote = new ParaNoteMaterial(createNote('new', { modifiedAt: 2 }))
+  await book.store.dispatch('MaterialsStore/addParaNote', { reqParams: getReqParams(), paraNote })
+  loading.resolve()
+  await expect.poll(() => listTileIds('after')?.sort()).toEqual(['new', 'old'])
+})
+
 test('loading the materials again keeps a new test only while it is being edited', async () => {
   await book.load()
   const testId = await book.store.dispatch('MaterialsStore/addQuiz', {
@@ -243,11 +263,21 @@ test('exercises are merged with the changes of another device, which are then sh
   await expect
     .poll(() => book.store.getters['MaterialsStore/getEssayTaskById'](book.bookId, 'task')?.topic)
     .toBe('Other')
+
+  // The second save must not send the changes of the first one again.
+  server.questions = [createQuestion('two'), { ...createQuestion('mine'), question: 'Changed elsewhere' }]
+  quizView.changeName('New')
+  await book.store.dispatch('MaterialsStore/saveTest', { test: quizView })
+  expect(server.requests.findLast(({ action }) => action === 'persistTest')?.data).toMatchObject({
+    name: 'New',
+    testQuestions: [{ _id: 'two' }, { _id: 'mine', question: 'Changed elsewhere' }],
+  })
 })
 
 test('unsaved materials are shown again after a reload without the server, but only to the same user', async () => {
   const userId = crypto.randomUUID()
   const getOwner = vi.spyOn(agentService, 'getOwner').mockReturnValue(userId)
+  onTestFinished(() => getOwner.mockRestore())
   server.isReachable = false
   OnlineStatusMonitor.setOffline()
   const reload = () => book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
@@ -267,16 +297,16 @@ test('unsaved materials are shown again after a reload without the server, but o
   await reload()
   expect(listTileIds('after')).toEqual(['new', 'task'])
   getOwner.mockReturnValue('another user')
-  book.store.commit('MaterialsStore/forgetAllMaterials')
-  savedEssayTasks.forgetChanges()
+  await runStoreHooks(book.store, 'onSignOut')
+  await book.load()
   await reload()
   expect(listTileIds('after')).toEqual([])
   OnlineStatusMonitor.setOnline()
-  getOwner.mockRestore()
 })
 
 test('an exercise is not sent if its user signs out while the stored version is loading', async () => {
   const getOwner = vi.spyOn(agentService, 'getOwner').mockReturnValue(crypto.randomUUID())
+  onTestFinished(() => getOwner.mockRestore())
   const task = { _id: 'task', publicationId: book.bookId, locator: { paragraphId: 'para_1' }, topic: 'Old' }
   server.essayTask = [task]
   await book.load()
@@ -289,7 +319,6 @@ test('an exercise is not sent if its user signs out while the stored version is 
   const change = new EssayTaskMaterial({ ...task, topic: 'New' })
   await expect(savedEssayTasks.save(change, task)).rejects.toThrow('signed out')
   expect(server.requests).toEqual([])
-  getOwner.mockRestore()
 })
 
 test('an exercise that is not saved yet does not appear in other books', async () => {

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { type ComponentInternalInstance, effectScope } from 'vue'
+import { type ComponentInternalInstance, effectScope, nextTick } from 'vue'
 import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -119,6 +119,20 @@ test('changes that could not be saved stay in the editor and can be saved again'
   expect(hasUnsavedText()).toBe(false)
 })
 
+test('text that the user enters while the quiz is being saved does not count as saved', async () => {
+  const editor = await openEditor({ words: ['oak'] })
+  await expect.poll(editor.getCounter).toBe('1 / 1')
+  const saving = PromiseUtils.createDeferred<undefined>()
+  editor.saveTest.mockReturnValueOnce(saving.promise)
+  editor.clickButton('Add New Question')
+  await expect.poll(editor.getCounter).toBe('2 / 2')
+  editor.enterText('Question', 'What is an ash?')
+  saving.resolve(undefined)
+  await saving.promise
+  await nextTick()
+  expect(hasUnsavedText()).toBe(true)
+})
+
 test('the user can move between questions, add them at the end and delete them one by one', async () => {
   const editor = await openEditor({ words: ['oak', 'ash'] })
   await expect.poll(editor.getCounter).toBe('1 / 2')
@@ -188,7 +202,9 @@ test.each([
 ])(
   'whether a question accepts an %s file of the type "%s" with %i bytes: %s',
   async (kind, type, size, isAccepted) => {
-    const upload = vi.spyOn(attachments, 'upload').mockResolvedValue({ status: 'OK', fileHash: 'file' })
+    const uploading = PromiseUtils.createDeferred<{ status: string; fileHash: string }>()
+    const upload = vi.spyOn(attachments, 'upload').mockReturnValue(uploading.promise)
+    onTestFinished(() => upload.mockRestore())
     const editor = await openEditor({ words: ['oak'] })
     await expect.poll(editor.getCounter).toBe('1 / 1')
     const input = editor.find<HTMLInputElement>(`input[accept="${kind}/*"]`)
@@ -198,12 +214,16 @@ test.each([
     input.dispatchEvent(new Event('change'))
     await expect.poll(editor.countErrors).toBe(isAccepted ? 0 : 1)
     expect(upload).toHaveBeenCalledTimes(isAccepted ? 1 : 0)
+    let savedFile: unknown
+    editor.saveTest.mockImplementationOnce(async (_store, change) => {
+      const [question] = (change as { test: TestEditorView }).test.testQuestions
+      savedFile = question?.[kind as 'image' | 'audio']
+      return undefined
+    })
     editor.clickButton('Save Quiz')
+    uploading.resolve({ status: 'OK', fileHash: 'file' })
     await expect.poll(editor.getEventTypes).toEqual(['close'])
-    const [savedQuestion] = (editor.saveTest.mock.lastCall?.[1] as { test: TestEditorView }).test
-      .testQuestions
-    expect(savedQuestion).toHaveProperty(kind, isAccepted ? 'file' : undefined)
-    upload.mockRestore()
+    expect(savedFile).toBe(isAccepted ? 'file' : undefined)
   },
 )
 
