@@ -1,6 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import type { MenuItem } from '@/controls/menus/MenuItem'
+import { shouldAskBeforeLeaving } from '@/controls/popups/mayLeavePage'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -35,9 +38,11 @@ const inReader = { currentRouteName: 'slug', appState: 'slug' }
 
 const openPopup = vi.fn(async () => {})
 const logout = vi.fn(async () => {})
+const createSet = vi.fn(async () => 'set')
 const store = createStoreForTest({
   ManagePopupStore: { actions: { openPopup } },
   ContextStore: { getters: { getClientReaderUrl: () => 'https://reader.example/' } },
+  LibraryStore: { actions: { createSet } },
   UserStore: { actions: { logout } },
 })
 const routes = Object.values(RouteNames).map((name) => ({ path: `/${name}`, name, component: {} }))
@@ -142,4 +147,17 @@ test('menu entries open their page or popup, or sign the user out', async () => 
 
   await clickEntry(Item.LOGOUT)
   expect(logout).toHaveBeenCalledOnce()
+})
+
+test('an editor who begins to write while a library set is created is asked before the page closes', async () => {
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  createSet.mockImplementation(async () => {
+    scope.run(() => protectUnsavedText(() => true))
+    return 'set'
+  })
+  const isUserAsked = vi.fn(shouldAskBeforeLeaving)
+  onTestFinished(router.beforeEach(() => void isUserAsked()))
+  await AppMenuService.createMenuItem(Item.CREATE_NEW_LIBRARY_SET, guest).handler()
+  expect(isUserAsked).toHaveReturnedWith(true)
 })

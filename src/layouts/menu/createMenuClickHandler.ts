@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { leaveWithoutAsking, mayLeavePage, resetLeavePermission } from '@/controls/popups/mayLeavePage'
+import { mayLeavePage, resetLeavePermission } from '@/controls/popups/mayLeavePage'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { RouteNames } from '@/core/constants/navigation/RouteNames'
 import type { AppStore } from '@/core/store'
@@ -31,18 +31,16 @@ function createSpecialHandlers(
     await router.push({ name: RouteNames.PRESENT_PUBLICATION, params: { slug } })
   }
 
-  async function openNewLibrarySet(): Promise<void> {
-    const setId = await dispatch('LibraryStore/createSet')
-    if (!setId) throw new Error('No library set was created')
-    await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
-  }
-
   async function createLibrarySet(): Promise<void> {
     // Without this, the router would ask the user only after the set has been created.
     if (!(await mayLeavePage(store))) return
     try {
-      await leaveWithoutAsking(openNewLibrarySet)
+      const setId = await dispatch('LibraryStore/createSet')
+      if (!setId) throw new Error('No library set was created')
+      // Asks the user only if they have begun to write while the set was created.
+      await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
     } catch {
+      resetLeavePermission()
       // The usual reason. Other failures show the same message.
       await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })
     }
