@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import type { RootStore } from '@/core/readerStore'
@@ -6,7 +6,10 @@ import { mountForTest } from '@/layouts/mountForTest'
 import AnnotationAudio from '@/reader/narration/AnnotationAudio.vue'
 import AudioPlayer from '@/reader/narration/AudioPlayer.vue'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
+import { scheduleSpeechEnd } from '@/reader/narration/scheduleSpeechEnd'
 import { InTextLocator, InTextRangeLocator } from '@/reader/text/LocatorModel'
+
+vi.mock('@/reader/narration/scheduleSpeechEnd', { spy: true })
 
 let book: Awaited<ReturnType<typeof openBookForTest>>
 let store: RootStore
@@ -45,6 +48,15 @@ test('the audio of an annotation stops after the last word of the annotation', a
   expect(getAnnotationAudio().currentTime * 1000).toBeGreaterThan(times[4]?.[0] ?? NaN)
   expect(getAnnotationAudio().ended).toBe(false)
   expect(errors).toEqual([])
+})
+
+test('the audio of an annotation over two paragraphs stops after the last word of the first one', async () => {
+  const locator = createRange(2, 8, 1, 3)
+  await store.dispatch('AnnotationsStore/playAnnotation', { locator, playingAnnId: 'a' })
+  await expect.poll(listPlayingAudio).toEqual(['annotation'])
+  const [times = []] = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, 'para_2') ?? []
+  const endOfLastWord = times.at(-1)?.[1]
+  expect(scheduleSpeechEnd).toHaveBeenLastCalledWith(expect.objectContaining({ end: endOfLastWord }))
 })
 
 test('playing an annotation stops the narration, and playing the narration stops the annotation', async () => {

@@ -99,6 +99,12 @@ test('a paragraph in the request has priority over the reading position', async 
   })
 })
 
+test('a book does not open if the user has left the page while its last position was loaded', async () => {
+  await buildParameters({ slug: 'c1' })
+  expect(await buildParameters({ slug: 'roses', isStillWanted: () => false })).toBeUndefined()
+  expect(store.getters['OpenParameterStore/getPublicationId']).toBe('c1')
+})
+
 test('an unknown publication is not opened, and a message is shown unless it is for a preview', async () => {
   await buildParameters({ slug: 'roses' })
   expect(await buildParameters({ slug: 'thorns' })).toBeUndefined()

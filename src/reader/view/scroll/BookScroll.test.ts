@@ -273,6 +273,19 @@ test('text that cannot be loaded offline is loaded when the device is online aga
   expect(Math.abs(getTop(getFirstVisibleId()))).toBeLessThan(innerHeight)
 })
 
+test('the text of a closed book is not loaded when the device is online again', async () => {
+  await openBookAt('para_3', 40_000)
+  OnlineStatusMonitor.setOffline()
+  onTestFinished(() => OnlineStatusMonitor.setOnline())
+  window.scrollTo(0, page.scrollHeight / 2)
+  await expect.poll(countMissingTexts).toBeGreaterThan(0)
+  unmount()
+  const { wasRequested } = await holdTextRequests()
+  OnlineStatusMonitor.setOnline()
+  await nextFrame()
+  expect(await wasRequested()).toBe(false)
+})
+
 test('a request for text that fails although the device is online again is repeated', async () => {
   await openBookAt('para_3', 40_000)
   const requests = await holdTextRequests({ times: 1, response: { status: 501 } })
