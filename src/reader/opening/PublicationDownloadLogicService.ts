@@ -39,6 +39,8 @@ async function updateBook(store: AppStore, router: Router, publicationId: string
   await store.dispatch('PublicationStore/initPublicationContent', { publicationId })
   // After the update, notes and bookmarks can belong to paragraphs with other ids.
   await loadUserMaterials(store)
+  // The user has opened another publication in the meantime. It must stay at its position.
+  if (getOpenPublicationId(store) !== publicationId) return
   const openParams = store.getters['OpenParameterStore/getPublicationOpenParameters']
   if (paragraphId !== openParams.paraId) {
     // The offset and the required word belong to the position that the user has left.

@@ -18,6 +18,7 @@ const stableEvent = {
 
 let unmount = () => {}
 const reloadRequest = shallowRef({})
+const publicationId = shallowRef('book')
 
 async function openText({ isGuest = false, isOnline = true, isCompilation = false } = {}) {
   vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
@@ -41,7 +42,7 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
     },
     OpenParameterStore: {
       getters: {
-        getPublicationId: () => 'book',
+        getPublicationId: () => publicationId.value,
         getPublicationType: () => 'Book',
         getReloadRequest: () => reloadRequest.value,
       },
@@ -76,6 +77,7 @@ async function openText({ isGuest = false, isOnline = true, isCompilation = fals
 
 afterEach(() => {
   unmount()
+  publicationId.value = 'book'
   vi.restoreAllMocks()
 })
 
@@ -88,6 +90,15 @@ test('the reader checks once whether another device has a newer reading position
   await reportStable()
   expect(loadReadingPosition).toHaveBeenCalledOnce()
   expect(emitStable).toHaveBeenCalledTimes(2)
+})
+
+test('a position from another device does not move a book that the user has opened since then', async () => {
+  const { reportStable, open, loadReadingPosition } = await openText()
+  const stableText = reportStable()
+  await expect.poll(() => loadReadingPosition.mock.calls).toHaveLength(1)
+  publicationId.value = 'next book'
+  await stableText
+  expect(open).not.toHaveBeenCalled()
 })
 
 test.each([{ isGuest: true }, { isOnline: false }, { isCompilation: true }])(

@@ -29,6 +29,7 @@ export function useStableText(emitStable: (text: StableEventData) => void, enabl
   /** Undefined until the materials are loaded for the first time, and after the publication was loaded again. */
   let materialsLoading: Promise<void> | undefined
 
+  const getPublicationId = (): string => getters['OpenParameterStore/getPublicationId']
   const isCompilation = (): boolean => getters['PublicationStore/isCompilationOpen']
 
   /** Tells the user that some functions are missing if the browser has no IndexedDB. */
@@ -49,16 +50,18 @@ export function useStableText(emitStable: (text: StableEventData) => void, enabl
       cancelPositionLoading()
       return
     }
+    const publicationId = getPublicationId()
     // If the user scrolls or clicks before the position is loaded, the text must not move to another position.
     const stopWatching = watchUserInput(cancelPositionLoading)
     const position = await store.dispatch('ProgressStore/loadReadingPosition').finally(stopWatching)
-    if (!position.hasRemoteUpdate) return
+    // With the browser's Back button, the user can have opened another book in the meantime.
+    if (!position.hasRemoteUpdate || getPublicationId() !== publicationId) return
     const { paraId: paragraphId, requiredLocator } = position
     await PublicationNavigateLogicService.openPublication(store, router, { paragraphId, requiredLocator })
   }
 
   async function loadMaterials(): Promise<void> {
-    const bookId = getters['OpenParameterStore/getPublicationId']
+    const bookId = getPublicationId()
     if (!bookId || isCompilation() || !getters['PublicationStore/getMeta'](bookId)) return
     try {
       await PublicationLogicService.loadUserMaterials(store)
