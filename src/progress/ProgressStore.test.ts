@@ -402,6 +402,18 @@ test('scrolling after a sign-in makes the position on this device the newest one
   expect(stored.readingArea).toBe('5.0--6.9')
 })
 
+test('the position in a book is saved even if the previous book was still loading when it opened', async () => {
+  const store = createStore()
+  await store.dispatch('ProgressStore/loadPreviousReadingPosition', {
+    publicationId: 'previous book',
+    publicationType: type,
+  })
+  await openBook(store)
+  await store.dispatch('ProgressStore/loadReadingPosition')
+  await showArea(store, '5.0--6.9')
+  expect(stored?.readingArea).toBe('5.0--6.9')
+})
+
 test('a remote position that arrives after the user has scrolled is ignored', async () => {
   const store = createStore()
   stored = { ranges: [], readingArea: '10.0--11.9', _rev: '4-b', modifiedAt: 1000 }

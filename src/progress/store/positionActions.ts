@@ -138,7 +138,12 @@ export const positionActions = {
     const publicationId = store.getters['OpenParameterStore/getPublicationId']
     const type = store.getters['OpenParameterStore/getPublicationType']
     const { openedRecord } = store.state
-    if (!publicationId || !type || openedRecord?.publicationId !== publicationId) return NO_UPDATE
+    if (!publicationId || !type || openedRecord?.publicationId !== publicationId) {
+      // The record can belong to a book that the user has left while its position was loading. If it stayed,
+      // `updateReadingArea` would not save the position in this book.
+      await store.dispatch('ProgressStore/stopLoadReadingPosition')
+      return NO_UPDATE
+    }
     const publication = { publicationId, type }
     // The record in the store changes when the user scrolls or leaves the book.
     const isStillWanted = (): boolean => store.state.openedRecord === openedRecord
