@@ -1,6 +1,8 @@
-import type { RouteLocationNormalized } from 'vue-router'
+import { createMemoryHistory, createRouter, type RouteLocationNormalized } from 'vue-router'
 import { afterEach, expect, test } from 'vitest'
-import { consumeOpenParameters } from '@/reader/opening/readerNavigation'
+import { RouteNames } from '@/core/constants/navigation/RouteNames'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { consumeOpenParameters, navigateToReader } from '@/reader/opening/readerNavigation'
 
 const { state } = history
 afterEach(() => history.replaceState(state, ''))
@@ -18,3 +20,22 @@ test.each([
     expect(consumeOpenParameters(to)).toEqual(request)
   },
 )
+
+test('if the user opens another book while the first one is loading, it opens at the requested position', async () => {
+  const name = RouteNames.PRESENT_PUBLICATION
+  const routes = [{ path: '/:slug', name, component: { render: () => null } }]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  const firstLoading = PromiseUtils.createDeferred()
+  const openedRequests: unknown[] = []
+  router.beforeResolve(async (to) => {
+    if (to.params.slug === 'fox') return firstLoading.promise
+    await firstNavigation
+    openedRequests.push(consumeOpenParameters(to))
+  })
+  const firstNavigation = navigateToReader(router, { slug: 'fox' })
+  const request = { slug: 'owl', paragraphId: 'para_7' }
+  const secondNavigation = navigateToReader(router, request)
+  firstLoading.resolve()
+  await secondNavigation
+  expect(openedRequests).toEqual([request])
+})
