@@ -6,7 +6,7 @@ import { PublicationLogicService } from '@/reader/following/PublicationLogicServ
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
 import { PlaybackStore, PlaybackStates } from '@/reader/narration/PlaybackStore'
 import { PublicationStore } from '@/reader/publication/PublicationStore'
-import { deserialize, RangeLocator } from '@/reader/text/LocatorModel'
+import { deserialize, type InTextRangeLocator, RangeLocator } from '@/reader/text/LocatorModel'
 
 const { applyScrollOnScrubberChange } = PublicationScrollLogicService
 const { TOOLBAR_HEIGHT } = ReaderLayoutConstants
@@ -46,12 +46,20 @@ function openText({ isPageMode = false, gap = 0, areaEnd = '40' } = {}) {
           new RangeLocator(deserialize('1'), deserialize(areaEnd)).contains(locator),
       },
     },
-    PublicationStore,
+    PublicationStore: {
+      ...PublicationStore,
+      getters: {
+        ...PublicationStore.getters,
+        getParaIdFromStartToEnd: () => (firstParaId) => [firstParaId],
+        isElementVoiced: () => () => true,
+      },
+    },
     ReadingSettingsStore: { getters: { getIsPageInDefaultScrollingMode: () => isPageMode } },
   })
   store.commit('PlaybackStore/setPlaybackState', PlaybackStates.PLAY)
   return {
     store,
+    router,
     speak: (word: string, previousWord: string) =>
       applyScrollOnScrubberChange(store, router, word, previousWord, false),
   }
@@ -71,6 +79,18 @@ test('a paragraph does not play if the user pauses while the text scrolls to it'
   await request
   expect(page.scrollTop).toBeGreaterThan(0)
   expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
+})
+
+test('a selected passage does not play if the user pauses while the text scrolls to it', async () => {
+  const { store, router } = openText({ areaEnd: '10' })
+  const onPlay = vi.fn()
+  store.subscribeAction({ before: ({ type }) => type === 'PlaybackStore/playFromLocator' && onPlay() })
+  const passage = deserialize('30.0.3') as InTextRangeLocator
+  const request = PublicationLogicService.playAudioFromInTextRangeLocator(store, router, passage)
+  await store.dispatch('PlaybackStore/pause')
+  await request
+  expect(page.scrollTop).toBeGreaterThan(0)
+  expect(onPlay).not.toHaveBeenCalled()
 })
 
 test('in line-by-line mode, the text scrolls by one line when the narration moves to the next line', async () => {

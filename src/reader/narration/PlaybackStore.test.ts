@@ -81,6 +81,14 @@ test('the action pause cancels a playParagraph action that is still loading word
   expect(getters['PlaybackStore/getCurrentLocator']).toBe('para_2 at 200')
 })
 
+test('the action pause cancels a playOnThirdScreen action that is still loading word times', async () => {
+  const locatorOnThird = new InTextLocator(2, 10)
+  const start = store.dispatch('PlaybackStore/playOnThirdScreen', { locatorOnThird, bookId: 'book' })
+  await store.dispatch('PlaybackStore/pause')
+  await start
+  expect(getters['PlaybackStore/isAudioPaused']).toBe(true)
+})
+
 test('playOnThirdScreen plays the next narrated paragraph when the requested one is not narrated', async () => {
   const locatorOnThird = new InTextLocator(4, 10)
   await store.dispatch('PlaybackStore/playOnThirdScreen', { locatorOnThird, bookId: 'book' })

@@ -5,6 +5,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { RestClient } from '@/data/RestClient'
 import { OpenParameterStore } from '@/reader/opening/OpenParameterStore'
 import { BookStore } from '@/reader/publication/BookStore'
 import { ContentRequestFactory } from '@/reader/publication/ContentRequest'
@@ -291,6 +292,18 @@ describe('narration data', () => {
     expect(store.getters['BookStore/getAlignment']).toEqual({})
   })
 
+  test('word times of a closed book that arrive late are not used for the open book', async () => {
+    await loadNarration()
+    const delayed = PromiseUtils.createDeferred<ArrayBuffer>()
+    vi.mocked(AssetsManager.bookAlignmentByChunk).mockReturnValueOnce(delayed.promise)
+    const request = ContentRequestFactory.bottomContentRequest('book', 'para_1', 2, true)
+    const loading = store.dispatch('BookStore/getBookAlignmentByContentRequest', request)
+    await loadNarration()
+    delayed.resolve(alignment.buffer)
+    await loading
+    expect(store.getters['BookStore/getAlignment']).toEqual({})
+  })
+
   test('the narration of a preview contains only the paragraphs of its excerpt', async () => {
     setPreviewRange({ start: 'para_5', end: 'para_9' })
     await loadNarration()
@@ -315,6 +328,7 @@ test('responses that arrive late do not replace the data of a book that was open
     meta: PromiseUtils.createDeferred<{ fileName: string }>(),
     index: PromiseUtils.createDeferred<ContentIndexFile>(),
     text: PromiseUtils.createDeferred<ArrayBuffer>(),
+    seo: PromiseUtils.createDeferred<{ data: object }>(),
   }
   const bookA = createBookFiles(['A'])
   await openBook(bookA)
@@ -323,19 +337,25 @@ test('responses that arrive late do not replace the data of a book that was open
   vi.mocked(AssetsManager.readContentIndexes).mockReturnValueOnce(delayed.index.promise)
   vi.spyOn(AssetsManager, 'readBookMetaFile').mockReturnValueOnce(delayed.meta.promise)
   const metaLoad = store.dispatch('BookStore/readMeta', 'a')
+  const restRequest = vi.spyOn(RestClient, 'restRequest').mockReturnValueOnce(delayed.seo.promise as never)
+  const seoLoad = store.dispatch('BookStore/fetchBookSeo', 'a')
   const indexLoad = store.dispatch('BookStore/initPublicationContent', { publicationId: 'a' })
 
   vi.mocked(AssetsManager.readBookMetaFile).mockResolvedValue({ fileName: 'b' })
   await store.dispatch('BookStore/readMeta', 'b')
+  restRequest.mockResolvedValue({ data: null } as never)
+  await store.dispatch('BookStore/fetchBookSeo', 'b')
   await openBook(createBookFiles(['B', 'B']))
   delayed.meta.resolve({ fileName: 'a' })
   delayed.index.resolve(bookA.index)
   delayed.text.resolve(bookA.content)
+  delayed.seo.resolve({ data: { briefIntroduction: 'A' } })
   expect((await metaLoad)?.id).toBe('a')
-  await Promise.all([indexLoad, textLoad])
+  await Promise.all([indexLoad, textLoad, seoLoad])
   store.commit('BookStore/setMetaById', { bookId: 'guide', meta: { fileName: 'guide' } })
 
   expect(store.getters['BookStore/getMeta']()?.id).toBe('b')
+  expect(store.getters['BookStore/getBookSeo']).toBeNull()
   expect(store.getters['BookStore/getParagraphItems'].map(({ paragraph }) => paragraph)).toEqual([
     undefined,
     undefined,
