@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { escapeText } from '@/core/SafeMarkup'
@@ -8,18 +9,22 @@ type View = Awaited<ReturnType<typeof AssetsManager.getPublicationTrackingItemVi
 
 async function handleError(
   error: object,
-  { page = 'slug', isDownloaded = false, isValid = true, paragraph = '' } = {},
+  { page = 'slug', isDownloaded = false, isValid = true, paragraph = '', nextId = 'book' } = {},
 ) {
   const reactions: string[] = []
+  const openId = ref('book')
   const view = { isContentDownloaded: isDownloaded, isAudioDownloaded: false } as View
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockResolvedValue(view)
-  vi.spyOn(AssetsManager, 'checkPublicationAssetsOnSources').mockResolvedValue([
-    { assetName: 'content', valid: isValid },
-  ])
-  vi.spyOn(AssetsManager, 'removePublication').mockImplementation(async () => void reactions.push('removed'))
+  vi.spyOn(AssetsManager, 'checkPublicationAssetsOnSources').mockImplementation(async () => {
+    openId.value = nextId
+    return [{ assetName: 'content', valid: isValid }]
+  })
+  vi.spyOn(AssetsManager, 'removePublication').mockImplementation(
+    async (id) => void reactions.push(`remove ${id}`),
+  )
   const store = createStoreForTest({
     ContextStore: { getters: { appState: () => page } },
-    OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
+    OpenParameterStore: { getters: { getPublicationId: () => openId.value } },
     PublicationStore: {
       getters: {
         getParagraphItems: () => [
@@ -42,7 +47,7 @@ async function handleError(
 
 afterEach(() => vi.restoreAllMocks())
 
-const removalReactions = ['removed', 'BookDownloadedIncorrect']
+const removalReactions = ['remove book', 'BookDownloadedIncorrect']
 
 test.each([
   [
@@ -50,6 +55,12 @@ test.each([
     removalReactions,
     { type: 'networkError' },
     { isDownloaded: true, isValid: false },
+  ],
+  [
+    'damaged downloaded files, and another one opens during the check',
+    removalReactions,
+    { type: 'networkError' },
+    { isDownloaded: true, isValid: false, nextId: 'next book' },
   ],
   [
     'a paragraph without text in downloaded files',

@@ -12,12 +12,9 @@ import { hasLoadedText } from '@/reader/publication/hasLoadedText'
 
 const logger = getLogger('PublicationErrorHandlingLogicService')
 
-const getOpenPublicationId = (store: AppStore): string => store.getters['OpenParameterStore/getPublicationId']
-
 /** Deletes the publication's files on the device and tells the user to open it again. Returns whether that worked. */
-async function removeDownloadAndNotify(store: AppStore): Promise<boolean> {
+async function removeDownloadAndNotify(store: AppStore, bookId: string): Promise<boolean> {
   try {
-    const bookId = getOpenPublicationId(store)
     await AssetsManager.removePublication(bookId)
     await store.dispatch('LibraryStore/updatePublicationSource', { bookId })
     await store.dispatch('ManagePopupStore/openPopup', {
@@ -32,9 +29,12 @@ async function removeDownloadAndNotify(store: AppStore): Promise<boolean> {
 }
 
 /** Checks the downloaded files, and deletes them all if one is damaged. Returns whether they were deleted. */
-async function removeDamagedDownload(store: AppStore, openError: OpenError): Promise<boolean> {
+async function removeDamagedDownload(
+  store: AppStore,
+  publicationId: string,
+  openError: OpenError,
+): Promise<boolean> {
   try {
-    const publicationId = getOpenPublicationId(store)
     if (!publicationId) return false
     const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     const includesWordTimes = false
@@ -48,7 +48,7 @@ async function removeDamagedDownload(store: AppStore, openError: OpenError): Pro
     ])
     if (results.every(({ valid }) => valid)) return false
     logger.error(`Book asset status:${JSON.stringify(results, null, 2)} provide error:${openError.message}`)
-    return await removeDownloadAndNotify(store)
+    return await removeDownloadAndNotify(store, publicationId)
   } catch (error) {
     logger.info(`Get error check Invalid book on fs ${error}`)
     return false
@@ -59,11 +59,11 @@ async function removeDamagedDownload(store: AppStore, openError: OpenError): Pro
  * Deletes the downloaded files. Returns false if the publication is not on the device. Otherwise the error counts as
  * handled, even if the files could not be deleted.
  */
-async function removeDownloadIfPresent(store: AppStore): Promise<boolean> {
+async function removeDownloadIfPresent(store: AppStore, publicationId: string): Promise<boolean> {
   try {
-    const view = await AssetsManager.getPublicationTrackingItemView(getOpenPublicationId(store))
+    const view = await AssetsManager.getPublicationTrackingItemView(publicationId)
     if (!view.isContentDownloaded && !view.isAudioDownloaded) return false
-    await removeDownloadAndNotify(store)
+    await removeDownloadAndNotify(store, publicationId)
     return true
   } catch (error) {
     logger.error(`Get error to handle empty downloaded content on fs error: ${error}`)
@@ -99,12 +99,15 @@ async function handleOpenError(
   openError: OpenError,
 ): Promise<void> {
   const { type, code, stack } = openError
-  if (await removeDamagedDownload(store, openError)) return
+  // The user can open another publication while the files are being checked. Its files must stay.
+  const publicationId = store.getters['OpenParameterStore/getPublicationId']
+  if (await removeDamagedDownload(store, publicationId, openError)) return
   // If the files are undamaged but contain no text, they must be wrong, too.
-  if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await removeDownloadIfPresent(store))) return
+  if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await removeDownloadIfPresent(store, publicationId)))
+    return
   if (code === FileErrorCodes.MISSING_FILE_CODE) {
     logger.info(`Missing file on fs on open publication ${stack}`)
-    await removeDownloadAndNotify(store)
+    await removeDownloadAndNotify(store, publicationId)
     return
   }
   if (type === ErrorTypes.NETWORK_ERROR) {
