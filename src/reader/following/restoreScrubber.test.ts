@@ -29,10 +29,16 @@ test('the scrubber returns to the word that was spoken last', async () => {
   expect(store.getters['PlaybackStore/getCurrentLocator']).toBe(lastSpokenWord)
 })
 
-test('the scrubber stays where it is when the user clicks play while the word times are loading', async () => {
-  store.commit('PlaybackStore/setCurrentParaId', 'para_3')
-  const restoring = restoreScrubber(store)
-  await store.dispatch('PlaybackStore/continue')
-  await restoring
-  expect(store.getters['PlaybackStore/getCurrentParaId']).toBe('para_3')
-})
+test.each([
+  ['clicks play', () => store.dispatch('PlaybackStore/continue')],
+  ['opens another book', () => store.commit('OpenParameterStore/changePublicationId', 'next book')],
+])(
+  'the scrubber stays where it is when the user %s while the word times are loading',
+  async (_title, act) => {
+    store.commit('PlaybackStore/setCurrentParaId', 'para_3')
+    const restoring = restoreScrubber(store)
+    await act()
+    await restoring
+    expect(store.getters['PlaybackStore/getCurrentParaId']).toBe('para_3')
+  },
+)

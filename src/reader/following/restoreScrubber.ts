@@ -29,6 +29,8 @@ export async function moveScrubberToLastSpokenWord(store: AppStore): Promise<voi
   if (!hasWordTimes) return
   // The user has clicked play in the meantime, so the scrubber already follows the narration.
   if (getters['PlaybackStore/isAudioPlaying']) return
+  // In another book, what the user hears would otherwise be added to their progress in this one.
+  if (getters['OpenParameterStore/getPublicationId'] !== bookId) return
   const words = getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[1] ?? []
   const index = getters['PublicationStore/findEndLocatorIndexInAlignment'](words, position)
   const word = deserialize(words[index] ?? '')
