@@ -117,6 +117,20 @@ test('dragging the scrubber to another line plays from there, but a drag of a fe
   expect(getWordBox(word).top - getWordBox(getWords()[0] ?? '').top).toBe(40)
 })
 
+test('a dropped scrubber does not start the narration if the user pauses while the word times are loading', async () => {
+  await showScrubber('2.0.1')
+  const stopWaiting = store.subscribeAction({
+    before: ({ type }) => {
+      if (type !== 'PlaybackStore/preloadAlignment') return
+      stopWaiting()
+      void store.dispatch('PlaybackStore/pause')
+    },
+  })
+  await dragDown(40)
+  await whenPainted()
+  expect(store.getters['PlaybackStore/isAudioPlaying']).toBe(false)
+})
+
 test('if the scrubber is dragged below the visible text, the text scrolls, and movements of the finger do not stop it', async () => {
   await showScrubber('2.0.1')
   document.body.style.height = '3000px'

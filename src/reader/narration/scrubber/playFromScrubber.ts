@@ -32,7 +32,9 @@ async function playFromWord(store: AppStore, bookId: string, word: Element): Pro
   const paraId = startLocator.prefixedParagraphId
   // On a line without narration, the scrubber stays where it was dropped, and the narration stays paused.
   if (!store.getters['PublicationStore/isElementVoiced'](bookId, paraId)) return
+  const isNewest = beginPlaybackRequest(store)
   await store.dispatch('PlaybackStore/preloadAlignment', { paraId, bookId })
+  if (!isNewest()) return
   const time = store.getters['PublicationStore/getTimeByLocator'](bookId, startLocator) ?? undefined
   await store.dispatch('PlaybackStore/playParagraph', { paraId, time })
 }
