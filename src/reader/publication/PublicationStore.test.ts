@@ -248,6 +248,15 @@ test('if the metadata of a book cannot be read, readMeta fails with a network er
   })
 })
 
+test('a book whose update ends after the user has left it does not replace the metadata of the open book', async () => {
+  store.commit('OpenParameterStore/changePublicationId', 'book')
+  openBook({ 1: 'Word' })
+  vi.spyOn(AssetsManager, 'readBookMetaFile').mockResolvedValueOnce({ fileName: 'closed', name: 'Thorns' })
+  await store.dispatch('PublicationStore/updatePublicationRelatedStores', 'closed')
+  expect(updatedNames).toEqual(['Thorns'])
+  expect(store.getters['BookStore/getMeta']()?.id).toBe('book')
+})
+
 test.each([
   [{ outdatedData: 2, isContentDownloaded: true, isAudioDownloaded: false }, true, ['Roses']],
   [{ outdatedData: 2, isContentDownloaded: true, isAudioDownloaded: true }, false, []],

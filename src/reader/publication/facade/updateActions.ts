@@ -1,7 +1,9 @@
 import { AssetsManager } from '@/assets/AssetsManager'
 import { AssetTypes } from '@/core/constants/files/AssetTypes'
+import { PublicationTypes } from '@/core/constants/publications/PublicationTypes'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore } from '@/core/readerStore'
+import { createMeta } from '@/library/records/createMeta'
 import type { PublicationMeta } from '@/library/records/PublicationMeta'
 import { dispatchToTypeStore } from '@/reader/publication/facade/forwardToTypeStore'
 import type { PublicationState } from '@/reader/publication/facade/PublicationState'
@@ -18,11 +20,16 @@ type Store = ActionStore<PublicationState>
 const logger = getLogger('PublicationStore')
 
 /**
- * Loads the metadata, and stores it if the publication is open. The type is looked up in the catalogue, because a
- * compilation can also be updated while another publication is open.
+ * Loads the metadata, and stores it if the publication is open. The type is looked up in the catalogue, because another
+ * publication can be open: the user can leave a book while its files are being updated.
  */
 async function loadMeta(store: Store, publicationId: string): Promise<PublicationMeta | null> {
   const type = store.getters['LibraryStore/getPublicationById'](publicationId)?.type ?? ''
+  const isOpen = store.getters['OpenParameterStore/getPublicationId'] === publicationId
+  // `BookStore/readMeta` would replace the metadata of the open book.
+  if (type === PublicationTypes.BOOK && !isOpen) {
+    return createMeta(await AssetsManager.readBookMetaFile(publicationId))
+  }
   const storeName = store.getters['PublicationStore/getStoreNameByPublicationType'](type)
   return storeName ? dispatchToTypeStore(store, storeName, 'readMeta', publicationId) : null
 }
