@@ -141,6 +141,22 @@ test('layout changes do not replace the position to return to, even if the text 
   expect(store.getters['ProgressStore/getReturnReadingArea']?.serialize()).toBe(area)
 })
 
+test('the position to return to changes if the layout changes before the text at a new position is visible', async () => {
+  const { scrollAndGetArea, getArea, store } = await openText(0)
+  store.commit('PublicationStore/setTransitionOver', true)
+  const oldArea = scrollAndGetArea(700)
+  vi.useFakeTimers()
+  const text = document.querySelector('main')!
+  text.style.visibility = 'hidden'
+  scrollAndGetArea(1500)
+  text.style.visibility = 'visible'
+  LayoutCoordinator.layout('resizing')
+  vi.advanceTimersToNextFrame()
+  vi.useRealTimers()
+  expect(getArea()).not.toBe(oldArea)
+  expect(store.getters['ProgressStore/getReturnReadingArea']?.serialize()).toBe(getArea())
+})
+
 test('the reading area stays the same when the user signs in', async () => {
   const { scrollAndGetArea, getArea, store } = await openText(0)
   const area = scrollAndGetArea(700)

@@ -27,9 +27,10 @@ afterEach(() => {
   UnifiedSettingService.clearGroup('ReaderSettings')
 })
 
-const openBook = () =>
+const openBook = (bookId = book.bookId) =>
   store.dispatch('ReadingSettingsStore/initReadingSettings', {
     ...book,
+    bookId,
     highlightMode: 'Darken',
     scrollingMode: 'eachLineMode',
   })
@@ -80,6 +81,15 @@ test.each([
     fontSize,
   })
   expect(WrappingFontSize(store)).toBe(size)
+})
+
+test('each book keeps its own audio speed', async () => {
+  const getSpeed = () => store.getters['ReadingSettingsStore/getReadingSettingsView'].audioSpeed
+  await store.dispatch('ReadingSettingsStore/setAudioSpeed', { bookId: 'slow', audioSpeed: 100 })
+  await openBook()
+  expect(getSpeed()).toBe(140)
+  await openBook('slow')
+  expect(getSpeed()).toBe(100)
 })
 
 test('the playback rate is always between 0.5 and 1.5', async () => {

@@ -108,6 +108,14 @@ test('after scrolling, tracking continues in the visible text until the narratio
   expect(readParagraphLog).toHaveLength(1)
 })
 
+test('tracking does not begin if the user has clicked play, even if the audio is still loading', async () => {
+  const state = await mountTracker('1.0--4.3')
+  await vi.advanceTimersByTimeAsync(4000)
+  state.isPlaying = true
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(readParagraphLog).toEqual([])
+})
+
 test('tracking ends when the book is closed', async () => {
   await mountTracker('1.0--4.3')
   await vi.advanceTimersByTimeAsync(5000 + 6 * 60)

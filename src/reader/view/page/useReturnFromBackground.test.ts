@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, nextTick } from 'vue'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import { PublicationScrollLogicService } from '@/reader/following/PublicationScrollLogicService'
@@ -7,11 +7,12 @@ import { PublicationStore } from '@/reader/publication/PublicationStore'
 import { useReturnFromBackground } from '@/reader/view/page/useReturnFromBackground'
 
 test.each([
-  ['is playing', false],
-  ['was paused while the page was hidden', true],
+  ['is playing', true, []],
+  ['was paused while the page was hidden', true, [false]],
+  ['was started and paused while the page was hidden', false, [true, false]],
 ])(
   'a page that is visible again scrolls to the spoken word if the narration %s',
-  async (_title, isPaused) => {
+  async (_title, isPlayingAtFirst, changes) => {
     const page = document.documentElement
     page.classList.add('publication-scroll')
     const store = createStoreForTest({
@@ -25,7 +26,7 @@ test.each([
       },
       OpenParameterStore: { getters: { getPublicationId: () => 'book' } },
       PlaybackStore: {
-        state: () => ({ isPlaying: true }),
+        state: () => ({ isPlaying: isPlayingAtFirst }),
         getters: { isAudioPlaying: (state) => state.isPlaying, getCurrentLocator: () => '2.0.4' },
         mutations: { setIsPlaying: (state, isPlaying) => void (state.isPlaying = isPlaying) },
         actions: { showScrubberByLocator: async () => undefined },
@@ -49,7 +50,10 @@ test.each([
 
     // This scroll is still running when the page is visible again, and must not move the text away from the word.
     const oldScroll = PublicationScrollLogicService.animatedScrollToDelta(store, 700, 2000)
-    if (isPaused) store.commit('PlaybackStore/setIsPlaying', false)
+    for (const isPlaying of changes) {
+      store.commit('PlaybackStore/setIsPlaying', isPlaying)
+      await nextTick()
+    }
     store.commit('ContextStore/setWebBackgroundMode', false)
     await vi.runAllTimersAsync()
     await oldScroll
