@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { createTranslationRuntime } from '@/i18n/createTranslationRuntime'
 import { LocalizationService } from '@/i18n/LocalizationService'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 import { addBookmark } from '@/reader/selection/menu/addBookmark'
 import { menuControls } from '@/reader/selection/menu/menuControls'
 import { runMenuAction } from '@/reader/selection/menu/runMenuAction'
@@ -25,6 +26,7 @@ function createContext({ isGuest = false, isSaved = true } = {}) {
       },
     },
     ManagePopupStore: { actions: { openPopup: show, openToaster: show, openErrorToaster: show } },
+    PlaybackStore: { actions: { pause: async () => undefined } },
     UserStore: { getters: { isGuestUser: () => isGuest } },
   })
   const locator = deserialize('3.4.9') as InTextRangeLocator
@@ -69,6 +71,22 @@ test('a failed action shows the message of its entry', async () => {
   action.mockRejectedValue(new Error('no'))
   await runMenuAction(menuControls.HighlightControl, createItem(false), createContext(), action)
   expect(showMessage).toHaveBeenCalledExactlyOnceWith('Oops! Something went wrong with Annotations')
+})
+
+test('the menu entry "Edit" opens the existing note, not a new one', async () => {
+  vi.spyOn(FeatureDetectorService, 'getDetections').mockResolvedValue({
+    filesystem: true,
+    indexDB: true,
+    hasTouchEvents: false,
+  })
+  const annotation = { id: 'note' }
+  const context = createContext()
+  context.store.subscribeAction({
+    before: ({ type, payload }) => type === 'ManagePopupStore/openPopup' && action(payload),
+  })
+  await menuControls.EditAnnotationControl.run(context, { annotation } as never)
+  const popupContext = expect.objectContaining({ annotation })
+  expect(action).toHaveBeenCalledExactlyOnceWith({ name: 'CreateAnnotationPopup', popupContext })
 })
 
 test('a new bookmark replaces the old one only after it has been saved', async () => {
