@@ -38,8 +38,8 @@ test('no change is lost if the merged document cannot be saved', async () => {
   const database = openDatabaseForTest()
   await receive(database, bookmarks('2-a', 'x'), bookmarks('2-b', 'y'))
   vi.spyOn(database.pouch, 'put').mockRejectedValueOnce(new Error('no space'))
-  await expect(mergeConflicts(database)).rejects.toThrow('no space')
-  expect(await mergeConflicts(database)).toMatchObject([{ bookmarks: [{ id: 'x' }, { id: 'y' }] }])
+  await expect(mergeConflicts(database, [id])).rejects.toThrow('no space')
+  expect(await mergeConflicts(database, [id])).toMatchObject([{ bookmarks: [{ id: 'x' }, { id: 'y' }] }])
 })
 
 test('a merged compilation counts the words of all items, and does not contain deleted items', async () => {
@@ -55,7 +55,7 @@ test('a merged compilation counts the words of all items, and does not contain d
     items,
   })
   await receive(database, compilation('1-a', 'compitem-1'), compilation('1-b', 'compitem-2', 'compitem-3'))
-  const [merged] = await mergeConflicts(database)
+  const [merged] = await mergeConflicts(database, ['compilation-1_ann'])
   expect(merged).toMatchObject({ wordsCount: 200, selectionsCount: 2, items: { length: 2 } })
 })
 

@@ -13,9 +13,6 @@ import type { CompilationDocument, CompilationItemDocument } from '@/data/docume
  */
 const CHECKED_ID = '_local/checked'
 
-/** If more documents have changed, it is faster to read all. Besides, the databases on phones accept only 999 keys. */
-const MAX_CHECKED_IDS = 999
-
 interface CheckedState extends StoredDocument {
   /** The number of the last change that was checked. Undefined before the first check. */
   sequence?: number
@@ -99,17 +96,16 @@ async function mergeUntilSaved(database: AgentDatabase, id: string): Promise<Sto
 
 /**
  * Merges the revisions of documents that were changed on two devices at the same time. Replication keeps both
- * revisions, but PouchDB returns only one of them. Checks all documents or, if `ids` are given, those that have just
- * arrived. Returns them as they are stored afterwards.
+ * revisions, but PouchDB returns only one of them. Returns the documents as they are stored afterwards.
  */
-export async function mergeConflicts(database: AgentDatabase, ids?: string[]): Promise<StoredDocument[]> {
-  const options = { include_docs: true, conflicts: true, ...(ids && { keys: ids }) }
+export async function mergeConflicts(database: AgentDatabase, ids: string[]): Promise<StoredDocument[]> {
+  const options = { include_docs: true, conflicts: true, keys: ids }
   const { rows } = await database.pouch.allDocs<StoredDocument>(options)
   const documents = rows.flatMap((row) => ('doc' in row && row.doc ? [row.doc] : []))
   return Promise.all(
     documents.map((document) =>
       // A compilation that has just arrived can need a repair even without a conflict: see `removeDeletedItems`.
-      document._conflicts?.length || (ids && isCompilation(document))
+      document._conflicts?.length || isCompilation(document)
         ? runInQueue(`${database.name}/${document._id}`, () => mergeUntilSaved(database, document._id))
         : document,
     ),
@@ -126,13 +122,14 @@ export async function mergeUncheckedConflicts(database: AgentDatabase): Promise<
     if (!isNotFound(error)) throw error
     return { _id: CHECKED_ID }
   })
-  // Changes that are made during the check belong to the next one.
-  const sequence = Number((await pouch.info()).update_seq)
-  if (checked.sequence === sequence) return
-  const { sequence: since } = checked
-  const ids = since === undefined ? undefined : (await pouch.changes({ since })).results.map(({ id }) => id)
-  await mergeConflicts(database, ids && ids.length <= MAX_CHECKED_IDS ? ids : undefined)
-  await pouch.put({ ...checked, sequence }).catch((error) => {
+  const options = { since: checked.sequence, include_docs: true, conflicts: true }
+  const { results, last_seq: sequence } = await pouch.changes<StoredDocument>(options)
+  if (!results.length) return
+  // Compilations can need a repair even without a conflict: see `removeDeletedItems`.
+  const ids = results.flatMap(({ id, doc }) => (doc && (doc._conflicts || isCompilation(doc)) ? [id] : []))
+  await mergeConflicts(database, ids)
+  // Changes that were made during the check belong to the next one.
+  await pouch.put({ ...checked, sequence: Number(sequence) }).catch((error) => {
     // Another tab has saved its own check in the meantime.
     if (!isConflict(error)) throw error
   })
