@@ -11,12 +11,12 @@ import { isLargeTotal } from '@/data/agent/isLargeTotal'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { mergeConflicts, mergeUncheckedConflicts } from '@/data/agent/mergeConflicts'
 import { tabChannel } from '@/data/agent/tabChannel'
+import { scheduleCompletePushes } from '@/data/agent/scheduleCompletePushes'
 import { saveSentState } from '@/data/agent/unsentDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 type Replication = PouchDB.Replication.Sync<StoredDocument>
 type Change = PouchDB.Replication.SyncResult<StoredDocument>
-type SentState = Parameters<typeof saveSentState>[1]
 export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
 
 /**
@@ -24,11 +24,6 @@ export type SyncRecord = PouchDB.Replication.SyncResultComplete<StoredDocument>
  * sign-in. Undefined if the replication failed, was stopped, or was not allowed to start.
  */
 export type RunResult = SyncRecord | Error | undefined
-
-/** An event that is missing in the types of PouchDB. */
-interface ReplicationWithCheckpoints {
-  push: { on(event: 'checkpoint', listener: (state: { checkpoint?: number }) => void): void }
-}
 
 interface Environment {
   id: string
@@ -41,10 +36,6 @@ interface Environment {
 
 /** In ms. Most interruptions are short. Each further delay is twice as long, up to `retryInterval`. */
 const FIRST_RETRY_DELAY = 1000
-/** The minimum time between two complete pushes, in ms. */
-const COMPLETE_PUSH_PAUSE = 60_000
-/** In ms. The reading progress is saved in several documents, one after another. They should be sent together. */
-const GATHERING_TIME = 500
 
 const logger = getLogger('agentStorage.DataFlow')
 
@@ -63,10 +54,6 @@ export class DataFlow {
   private retryDelay = FIRST_RETRY_DELAY
   /** When a run last exchanged all existing changes. Undefined before the first time, and after an error. */
   private syncedSince?: number
-  private readonly runInTurn = createQueue()
-  private completePushTimer?: ReturnType<typeof setTimeout>
-  private completePush?: Pick<Replication, 'cancel'>
-  private lastCompletePush = 0
   private isOnline = OnlineStatusMonitor.checkIsOnline()
 
   constructor(private readonly environment: Environment) {
@@ -77,7 +64,6 @@ export class DataFlow {
       id: this.listenerId,
       notifyFn: (isOnline) => this.handleOnlineStatus(isOnline),
     })
-    document.addEventListener('visibilitychange', this.handleVisibility)
   }
 
   /** Starts the first run. Resolves when all existing changes have been exchanged, or when this has failed. */
@@ -92,7 +78,6 @@ export class DataFlow {
 
   stop(): void {
     OnlineStatusMonitor.unregister(this.listenerId)
-    document.removeEventListener('visibilitychange', this.handleVisibility)
     this.latestRun = undefined
     this.endRun()
   }
@@ -116,16 +101,9 @@ export class DataFlow {
     if (isOnlineAgain) void this.promiseSync()
   }
 
-  /** The user may continue on another device, so it should get everything now. */
-  private readonly handleVisibility = (): void => {
-    if (document.hidden && this.completePushTimer) void this.pushEverything(this.runController.signal)
-  }
-
   private endRun(): void {
     clearTimeout(this.retryTimer)
-    this.stopCompletePushTimer()
     this.runController.abort()
-    this.completePush?.cancel()
     this.replication?.cancel()
     this.replication = undefined
   }
@@ -172,11 +150,12 @@ export class DataFlow {
       await mergeUncheckedConflicts(database)
       const record = await this.replicate(signal, { live: false })
       if (signal.aborted) return undefined
+      if (record.push) await this.updateSentState({ sequence: Number(record.push.last_seq) })
       this.syncedSince = Date.now()
       // After both events, the store modules load their documents. After the first run, the settings are synced, too.
       if (isFirst) agentEvents.trigger('start_sync_finished', this.name)
       else agentEvents.trigger('on_complete_data')
-      void this.replicateLive(signal, record.push?.last_seq)
+      void this.replicateLive(signal, record)
       return record
     } catch (error) {
       this.handleReplicationError(error, signal)
@@ -184,16 +163,25 @@ export class DataFlow {
     }
   }
 
-  /** Sends and receives new changes immediately. `since` is the number of the last change that was sent. */
-  private async replicateLive(signal: AbortSignal, since?: number | string): Promise<void> {
+  /**
+   * Sends and receives new changes immediately, except for large totals. Continues after `record`.
+   *
+   * The checkpoints, which say how far this replication has come, are only stored on the device. The checkpoints of the
+   * complete exchanges are also stored on the server, and always show what each side lacks: large totals that still
+   * wait when the page is closed, or what the server has lost.
+   */
+  private async replicateLive(signal: AbortSignal, record: SyncRecord): Promise<void> {
+    const scheduleCompletePush = scheduleCompletePushes(() => this.pushEverything(signal), signal)
     const filter = (document: StoredDocument): boolean => {
-      this.scheduleCompletePush(signal)
+      scheduleCompletePush()
       return !isLargeTotal(document)
     }
     try {
-      // This push skips changes, so it has a checkpoint of its own, which is only stored on the device. The checkpoint
-      // of the complete pushes always shows what the server lacks, even if the page is closed before the next one.
-      await this.replicate(signal, { live: true, push: { since, checkpoint: 'source', filter } })
+      await this.replicate(signal, {
+        live: true,
+        push: { since: record.push?.last_seq, checkpoint: 'source', filter },
+        pull: { since: record.pull?.last_seq, checkpoint: 'target' },
+      })
       // Live replication waits for new changes. PouchDB ends it without an error if one of the databases was deleted.
       if (!signal.aborted) this.setStateAttribute('completed')
     } catch (error) {
@@ -201,32 +189,21 @@ export class DataFlow {
     }
   }
 
-  private scheduleCompletePush(signal: AbortSignal): void {
-    if (signal.aborted || this.completePushTimer) return
-    const remainingPause = this.lastCompletePush + COMPLETE_PUSH_PAUSE - Date.now()
-    const delay = Math.max(remainingPause, GATHERING_TIME)
-    this.completePushTimer = setTimeout(() => void this.pushEverything(signal), delay)
-  }
-
-  private stopCompletePushTimer(): void {
-    clearTimeout(this.completePushTimer)
-    this.completePushTimer = undefined
-  }
-
   /** Sends all changes that the server lacks, and remembers that it has them. */
   private async pushEverything(signal: AbortSignal): Promise<void> {
-    this.stopCompletePushTimer()
-    this.lastCompletePush = Date.now()
     const { database, openRemote } = this.environment
     const push = database.pouch.replicate.to<StoredDocument>(openRemote())
-    this.completePush = push
+    const cancel = (): void => push.cancel()
+    signal.addEventListener('abort', cancel)
     void push.on('change', (change) => agentEvents.trigger('update_sent', change, this.name))
     void push.on('denied', (denied) => this.handleRefusal(denied))
     try {
       const { last_seq: sequence } = await push
-      if (!signal.aborted) this.updateSentState({ sequence: Number(sequence) })
+      if (!signal.aborted) await this.updateSentState({ sequence: Number(sequence) })
     } catch (error) {
       this.handleReplicationError(error, signal)
+    } finally {
+      signal.removeEventListener('abort', cancel)
     }
   }
 
@@ -262,32 +239,25 @@ export class DataFlow {
     const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), options)
     this.replication = replication
     void replication.on('denied', (denied) => this.handleRefusal(denied))
-    if (!options.live) this.followCheckpoints(replication)
+    const runInTurn = createQueue()
     const record = await this.waitForEnd(replication, (change) =>
-      this.runInTurn(() => this.handleReceivedChange(change)),
+      runInTurn(() => this.handleReceivedChange(change)),
     )
-    if (!options.live && record.push) this.updateSentState({ sequence: Number(record.push.last_seq) })
     // Waits until the changes that have arrived are merged and reported.
-    await this.runInTurn(() => undefined)
+    await runInTurn(() => undefined)
     return record
   }
 
   /** Saves which changes the document server has, so that a sign-out can keep the others on the device. */
-  private updateSentState(state: SentState): void {
-    this.runInTurn(() => saveSentState(this.environment.database.pouch, state)).catch((error) =>
+  private async updateSentState(state: Parameters<typeof saveSentState>[1]): Promise<void> {
+    await saveSentState(this.environment.database.pouch, state).catch((error) =>
       logger.warn('Could not save which changes were sent:', describeFailure(error)),
     )
   }
 
   private handleRefusal(denied: unknown): void {
     logger.warn('denied', this.name, describeFailure(denied))
-    this.updateSentState({ isRefused: true })
-  }
-
-  private followCheckpoints(replication: Replication): void {
-    ;(replication as Replication & ReplicationWithCheckpoints).push.on('checkpoint', ({ checkpoint }) => {
-      if (checkpoint !== undefined) this.updateSentState({ sequence: checkpoint })
-    })
+    void this.updateSentState({ isRefused: true })
   }
 
   /**

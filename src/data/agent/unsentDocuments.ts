@@ -1,5 +1,5 @@
 import type { StoredDocument } from '@/core/StoredDocument'
-import { isNotFound } from '@/data/agent/agentFailures'
+import { isConflict, isNotFound } from '@/data/agent/agentFailures'
 import type { Pouch } from '@/data/agent/loadPouch'
 
 /**
@@ -22,12 +22,17 @@ const loadSentState = (pouch: Pouch): Promise<SentState> =>
     return { _id: SENT_ID }
   })
 
-/** Callers must wait for the previous call. Otherwise there is a revision conflict. */
 export async function saveSentState(
   pouch: Pouch,
   state: Pick<SentState, 'sequence' | 'isRefused'>,
 ): Promise<void> {
-  await pouch.put({ ...(await loadSentState(pouch)), ...state })
+  try {
+    await pouch.put({ ...(await loadSentState(pouch)), ...state })
+  } catch (error) {
+    // Another call, which can be that of another tab, has changed the document in the meantime.
+    if (!isConflict(error)) throw error
+    await saveSentState(pouch, state)
+  }
 }
 
 /**
