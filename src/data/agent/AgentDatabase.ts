@@ -65,6 +65,8 @@ const isClosedError = (error: unknown): boolean =>
 export class AgentDatabase {
   readonly customDbName: string
   pouch: Pouch
+  /** Called when the database was opened again. A running replication still uses the closed connection. */
+  onReopen?: () => void
   private readonly suffix: string
 
   constructor(private readonly options: Options) {
@@ -111,6 +113,7 @@ export class AgentDatabase {
     const pouch = this.options.open()
     await this.options.checkOwner?.(pouch)
     this.pouch = pouch
+    this.onReopen?.()
   }
 
   async get<T extends StoredDocument>(id: string): Promise<T> {

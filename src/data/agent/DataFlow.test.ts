@@ -163,6 +163,15 @@ test('a large total that was just sent waits for the next complete push, and is 
   expect(await loadSentGoal()).toBe(3)
 })
 
+test('changes are still sent after the browser has closed the database', async () => {
+  const database = createFlow()
+  await flow.start()
+  const error = Object.assign(new Error('closing'), { name: 'InvalidStateError' })
+  vi.spyOn(database.pouch, 'put').mockRejectedValueOnce(error)
+  await database.put({ _id: 'tags-later' })
+  await expect.poll(() => server.get('tags-later_ann').catch(() => undefined)).toBeDefined()
+})
+
 test('a failed replication is repeated immediately when the device is online again', async () => {
   createFlow()
   fetchSpy.mockImplementationOnce(async () => new Response('', { status: 503 }))

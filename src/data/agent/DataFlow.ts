@@ -64,6 +64,7 @@ export class DataFlow {
       id: this.listenerId,
       notifyFn: (isOnline) => this.handleOnlineStatus(isOnline),
     })
+    environment.database.onReopen = () => void this.promiseSync()
   }
 
   /** Starts the first run. Resolves when all existing changes have been exchanged, or when this has failed. */
@@ -78,6 +79,7 @@ export class DataFlow {
 
   stop(): void {
     OnlineStatusMonitor.unregister(this.listenerId)
+    this.environment.database.onReopen = undefined
     this.latestRun = undefined
     this.endRun()
   }

@@ -8,11 +8,11 @@ type Options = Partial<ConstructorParameters<typeof AgentDatabase>[0]>
 
 let count = 0
 
-/** Opens an empty PouchDB database, which is deleted after the test. */
-export function openTestPouch(): Pouch {
-  const pouch: Pouch = ignoreReplacedRevisions(
-    new PouchDB(`test-${Date.now()}-${count++}`, { auto_compaction: true }),
-  )
+const createName = (): string => `test-${Date.now()}-${count++}`
+
+/** Opens a PouchDB database, which is deleted after the test. Without a name, it is empty. */
+export function openTestPouch(name = createName()): Pouch {
+  const pouch: Pouch = ignoreReplacedRevisions(new PouchDB(name, { auto_compaction: true }))
   // Opens the database again, because the test may have closed `pouch`.
   onTestFinished(() => new PouchDB(pouch.name).destroy())
   return pouch
@@ -20,13 +20,13 @@ export function openTestPouch(): Pouch {
 
 /** Opens an empty `user_rw` database of the owner "ann". */
 export function openDatabaseForTest(options: Options = {}): AgentDatabase {
-  const pouch = openTestPouch()
+  const name = createName()
   return new AgentDatabase({
     customDbName: 'user_rw',
-    open: () => pouch,
+    open: () => openTestPouch(name),
     suffix: '_ann',
     addsSuffix: true,
-    server: { open: openTestPouch, maxAge: 120000 },
+    server: { open: () => openTestPouch(), maxAge: 120000 },
     ...options,
   })
 }
