@@ -49,6 +49,20 @@ test('a file is sent unchanged, and the browser sets its content type', async ()
   expect(new Headers(fetchSpy.mock.lastCall?.[1]?.headers).has('Content-Type')).toBe(false)
 })
 
+test('a request that was refused while another one renewed the session is sent again', async () => {
+  RestClient.setRunId('old')
+  // Like the real function, it says whether the session of the refused request was replaced.
+  RestClient.setSessionRenewal(async (runId) => runId !== RestClient.getRunId())
+  fetchSpy.mockImplementationOnce(async () => {
+    RestClient.setRunId('new')
+    return new Response('{"message":"unknown run id"}')
+  })
+  const { data } = await RestClient.restRequest('post', 'ManageTests', 'save', {})
+  RestClient.setSessionRenewal(undefined)
+  expect(data).toEqual({ valid: true })
+  expect(lastRequest().url).toMatch(/RunId=new$/)
+})
+
 test('a request to a controller without a path is rejected and not sent', async () => {
   await expect(RestClient.restRequest('get', 'UserProgress', 'allBooksProgress')).rejects.toMatchObject({
     message: 'Incorrect controller passed: UserProgress action: allBooksProgress',

@@ -5,6 +5,7 @@ import { DataFlow } from '@/data/agent/DataFlow'
 import { createAuthorizedFetch } from '@/data/agent/documentServer'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
+import { tabChannel } from '@/data/agent/tabChannel'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
@@ -64,8 +65,10 @@ test('the first replication exchanges all documents, and later changes are repli
   expect(events.update_received.mock.lastCall?.[0].docs).toMatchObject([{ _id: 'tags-there_ann' }])
   expect(document.body.getAttribute('data-sync-user_rw')).toBe('started')
 
+  const reportToOtherTabs = vi.spyOn(tabChannel, 'announceChanges')
   await server.put({ _id: 'tags-later_ann' })
   await expect.poll(() => events.update_received.mock.calls.length).toBe(2)
+  expect(reportToOtherTabs).toHaveBeenCalledWith(database.name, ['tags-later_ann'])
   expect(await database.get('tags-later')).toBeTruthy()
   expect(events.on_complete_data).not.toHaveBeenCalled()
 })
@@ -77,14 +80,23 @@ test('a replication that is replaced by a newer one returns the result of the ne
   expect(events.on_complete_data).toHaveBeenCalledOnce()
 })
 
+const tags = (rev: string, id: number) => ({
+  _id: 'tags-b1_ann',
+  _rev: rev,
+  type: 'tags',
+  values: [{ id }],
+})
+
+test('if the page was closed before it had merged a document of two devices, the next page merges and sends it', async () => {
+  const database = createFlow()
+  for (const revision of [tags('1-a', 1), tags('1-b', 2)])
+    await database.bulkDocs([revision], { new_edits: false })
+  await flow.start()
+  expect(await server.get('tags-b1_ann')).toMatchObject({ values: [{ id: 1 }, { id: 2 }] })
+})
+
 test('a document that was changed on two devices is merged when it arrives, and sent back', async () => {
   const database = createFlow()
-  const tags = (rev: string, id: number) => ({
-    _id: 'tags-b1_ann',
-    _rev: rev,
-    type: 'tags',
-    values: [{ id }],
-  })
   await database.bulkDocs([tags('1-a', 1)], { new_edits: false })
   await server.bulkDocs([tags('1-b', 2)], { new_edits: false })
   await flow.start()
@@ -122,6 +134,15 @@ test('copyUnsentDocuments copies a document that was saved after the replication
   }
   expect(await listUnsent()).toContain('tags-unsent_ann')
   expect(await listUnsent()).not.toContain('tags-sent_ann')
+})
+
+test('copyUnsentDocuments does not rely on what was sent if the server has refused a document', async () => {
+  const database = createFlow()
+  await database.put({ _id: 'tags-refused' })
+  const refusal = { id: 'tags-refused_ann', error: true, name: 'forbidden' }
+  vi.spyOn(server, 'bulkDocs').mockResolvedValueOnce([refusal] as never)
+  await flow.start()
+  await expect.poll(() => copyUnsentDocuments(database.pouch, openTestPouch)).toBe(false)
 })
 
 test('a large total that was just sent waits for the next complete push, and is sent when the page is hidden or the next run starts', async () => {

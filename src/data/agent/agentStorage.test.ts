@@ -111,6 +111,14 @@ test.each<[string, (database: AgentDatabase) => unknown]>([
     },
   ],
   [
+    'the server has refused it',
+    async (database) => {
+      await saveUnsent(database)
+      const sequence = Number((await database.info()).update_seq)
+      await saveSentState(database.pouch, { sequence, isRefused: true })
+    },
+  ],
+  [
     'it is still being saved',
     (database) => void runInQueue('request', () => PromiseUtils.wait(500).then(() => saveUnsent(database))),
   ],
@@ -121,6 +129,25 @@ test.each<[string, (database: AgentDatabase) => unknown]>([
   await prepare(db.userRW())
   await logout()
   vi.restoreAllMocks()
+  await initStorage(ann)
+  expect(await getStoredIds()).toEqual(['tags-unsent'])
+})
+
+test('after a sign-out that was interrupted, the next user does not get copies of documents of the previous one', async () => {
+  const [ann, ben] = owners
+  await initStorage(ann)
+  await db.query().put({ _id: 'class-of-ann' })
+  await initStorage(ben)
+  expect(await db.query().getAll()).toEqual([])
+})
+
+test('a change that is still being saved when another user signs in is kept for its user', async () => {
+  const [ann, ben] = owners
+  await initStorage(ann)
+  const database = db.userRW()
+  void runInQueue('request', () => PromiseUtils.wait(500).then(() => saveUnsent(database)))
+  await initStorage(ben)
+  expect(await getStoredIds()).toEqual([])
   await initStorage(ann)
   expect(await getStoredIds()).toEqual(['tags-unsent'])
 })
@@ -136,6 +163,20 @@ test('nothing is saved after another tab has given the database to another user'
   await expect(save('tags-ann')).rejects.toThrow('offline storage is not initialized')
 })
 
+test('a tab shows what another tab has saved', async () => {
+  const [ann] = owners
+  await initStorage(ann)
+  // Sends back what this tab reports, as another tab does when it saves the same document.
+  const otherTab = new BroadcastChannel('written documents')
+  otherTab.onmessage = ({ data }) => otherTab.postMessage(data)
+  const received = vi.fn()
+  agentEvents.on('update_received', received)
+  await save('tags-1')
+  await expect.poll(() => received.mock.lastCall?.[0].docs).toMatchObject([{ _id: `tags-1_${ann}` }])
+  agentEvents.off('update_received', received)
+  otherTab.close()
+})
+
 test('an account gets the work of the guest who signs in, but not that of later guests', async () => {
   const [ann, guest] = owners
   await initStorage(guest, true)
@@ -148,6 +189,10 @@ test('an account gets the work of the guest who signs in, but not that of later 
   await save('tags-later')
   await initStorage(ann)
   await agentStorage.moveGuestWork({ id: ann })
+  vi.spyOn(db.userRW(), 'put').mockRejectedValueOnce(new Error('no space'))
+  await expect(agentStorage.mergeGuestWork()).rejects.toThrow('no space')
+  // The next start continues.
+  expect(await agentStorage.moveGuestWork({ id: ann })).toBe(true)
   await agentStorage.mergeGuestWork()
   expect(await getStoredIds()).toEqual(['tags-own'])
 })
@@ -214,6 +259,8 @@ test('damaged documents and databases are repaired without losing documents', as
   await agentStorage.setUserInfo({ id: ann, name: 'Ann' })
   await save('tags-1')
   const { pouch } = db.userRW()
+  // With this, the replication would not load what was lost.
+  await pouch.put({ _id: '_local/checkpoint' })
   const damage = async (name: string, objectStore: string, id: string): Promise<void> => {
     const database = await openDB(`_pouch_${name}`)
     await database.put(objectStore, { ...(await database.get(objectStore, id)), data: '{"id":' })
@@ -226,6 +273,7 @@ test('damaged documents and databases are repaired without losing documents', as
   agentStorage.init({ ...context, initErrors: [] })
   await initStorage(ann)
   expect(await getStoredIds()).toEqual(['tags-1'])
+  await expect(db.userRW().pouch.get('_local/checkpoint')).rejects.toMatchObject({ status: 404 })
   await save('tags-1')
   expect(await db.user().get('login-info')).toMatchObject({ name: 'Ann' })
   expect(await db.query().getAll()).toEqual([])

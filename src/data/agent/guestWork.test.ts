@@ -1,5 +1,5 @@
 import PouchDB from 'pouchdb-browser'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Pouch } from '@/data/agent/loadPouch'
 import { moveGuestDocuments, mergeGuestDocuments } from '@/data/agent/guestWork'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
@@ -103,7 +103,11 @@ test.each([
   await move(source, target)
   expect((await source.allDocs()).rows.map(({ id }) => id)).toEqual(['bookprogress-b9_zoe'])
 
-  if (step < Infinity) await mergeGuestDocuments(failAt(target, step), account).catch(() => undefined)
+  if (step < Infinity) {
+    vi.spyOn(account, 'put').mockRejectedValueOnce(new Error('no space'))
+    await expect(mergeGuestDocuments(target, account)).rejects.toThrow('no space')
+    await mergeGuestDocuments(failAt(target, step), account).catch(() => undefined)
+  }
   await mergeGuestDocuments(target, account)
   const stored = await account.getAll()
   expect(stored.map(({ _id }) => _id).sort()).toEqual([

@@ -74,3 +74,15 @@ test('the documents are loaded only once if the credentials of the same user are
   ])
   expect(request.mock.calls.map(([, , action]) => action)).toEqual(['getInitDump', 'getInitPublicationsDump'])
 })
+
+test("a guest's work is not merged before the documents of the account are complete", async () => {
+  const { request } = startAgent()
+  const mergeGuestWork = vi.spyOn(agentStorage, 'mergeGuestWork')
+  const fay = { ...createUser('fay'), active: ApprovalStatuses.APPROVED }
+  pendingGuestWork.save({ owner: fay.sync.user, withGuest: false })
+  request.mockRejectedValueOnce(new Error('no connection'))
+  await localAgent.setCredentials(fay, { startWithInitData: true })
+  expect(mergeGuestWork).not.toHaveBeenCalled()
+  await localAgent.setCredentials(fay)
+  expect(mergeGuestWork).toHaveBeenCalledOnce()
+})

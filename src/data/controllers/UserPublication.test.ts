@@ -26,9 +26,9 @@ test('removing a book leaves recent compilations unchanged', async () => {
   const compilation = { userPublication: { publicationType: 'Compilation', compilationId: 'x' } }
   expect(await remove(book('a'), context)).toBeUndefined()
   expect(await context.userRW.getAll()).toEqual([])
-  const item = await update(compilation, context)
+  // At the same time, as in two tabs.
+  const [item] = await Promise.all([update(compilation, context), update(book('a'), context)])
   expect(item).toEqual({ ...compilation.userPublication, lastOpenedAt: expect.any(Number) })
-  await update(book('a'), context)
   await remove(book('a'), context)
   expect(await getRecentBooks(undefined, context)).toMatchObject({ books: [], compilations: [item] })
 })

@@ -190,11 +190,15 @@ test('a change of one setting does not undo a later change of another setting', 
   })
 })
 
-test('progress from before a reset does not return from another device', () => {
-  const entry = { readPercent: 90, readWords: 900, totalWordsPerBook: 1000, startAt: 1, endAt: null }
+test('progress from before a reset does not return from another device, but the book stays completed', () => {
+  const entry = { totalWordsPerBook: 1000, startAt: 1 }
   const summary = (fields: Fields) => ({ progressSummary: { a: { ...entry, ...fields } } })
-  const reset = summary({ readPercent: 1, readWords: 10, resetAt: 5 })
-  expect(merge('libraryProgress', summary({}), reset)).toMatchObject(reset)
+  const completed = summary({ readPercent: 100, readWords: 1000, completed: true, endAt: 3 })
+  const reset = { readPercent: 1, readWords: 10, resetAt: 5 }
+  const merged = summary({ ...reset, completed: true, endAt: 3 })
+  expect(
+    merge('libraryProgress', completed, summary({ ...reset, completed: false, endAt: null })),
+  ).toMatchObject(merged)
 })
 
 test('reading on from an older position does not replace the newer position of another device', () => {
