@@ -80,6 +80,28 @@ test('a replication that is replaced by a newer one returns the result of the ne
   expect(events.on_complete_data).toHaveBeenCalledOnce()
 })
 
+test('a run reads only the changes on the server that the last run has not read', async () => {
+  const database = createFlow()
+  const starts: unknown[] = []
+  const readChanges = server.changes.bind(server)
+  const recordStart = (options: PouchDB.Core.ChangesOptions) => {
+    starts.push(options.since)
+    return readChanges(options)
+  }
+  Object.assign(server, { changes: recordStart })
+  const receive = async (id: string) => {
+    await server.put({ _id: id })
+    await expect.poll(() => database.pouch.get(id).catch(() => undefined)).toBeDefined()
+  }
+  await flow.start()
+  await receive('tags-1_ann')
+  await flow.promiseSync()
+  await receive('tags-2_ann')
+  starts.length = 0
+  await flow.promiseSync()
+  expect(starts[0]).toBe(1)
+})
+
 const tags = (rev: string, id: number) => ({
   _id: 'tags-b1_ann',
   _rev: rev,

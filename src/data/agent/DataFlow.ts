@@ -40,6 +40,16 @@ const FIRST_RETRY_DELAY = 1000
 const logger = getLogger('agentStorage.DataFlow')
 
 /**
+ * Returns the same database with another id. PouchDB stores checkpoints, which say how far a replication has come, under
+ * the ids of both databases. So a replication of the result does not change the checkpoints of the others.
+ */
+function withOwnCheckpoints(pouch: Pouch): Pouch {
+  // The types of PouchDB lack this function.
+  const { id } = pouch as Pouch & { id: () => Promise<string> }
+  return Object.create(pouch, { id: { value: async () => `${await id.call(pouch)} live` } }) as Pouch
+}
+
+/**
  * Replicates one database with the document server, in both directions. Each run first exchanges all changes that
  * exist, and then every new change immediately. Only changes of large totals are sent up to a minute later, by a
  * complete push: see `isLargeTotal`.
@@ -150,7 +160,7 @@ export class DataFlow {
       await database.info()
       // The page may have been closed after conflicts had arrived, but before they were merged.
       await mergeUncheckedConflicts(database)
-      const record = await this.replicate(signal, { live: false })
+      const record = await this.replicate(signal, database.pouch, {})
       if (signal.aborted) return undefined
       if (record.push) await this.updateSentState({ sequence: Number(record.push.last_seq) })
       this.syncedSince = Date.now()
@@ -168,9 +178,9 @@ export class DataFlow {
   /**
    * Sends and receives new changes immediately, except for large totals. Continues after `record`.
    *
-   * The checkpoints, which say how far this replication has come, are only stored on the device. The checkpoints of the
-   * complete exchanges are also stored on the server, and always show what each side lacks: large totals that still
-   * wait when the page is closed, or what the server has lost.
+   * The checkpoints of this replication are only stored on the device, because it never continues that of an earlier
+   * page. Those of the complete exchanges are also stored on the server. They always show what each side lacks, such as
+   * large totals that were still waiting when the page was closed.
    */
   private async replicateLive(signal: AbortSignal, record: SyncRecord): Promise<void> {
     const scheduleCompletePush = scheduleCompletePushes(() => this.pushEverything(signal), signal)
@@ -179,7 +189,7 @@ export class DataFlow {
       return !isLargeTotal(document)
     }
     try {
-      await this.replicate(signal, {
+      await this.replicate(signal, withOwnCheckpoints(this.environment.database.pouch), {
         live: true,
         push: { since: record.push?.last_seq, checkpoint: 'source', filter },
         pull: { since: record.pull?.last_seq, checkpoint: 'target' },
@@ -234,11 +244,11 @@ export class DataFlow {
   /** Resolves when the replication has ended, and the changes that have arrived are merged and reported. */
   private async replicate(
     signal: AbortSignal,
+    pouch: Pouch,
     options: PouchDB.Replication.SyncOptions,
   ): Promise<SyncRecord> {
     if (signal.aborted) throw new Error('A newer run has replaced this one')
-    const { database, openRemote } = this.environment
-    const replication: Replication = database.pouch.sync<StoredDocument>(openRemote(), options)
+    const replication: Replication = pouch.sync<StoredDocument>(this.environment.openRemote(), options)
     this.replication = replication
     void replication.on('denied', (denied) => this.handleRefusal(denied))
     const runInTurn = createQueue()

@@ -115,7 +115,9 @@ test.each<[string, (database: AgentDatabase) => unknown]>([
     async (database) => {
       await saveUnsent(database)
       const sequence = Number((await database.info()).update_seq)
-      await saveSentState(database.pouch, { sequence, isRefused: true })
+      // At the same time, as in two tabs.
+      const states = [{ isRefused: true }, { sequence }]
+      await Promise.all(states.map((state) => saveSentState(database.pouch, state)))
     },
   ],
   [
