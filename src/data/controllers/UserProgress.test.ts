@@ -93,11 +93,15 @@ test('a reset sets the progress to 0 but keeps the ranges, marked as ignored', a
   expect(await getProgress({ publicationId: 'b1', type: 'Book' }, context)).toMatchObject({
     readingCurrentLocator: '',
     ranges: [{ wordsCount: 960, ignore: true }],
+    // Without this time, an older position from another device would return.
+    placeAt: expect.any(Number),
   })
   const { progressData, ...book } = createSaveRequest(30)
   const ranges = [{ ...createSaveRequest(960).progressData.ranges[0]!, ignore: true }, ...progressData.ranges]
   const [, read] = await saveProgress({ ...book, progressData: { ...progressData, ranges } }, context)
-  expect(read.progressSummary.b1).toMatchObject({ readPercent: 3, readWords: 30 })
+  // Without the time of the reset, the old progress would return from another device.
+  const resetAt = progressSummary.b1?.resetAt ?? NaN
+  expect(read.progressSummary.b1).toMatchObject({ readPercent: 3, readWords: 30, resetAt })
   expect(await resetBookProgress({ publicationId: 'b2', userId: 'ann' }, context)).toMatchObject([
     undefined,
     {},
