@@ -6,6 +6,8 @@ import { HttpClient } from '@/data/HttpClient'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const url = 'https://server.test/rest'
+/** In ms. A health check after a request that was aborted takes at most this time. */
+const CHECK_LIMIT = 3000
 const fetchSpy = vi.spyOn(window, 'fetch')
 const respondWith =
   (body: unknown, status = 200) =>
@@ -34,6 +36,8 @@ async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> 
 
 beforeEach(() => {
   vi.useFakeTimers()
+  // Pauses between health checks have no random part.
+  vi.spyOn(Math, 'random').mockReturnValue(0)
   OnlineStatusMonitor.setOnline()
 })
 
@@ -158,8 +162,10 @@ test.each([
   async ({ reason, online }) => {
     fetchSpy.mockImplementation(respondNever)
     const response = HttpClient.http({ url })
+    const failure = expect(response).rejects.toMatchObject({ message: reason })
     response.cancel(reason)
-    await expect(response).rejects.toMatchObject({ message: reason })
+    await vi.advanceTimersByTimeAsync(CHECK_LIMIT)
+    await failure
     expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
   },
 )
@@ -197,25 +203,28 @@ test.each([
 })
 
 test.each([
-  ['while files arrive', true, 4000],
-  ['when no files arrive', false, 0],
+  ['while files arrive', true, 4000, respondNever, 0],
+  ['although the server is healthy', true, 0, respondWith({ status: 'OK' }), 0],
+  ['like the health check', false, 0, respondNever, CHECK_LIMIT],
 ])(
   'if a request times out %s, the online status is %s, and the next successful health check notifies the listeners',
-  async (_condition, online, fileTime) => {
-    const lateUrl = `${url}/late`
+  async (_condition, online, fileTime, respondToCheck, checkTime) => {
     fetchSpy.mockImplementation((requestUrl, init) =>
-      requestUrl === lateUrl ? respondNever(requestUrl, init) : respondWith({ status: 'OK' })(),
+      (requestUrl === url ? respondNever : respondToCheck)(requestUrl, init),
     )
-    const file = PromiseUtils.wait(fileTime).then(() => HttpClient.get(url, { filePurpose: 'reading' }))
-    const other = PromiseUtils.wait(5000).then(() => HttpClient.get(url))
-    const failure = expect(HttpClient.get(lateUrl)).rejects.toMatchObject({ type: 'networkError' })
-    await vi.advanceTimersByTimeAsync(10000)
-    await Promise.all([failure, file, other])
+    const failed = vi.fn()
+    HttpClient.get(url).catch(failed)
+    await vi.advanceTimersByTimeAsync(fileTime)
+    fetchSpy.mockImplementationOnce(respondWith({}))
+    await HttpClient.get(`${url}/file`, { filePurpose: 'reading' })
+    await vi.advanceTimersByTimeAsync(10000 - fileTime + checkTime)
+    await expect.poll(() => failed.mock.calls).toMatchObject([[{ type: 'networkError' }]])
     expect(OnlineStatusMonitor.checkIsOnline()).toBe(online)
     const notifyFn = vi.fn()
     OnlineStatusMonitor.register({ id: 'late', notifyFn })
+    fetchSpy.mockImplementation(respondWith({ status: 'OK' }))
     await vi.advanceTimersByTimeAsync(10000)
-    expect(notifyFn).toHaveBeenCalledWith(true)
+    await expect.poll(() => notifyFn.mock.calls).toEqual([[true]])
     OnlineStatusMonitor.unregister('late')
   },
 )
@@ -259,7 +268,7 @@ test('a request for a file fails when neither it nor any other request has recei
   await receiveOtherData(5)
   await vi.advanceTimersByTimeAsync(8999)
   expect(failed).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1)
+  await vi.advanceTimersByTimeAsync(1 + CHECK_LIMIT)
   expect(failed).toHaveBeenCalledOnce()
 })
 
@@ -271,7 +280,7 @@ test('if the response for a file is lost three times while other requests receiv
   HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)
   await receiveOtherData(10 + 20 + 39)
   expect(failed).not.toHaveBeenCalled()
-  await receiveOtherData(2)
+  await receiveOtherData(2 + CHECK_LIMIT / 1000)
   expect(failed).toHaveBeenCalledOnce()
 })
 

@@ -4,6 +4,7 @@ import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
+import { createRetryPlanner } from '@/data/createRetryPlanner'
 import { fetchResponse, type HttpResponse } from '@/data/fetchResponse'
 import { HttpFailure } from '@/data/HttpFailure'
 import type { HttpRequest } from '@/data/HttpRequest'
@@ -24,52 +25,53 @@ const UNSUPPORTED_STATUSES = [400, 501]
 /** In ms. If the browser has aborted a request, it would also abort a repetition that starts immediately. */
 const REPEAT_PAUSE = 50
 
+/**
+ * The time that a health check has after a request was aborted, in ms. It is short, because the user has already waited
+ * for the response.
+ */
+const LATE_CHECK_LIMIT = 3000
+
 let store: ReadStore | undefined
-/** True from `switchOffline` until the server is healthy again. */
-let isConnectionLost = false
 let runningCheck: Promise<boolean> | undefined
 
-function handleHealthyServer(): void {
-  isConnectionLost = false
-  OnlineStatusMonitor.setOnline()
+/** Runs while the application is offline. */
+const checker = new ConnectionChecker(checkConnection, OnlineStatusMonitor.setOnline)
+
+/** Called after a request has failed although the server can be reached. */
+const planRetryRound = createRetryPlanner(async () => {
+  // Offline, `checker` notifies the listeners.
+  if (OnlineStatusMonitor.checkIsOnline() && (await checkConnection())) OnlineStatusMonitor.setOnline()
+})
+
+function switchOffline(): void {
+  if (OnlineStatusMonitor.checkIsOnline()) OnlineStatusMonitor.setOffline()
+  void checker.startChecking()
 }
 
-/** Runs while the application is offline. */
-const checker = new ConnectionChecker(checkConnection, handleHealthyServer)
-/**
- * Runs after a request has failed although the server can be reached. `OnlineStatusMonitor` then notifies its listeners,
- * which can repeat their request.
- */
-const repeater = new ConnectionChecker(checkConnection, handleHealthyServer, { remembersPause: true })
+/** While the phone application is paused, a failed request does not count as a lost connection. */
+const isPaused = (): boolean => store?.getters['ContextStore/isAppInBackground'] === true
 
 async function requestHealth(): Promise<boolean> {
   const request = { url: `${healthCheckUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
-  return send<{ status?: string } | null>(request).then(
+  const isHealthy = await fetchWithRetries<{ status?: string } | null>(request, new AbortController()).then(
     ({ data }) => data?.status === 'OK',
     () => false,
   )
+  if (!isHealthy && !isPaused()) switchOffline()
+  return isHealthy
 }
 
 /**
- * Returns whether the server is healthy. If it cannot be reached, `send` switches the application offline. Requests that
- * fail at the same time share one check.
+ * Returns whether the server is healthy, and switches the application offline if it is not. Requests that fail at the
+ * same time share one check.
  */
 function checkConnection(): Promise<boolean> {
   runningCheck ??= requestHealth().finally(() => (runningCheck = undefined))
   return runningCheck
 }
 
-function switchOffline(): void {
-  if (isConnectionLost) return
-  OnlineStatusMonitor.setOffline()
-  void checker.startChecking()
-  isConnectionLost = true
-}
-
 /** Whether the server has responded with an error. Otherwise, no response has arrived, or only a part of it. */
 const hasErrorStatus = ({ request }: HttpFailure): boolean => request.status >= 400
-
-const isHealthCheck = ({ config }: HttpFailure): boolean => config.url.startsWith(healthCheckUrl)
 
 const isGet = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
@@ -92,31 +94,31 @@ const isDelayedByFiles = ({ hasTimedOut, config }: HttpFailure): boolean =>
   !config.filePurpose &&
   performance.now() - lastArrival.ofFile < AppConstants.MAX_TIMEOUT
 
+/** Returns whether the server can be reached after a request has failed. */
+function isServerReachable(failure: HttpFailure): Promise<boolean> | boolean {
+  if (isDelayedByFiles(failure)) return true
+  if (!failure.isAborted) return checkConnection()
+  return Promise.race([checkConnection(), PromiseUtils.wait(LATE_CHECK_LIMIT).then(() => false)])
+}
+
 /** Sets the type of the failure, and switches the application offline if the connection is lost. */
 async function handleFailure(failure: HttpFailure): Promise<void> {
   if (isUnsupportedRequest(failure)) {
     failure.type = ErrorTypes.UNSUPPORTED_REST_REQUEST
     return
   }
-  // While the phone application is paused, a failed request does not count as a lost connection.
-  if (isCancellation(failure.reason) || store?.getters['ContextStore/isAppInBackground']) {
+  if (isCancellation(failure.reason) || isPaused()) {
     failure.type = ErrorTypes.CANCEL_REQUEST
     return
   }
   failure.type = ErrorTypes.NETWORK_ERROR
-  // The user has already waited for a response, and a check could take as long again.
-  const isLost = isGet(failure.config) && failure.isAborted
-  if (isDelayedByFiles(failure)) {
-    void repeater.startChecking()
-  } else if (isHealthCheck(failure) || isLost || !navigator.onLine) {
-    switchOffline()
-  } else if (!isConnectionLost) {
-    // A single failed request does not prove that the connection is lost: one part of the server can be out of order,
-    // or the browser can block the request. The caller gets the failure only after the check, so that
-    // `OnlineStatusMonitor` is up to date.
-    if (await checkConnection()) void repeater.startChecking()
-    else switchOffline()
-  }
+  if (!navigator.onLine) switchOffline()
+  if (!OnlineStatusMonitor.checkIsOnline()) return
+  // A single failed request does not prove that the connection is lost: one part of the server can be out of order, or
+  // the browser can block the request. The caller gets the failure only after the check, so that `OnlineStatusMonitor`
+  // is up to date.
+  if (await isServerReachable(failure)) void planRetryRound()
+  else switchOffline()
 }
 
 /**
