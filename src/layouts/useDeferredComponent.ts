@@ -4,8 +4,8 @@ import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { LocalizationService } from '@/i18n/LocalizationService'
 
 /**
- * Loads a component when the page is idle, or when `waitUntilNeeded` resolves. If that fails, it tries again when the
- * device is online again, and shows no error. Also loads the English messages, because at the start there are only
+ * Loads a component when the page is idle, or when `waitUntilNeeded` resolves. If that fails, it tries again when failed
+ * requests can be repeated, and shows no error. Also loads the English messages, because at the start there are only
  * those of the first screen.
  */
 export function useDeferredComponent(
@@ -20,7 +20,7 @@ export function useDeferredComponent(
       const [{ default: loaded }] = await Promise.all([load(), LocalizationService.loadAllEnglishMessages()])
       component.value ??= loaded
     } catch {
-      // Tries again when the device is online again.
+      // The watcher below tries again.
     }
   }
 
@@ -29,9 +29,9 @@ export function useDeferredComponent(
     await loadComponent()
   })
   watch(
-    () => store.getters['ContextStore/isOnline'],
-    (isOnline) => {
-      if (isOnline) void loadComponent()
+    () => store.getters['ContextStore/getRetryRound'],
+    (round) => {
+      if (round && !component.value) void loadComponent()
     },
   )
   return component

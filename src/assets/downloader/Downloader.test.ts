@@ -30,7 +30,7 @@ const textView = { ...emptyView, isContentDownloaded: true, progress: 4 }
 const completeView = { ...textView, isAudioDownloaded: true, progress: 10 }
 
 const openErrorToaster = vi.fn(async () => undefined)
-const context = reactive({ isOnline: true, isGuest: false })
+const context = reactive({ isOnline: true, retryRound: 1, isGuest: false })
 /** The state of the files on the device, which the component loads. */
 let view: PublicationTrackingItemView
 /** The listener for changes to these files that the component has registered. */
@@ -40,7 +40,12 @@ let listener: AssetChangeListener
 async function mount(state: PublicationTrackingItemView): Promise<string[]> {
   view = state
   const store = createStoreForTest({
-    ContextStore: { getters: { isOnline: () => context.isOnline } },
+    ContextStore: {
+      getters: {
+        isOnline: () => context.isOnline,
+        getRetryRound: () => (context.isOnline ? context.retryRound : 0),
+      },
+    },
     UserStore: { getters: { isGuestUser: () => context.isGuest } },
     ManagePopupStore: { actions: { openErrorToaster } },
   })
@@ -56,7 +61,7 @@ const sendChange = (event: Parameters<AssetChangeListener>[1], payload: AssetCha
 const button = (name: string) => page.getByRole('button', { name })
 
 beforeEach(() => {
-  Object.assign(context, { isOnline: true, isGuest: false })
+  Object.assign(context, { isOnline: true, retryRound: 1, isGuest: false })
   openErrorToaster.mockClear()
   vi.spyOn(FontLoader, 'downloadFonts').mockResolvedValue([])
   vi.spyOn(AssetsManager, 'getPublicationTrackingItemView').mockImplementation(async () => ({ ...view }))
@@ -161,7 +166,7 @@ test.each([
   expect(cancelAsset).toHaveBeenCalledTimes(message ? 5 : 0)
 })
 
-test('an update can be cancelled, and continues after a lost connection when the device is online again', async () => {
+test('an update can be cancelled, and continues after a failure when the device is online again or requests can be repeated', async () => {
   let update = PromiseUtils.createDeferred<never>()
   const updatePublication = vi
     .spyOn(AssetsManager, 'updatePublication')
@@ -183,6 +188,9 @@ test('an update can be cancelled, and continues after a lost connection when the
   await expect.element(button('Paused')).toBeVisible()
   context.isOnline = true
   await expect.poll(() => updatePublication.mock.calls.length).toBe(3)
+  await expect.element(button('Paused')).toBeVisible()
+  context.retryRound += 1
+  await expect.poll(() => updatePublication.mock.calls.length).toBe(4)
 })
 
 test('for a book that was opened offline, "Update" is offered when the device is online again', async () => {
@@ -193,4 +201,19 @@ test('for a book that was opened offline, "Update" is offered when the device is
   })
   context.isOnline = true
   await expect.element(button('Update')).toBeVisible()
+})
+
+test('a button that has been removed no longer listens to changes of the files', async () => {
+  const listenerIds = new Set<string>()
+  vi.mocked(AssetsManager.addChangeListener).mockImplementation(async (_id, _listener, listenerId) => {
+    listenerIds.add(listenerId)
+  })
+  vi.mocked(AssetsManager.removeDownloadListener).mockImplementation(async (_id, listenerId) => {
+    listenerIds.delete(listenerId)
+  })
+  const store = createStoreForTest({})
+  const { unmount } = await mountForTest(Downloader, { store, props: { bookId: 'book' } })
+  await expect.poll(() => listenerIds.size).toBe(1)
+  unmount()
+  expect(listenerIds.size).toBe(0)
 })

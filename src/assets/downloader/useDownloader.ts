@@ -55,7 +55,7 @@ async function listMissingAssets(bookId: string, hasAudio: boolean): Promise<Ass
  *
  * `state.phase` says what the button is doing, see `downloaderPhases`. While it does nothing, the files on the device
  * determine which action it offers, see `downloaderControls`. `useDownloaderState` updates the state when these files
- * change, and this function when the user clicks the button or the device is online again.
+ * change, and this function when the user clicks the button or failed requests can be repeated.
  */
 export function useDownloader(
   bookId: string,
@@ -228,16 +228,17 @@ export function useDownloader(
     }
   }
 
-  function handleOnlineChange(isOnline: boolean): void {
-    if (!isOnline) return
+  function repeatFailedRequests(round: number, previousRound: number): void {
+    if (!round) return
+    const wasOffline = !previousRound
     if (state.phase === 'unknown' || state.phase === 'unreadable') void initDownloader()
     else if (state.phase === 'updatePaused') void runUpdate()
     // The button offers to remove files only if they are complete and no update is known.
-    else if (isRemoval(controlId.value)) void checkForUpdate()
+    else if (wasOffline && isRemoval(controlId.value)) void checkForUpdate()
   }
 
   onMounted(initDownloader)
-  watch(() => store.getters['ContextStore/isOnline'], handleOnlineChange)
+  watch(() => store.getters['ContextStore/getRetryRound'], repeatFailedRequests)
   const unsubscribe = store.subscribeAction({
     after({ type, payload }) {
       // The reader has looked for a newer version of the open book.
