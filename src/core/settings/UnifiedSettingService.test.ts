@@ -24,13 +24,60 @@ test('init adds the defaults to groups that are in use already, and a failed syn
   expect(UnifiedSettingService.getSetting('session', 'unknown')).toBeUndefined()
 })
 
-test('a setting that was changed in another tab is not lost when this tab changes the same group', async () => {
+test.each([
+  [
+    'another tab has changed a setting, this tab keeps the change',
+    { book1: 150 },
+    { book1: 150, book2: 100 },
+  ],
+  [
+    'the user has signed out in another tab, this tab forgets their settings',
+    null,
+    { book1: null, book2: 100 },
+  ],
+])('if %s when it changes the same group', async (_title, storedByOtherTab, expected) => {
   UnifiedSettingService.init({ parameters: { SettingsDefinition } })
   await UnifiedSettingService.setSetting('AudioSettings', 'book1', 120)
   const key = 'AudioSettings_AudioSettings'
-  const newValue = JSON.stringify({ book1: 150 })
-  localStorage.setItem(key, newValue)
+  const newValue = storedByOtherTab && JSON.stringify(storedByOtherTab)
+  if (newValue) localStorage.setItem(key, newValue)
+  else localStorage.removeItem(key)
   window.dispatchEvent(new StorageEvent('storage', { key, newValue }))
   await UnifiedSettingService.setSetting('AudioSettings', 'book2', 100)
-  expect(JSON.parse(localStorage.getItem(key) ?? '')).toMatchObject({ book1: 150, book2: 100 })
+  expect(JSON.parse(localStorage.getItem(key) ?? '')).toMatchObject(expected)
 })
+
+test.each([
+  ['the page was closed before a change was sent, the change', () => undefined, false],
+  [
+    "the user has signed in to an account, the account's value",
+    () => UnifiedSettingService.preferRemoteSettings(),
+    true,
+  ],
+])(
+  'if %s applies after the next sync, on this device and on the server',
+  async (_title, signIn, wikiMode) => {
+    UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+    UnifiedSettingService.setRequest(() => Promise.reject(new Error('no network')))
+    await UnifiedSettingService.setSetting('ReaderSettings', 'wikiMode', false)
+    signIn()
+    const stored = {
+      userSettings: { ReaderSettings: { wikiMode: true } },
+      settingTimes: { ReaderSettings: { wikiMode: Date.now() - 5000 } },
+    }
+    const sent: unknown[] = []
+    UnifiedSettingService.setRequest(async (method, _controller, _action, data) => {
+      if (method === 'get') return { data: stored }
+      sent.push(data)
+      return undefined
+    })
+    await UnifiedSettingService.syncWithServer()
+    expect(UnifiedSettingService.getSetting('ReaderSettings', 'wikiMode')).toBe(wikiMode)
+    expect(sent).toContainEqual(
+      expect.objectContaining({
+        groupName: 'ReaderSettings',
+        userSettings: expect.objectContaining({ wikiMode }),
+      }),
+    )
+  },
+)
