@@ -3,6 +3,7 @@ import { createStoreForTest } from '@/core/createStoreForTest'
 import { toLogText } from '@/core/logging/toLogText'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { HttpClient } from '@/data/HttpClient'
+import { lastArrival } from '@/data/requestTimeouts'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const url = 'https://server.test/rest'
@@ -36,6 +37,8 @@ async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> 
 
 beforeEach(() => {
   vi.useFakeTimers()
+  // Each test has its own fake clock, so these times could be in the future.
+  Object.assign(lastArrival, { ofAnyData: -Infinity, ofFile: -Infinity })
   // Pauses between health checks have no random part.
   vi.spyOn(Math, 'random').mockReturnValue(0)
   OnlineStatusMonitor.setOnline()
@@ -261,7 +264,6 @@ test('a request for a file fails when neither it nor any other request has recei
   fetchSpy.mockImplementation((requestUrl, init) =>
     requestUrl === url ? respondWith({})() : respondNever(requestUrl, init),
   )
-  // Each test has its own fake clock, so the last arrival in the previous test can be in the future.
   await receiveOtherData(1)
   const failed = vi.fn()
   HttpClient.get(`${url}/file`, { filePurpose: 'reading' }).catch(failed)
@@ -307,10 +309,10 @@ test('a repeated request has the whole timeout again', async () => {
   expect(await response).toMatchObject({ data: { word: 'rain' } })
 })
 
-test('a file is requested only once if its parts arrive slowly', async () => {
-  fetchSpy.mockClear()
-  fetchSpy.mockImplementation(async () => {
-    const body = new ReadableStream({
+/** A response whose three parts arrive after 9, 18 and 27 s. */
+const respondSlowly = async () =>
+  new Response(
+    new ReadableStream({
       async start(stream) {
         for (const part of ['"', 'slow', '"']) {
           await PromiseUtils.wait(9000)
@@ -318,13 +320,19 @@ test('a file is requested only once if its parts arrive slowly', async () => {
         }
         stream.close()
       },
-    })
-    return new Response(body)
-  })
-  const response = HttpClient.get(url, { filePurpose: 'reading' })
+    }),
+  )
+
+test('a file whose parts arrive slowly is requested only once, and the application stays online even if the health check is delayed', async () => {
+  fetchSpy.mockClear()
+  fetchSpy.mockImplementation((requestUrl, init) =>
+    requestUrl === url ? respondSlowly() : respondNever(requestUrl, init),
+  )
+  const response = HttpClient.get(url, { filePurpose: 'reading', maxTimeout: 60000 })
   await vi.advanceTimersByTimeAsync(27000)
   expect(await response).toMatchObject({ data: 'slow' })
-  expect(fetchSpy).toHaveBeenCalledOnce()
+  expect(fetchSpy.mock.calls.filter(([requestUrl]) => requestUrl === url)).toHaveLength(1)
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
 test('a request with a long timeout rejects early if the server cannot be reached', async () => {

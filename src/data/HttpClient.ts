@@ -43,21 +43,22 @@ const planRetryRound = createRetryPlanner(async () => {
   if (OnlineStatusMonitor.checkIsOnline() && (await checkConnection())) OnlineStatusMonitor.setOnline()
 })
 
+/** While the phone application is paused, a failed request does not count as a lost connection. */
+const isPaused = (): boolean => store?.getters['ContextStore/isAppInBackground'] === true
+
 function switchOffline(): void {
+  if (isPaused()) return
   if (OnlineStatusMonitor.checkIsOnline()) OnlineStatusMonitor.setOffline()
   void checker.startChecking()
 }
-
-/** While the phone application is paused, a failed request does not count as a lost connection. */
-const isPaused = (): boolean => store?.getters['ContextStore/isAppInBackground'] === true
 
 async function requestHealth(): Promise<boolean> {
   const request = { url: `${healthCheckUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
   const isHealthy = await fetchWithRetries<{ status?: string } | null>(request, new AbortController()).then(
     ({ data }) => data?.status === 'OK',
-    () => false,
+    isDelayedByFiles,
   )
-  if (!isHealthy && !isPaused()) switchOffline()
+  if (!isHealthy) switchOffline()
   return isHealthy
 }
 
