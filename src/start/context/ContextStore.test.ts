@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AppSettings } from '@/core/settings/AppSettings'
 import { createAppStore, type RootStore } from '@/core/store'
+import { type Deferred, PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { LocalizationService } from '@/i18n/LocalizationService'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { createContext } from '@/start/context/createContext'
@@ -50,19 +51,27 @@ test('the writing direction of the page follows the interface language', async (
   expect(htmlElement.dir).toBe('rtl')
 })
 
-test('if the texts of two languages load at the same time, the language chosen last is used', async () => {
-  const finishLoading = new Map<string, () => void>()
-  vi.spyOn(LocalizationService, 'changeLanguage').mockImplementation(
-    (lang) => new Promise((resolve) => finishLoading.set(lang, resolve)),
-  )
-  const changes = [changeLanguage('ar'), changeLanguage('de')]
-  await expect.poll(() => finishLoading.size).toBe(2)
-  finishLoading.get('de')?.()
-  finishLoading.get('ar')?.()
-  await Promise.all(changes)
-  expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
-  expect(htmlElement.dir).toBe('ltr')
-})
+test.each(['arrive', 'cannot be loaded'])(
+  'if the texts of a language %s after the user has chosen another one, the other one stays',
+  async (result) => {
+    const loads = new Map<string, Deferred>()
+    vi.spyOn(LocalizationService, 'changeLanguage').mockImplementation((lang) => {
+      const load = PromiseUtils.createDeferred()
+      loads.set(lang, load)
+      return load.promise
+    })
+    const changes = [changeLanguage('ar'), changeLanguage('de')]
+    await expect.poll(() => loads.size).toBe(2)
+    loads.get('de')?.resolve()
+    await changes[1]
+    if (result === 'arrive') loads.get('ar')?.resolve()
+    else loads.get('ar')?.reject(new Error('No texts'))
+    await Promise.allSettled(changes)
+    expect(store.getters['ContextStore/getSystemLanguage']).toBe('de')
+    expect(AppSettings.getSystemLanguage()).toBe('de')
+    expect(htmlElement.dir).toBe('ltr')
+  },
+)
 
 test('changing the language fails without effect if its texts cannot be loaded', async () => {
   await changeLanguage('de')
