@@ -109,6 +109,20 @@ test('a double click on "Save for offline" downloads the missing files once', as
   expect(eventTypes).toEqual(['init', 'downloaded'])
 })
 
+test('a download does not start if the user cancels it while the button looks for missing files', async () => {
+  const search = PromiseUtils.createDeferred<boolean>()
+  const isAssetDownloaded = vi.mocked(AssetsManager.isAssetDownloaded).mockReturnValue(search.promise)
+  const downloadAsset = vi.spyOn(AssetsManager, 'downloadAsset').mockResolvedValue()
+  await mount(emptyView)
+  await button('Save for offline').click()
+  await expect.poll(() => isAssetDownloaded.mock.calls.length).toBe(1)
+  await button('Cancel').click()
+  await expect.element(button('Save for offline')).toBeVisible()
+  search.resolve(false)
+  await expect.poll(() => isAssetDownloaded.mock.calls.length).toBe(5)
+  expect(downloadAsset).not.toHaveBeenCalled()
+})
+
 test('audio that was removed can be downloaded again', async () => {
   vi.spyOn(AssetsManager, 'removeAssets').mockImplementation(async () => {
     view = textView

@@ -238,6 +238,17 @@ test('a download ends when another tab cancels it, but not when it disappears fr
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
 
+test('if another tab deletes the audio, the text that this tab has downloaded since then stays on the device', async () => {
+  const otherTab = new LocalAssetReader(await findCoverExtension())
+  await otherTab.getTrackingItem(id)
+  await AssetsManager.downloadPublication(id)
+  await otherTab.downloads.removeAssets(id, [AUDIO])
+  await goOffline()
+  await startApplication()
+  expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(false)
+  expect(await AssetsManager.isAssetDownloaded(id, CONTENT)).toBe(true)
+})
+
 test('an update downloads only changed files and keeps the old version readable until it is complete', async () => {
   await AssetsManager.downloadPublication(id)
   const fileCount = (await listFolder()).length

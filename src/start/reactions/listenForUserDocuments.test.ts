@@ -49,6 +49,16 @@ test.each<[string, () => void, unknown[]]>([
   await expect.poll(() => received).toEqual(expected)
 })
 
+test('after the first replication, the settings of the account apply before the store modules load their documents', async () => {
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+  const settings = { userSettings: { ReaderSettings: { highlightMode: 'Darken' } } }
+  UnifiedSettingService.setRequest(async (method) => (method === 'get' ? { data: settings } : undefined))
+  received.length = 0
+  agentEvents.trigger('start_sync_finished', 'user_rw')
+  await expect.poll(() => received).toContainEqual(expect.objectContaining({ documents: [settings] }))
+  expect(UnifiedSettingService.getSetting('ReaderSettings', 'highlightMode')).toBe('Darken')
+})
+
 test('saving a setting keeps the settings that another device has changed, even if no book was open', async () => {
   const request = vi.fn(async () => undefined)
   UnifiedSettingService.setRequest(request)

@@ -19,7 +19,7 @@ test.each(['skipLogin', 'loginByEmail', 'performOauthLogin', 'loginByHashcode'] 
     const router = createRouter({ history: createMemoryHistory(), routes: [] })
     subscribeToStoreActions(store, router, router.currentRoute.value)
     firstScreen.resolve()
-    await (store.dispatch as (action: string) => Promise<unknown>)(`UserStore/${signIn}`)
+    await (store.dispatch as unknown as (action: string) => Promise<unknown>)(`UserStore/${signIn}`)
     await expect.poll(() => onDocuments.mock.calls.length).toBe(1)
     expect(reinitState).toHaveBeenCalledOnce()
   },
