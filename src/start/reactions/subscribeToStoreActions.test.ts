@@ -7,13 +7,13 @@ import { subscribeToStoreActions } from '@/start/reactions/subscribeToStoreActio
 test.each(['skipLogin', 'loginByEmail', 'performOauthLogin', 'loginByHashcode'] as const)(
   "after a sign-in with %s, the new user's library and documents are loaded",
   async (signIn) => {
-    const reinitState = vi.fn(async () => undefined)
+    const reinitState = vi.fn(async () => null)
     const onDocuments = vi.fn()
     const store = createStoreForTest({
       LibraryStore: { actions: { reinitState } },
+      RecentBookStore: { onDocuments },
       UserStore: {
         actions: { [signIn]: async () => undefined, startActualizeUser: async () => undefined },
-        onDocuments,
       },
     })
     const router = createRouter({ history: createMemoryHistory(), routes: [] })
