@@ -93,7 +93,7 @@ const testActions = {
     const { user } = await documents.getSyncCredentials(userId)
     const numbers = Array.from({ length: count }, (_none, index) => Math.floor(index * 1.5) + 1)
     const ranges = numbers.map((number) => ({ range: `${number}.0.9`, words: 2 }))
-    const record = createBookProgress(bookId, ranges, Date.now())
+    const record = createBookProgress(bookId, [{ time: Date.now(), ranges }])
     await documents.getDatabase(`user_${user}_rw`).put({ ...record, _id: `${record._id}_${user}` })
   },
 

@@ -1,3 +1,4 @@
+import { uniqBy } from 'es-toolkit'
 import type { StoredDocument } from '@/core/StoredDocument'
 import type {
   BookmarksDocument,
@@ -10,12 +11,16 @@ import type {
 } from '@/data/documents/UserDocuments'
 import type { BookEntry } from '../../library/publishing/Publication'
 import { createProgressDocuments } from './createProgressDocuments'
-import { readSourceParagraphs, type SourceParagraph } from './readSourceParagraphs'
+import { createReadingHistory, novellaStartDaysAgo, type ReadingSession } from './createReadingHistory'
+import type { SourceParagraph } from './readSourceParagraphs'
 
 const bookId = 'the-tall-chair'
 const noteCount = 400
+const shortBookCount = 10
+const recentBookCount = 5
 const dayMs = 24 * 60 * 60 * 1000
-const createdAt = Date.UTC(2025, 8, 1, 18)
+/** The user began to take notes when they began the novella. */
+const createdAt = Date.now() - novellaStartDaysAgo * dayMs
 const categories = [
   { id: 100, name: 'Sea words', color: '#cae2ff', nightColor: '#3d4c80' },
   { id: 101, name: 'To read aloud', color: '#ffcdd2', nightColor: '#9a3741' },
@@ -42,7 +47,7 @@ const formattedNote = [
 
 const shortNotes = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
 
-/** Creates notes in all paragraphs. Some overlap, and the first three are attached to the same words. */
+/** Creates notes in all of these paragraphs. Some overlap, and the first three are attached to the same words. */
 function createNotes(paragraphs: SourceParagraph[]): UserNotesDocument {
   const list = Array.from({ length: noteCount }, (_, index) => {
     const paragraphIndex = index < 3 ? 0 : index % paragraphs.length
@@ -106,7 +111,7 @@ const createBookmarks = (paragraphs: SourceParagraph[]): BookmarksDocument => ({
   type: 'bookmarks',
   createdAt,
   bookmarks: paragraphs
-    .filter((_, index) => index % 10 === 0)
+    .filter((_, index) => index % 5 === 0)
     .slice(0, 30)
     .map(({ number, blockId, words }) => ({
       id: `bookmark-${number}`,
@@ -129,16 +134,18 @@ const createFavourites = (books: BookEntry[], user: string): FavouritePublicatio
   ),
 })
 
-/** Creates the list of recently opened books. The book that was opened last comes first. */
-const createRecentBooks = (books: BookEntry[], user: string): RecentBookDocument => ({
+/** Creates the list of the books that the user has read last. The latest one comes first. */
+const createRecentBooks = (history: ReadingSession[], user: string): RecentBookDocument => ({
   _id: `recentbook-${user}`,
   type: 'RecentBook',
   userId: user,
-  books: books.map(({ id, type }, index) => ({
-    publicationId: id,
-    publicationType: type,
-    lastOpenedAt: Date.now() - (index + 1) * dayMs,
-  })),
+  books: uniqBy(history.toReversed(), ({ book }) => book.id)
+    .slice(0, recentBookCount)
+    .map(({ book, time }) => ({
+      publicationId: book.id,
+      publicationType: book.type,
+      lastOpenedAt: time,
+    })),
   studyGuides: [],
   studyCourse: [],
   studyClass: [],
@@ -178,16 +185,17 @@ const createStudyClass = (user: string): StudyClassDocument => ({
 export function createSampleDocuments(books: BookEntry[], user: string, userId: string): StoredDocument[] {
   const novella = books.find(({ id }) => id === bookId)
   if (!novella) return []
-  const paragraphs = readSourceParagraphs(bookId)
   const others = books.filter(({ id, language }) => id !== bookId && language === 'en')
+  const history = createReadingHistory(novella, others.slice(0, shortBookCount))
+  const paragraphs = history.filter(({ book }) => book === novella).flatMap((session) => session.paragraphs)
   return [
     createNotes(paragraphs),
     createCategories(),
     createHashtags(user),
     createBookmarks(paragraphs),
-    ...createProgressDocuments([novella, ...others.slice(0, 4)], userId),
+    ...createProgressDocuments(history, userId),
     createFavourites([novella, ...others.slice(4, 7)], user),
-    createRecentBooks([novella, ...others.slice(0, 4)], user),
+    createRecentBooks(history, user),
     createStudyClass(user),
   ]
 }
