@@ -5,10 +5,24 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { AnnotationCategory } from '@/materials/records/AnnotationCategory'
 import HighlightControl from './HighlightControl.vue'
 
-test.each([
-  ['a long press shows', 'pointermove', 1],
-  ['a swipe, with which the browser scrolls the menu, does not show', 'pointercancel', 0],
-])('%s all categories', async (_title, eventAfterTouch, runCount) => {
+function touch(target: Element, type: string, clientX = 0): void {
+  const touches = [new Touch({ identifier: 0, target, clientX })]
+  target.dispatchEvent(new TouchEvent(type, { touches }))
+}
+
+test.each<[string, number, (button: Element) => void]>([
+  ['a long press with a trembling finger shows', 1, (button) => touch(button, 'touchmove', 5)],
+  [
+    'a long press that the phone itself recognises earlier shows',
+    1,
+    (button) => {
+      button.dispatchEvent(new PointerEvent('pointercancel'))
+      touch(button, 'touchcancel')
+    },
+  ],
+  ['a slow swipe over the menu does not show', 0, (button) => touch(button, 'touchmove', 30)],
+  ['a short tap does not show', 0, (button) => touch(button, 'touchend')],
+])('%s all categories', async (_title, runCount, continueTouch) => {
   const store = createStoreForTest({
     CategoriesStore: {
       getters: {
@@ -22,8 +36,8 @@ test.each([
   const props = { onRun: (action: unknown) => actions.push(action) }
   const { element } = await mountForTest(HighlightControl, { store, props })
   const button = element.querySelector('.active-category')!
-  button.dispatchEvent(new TouchEvent('touchstart'))
-  button.dispatchEvent(new PointerEvent(eventAfterTouch))
+  touch(button, 'touchstart')
+  continueTouch(button)
   await PromiseUtils.wait(600)
   expect(actions).toHaveLength(runCount)
 })
