@@ -13,7 +13,7 @@ const textPages = new Map([
   [
     'privacy',
     renderPage('Privacy Policy', [
-      'Accounts, notes, reading progress and uploaded pictures are stored on the machine that runs this server, and nowhere else.',
+      'Accounts, notes, reading progress and uploaded pictures are stored on the machine that runs this server. Your own devices keep copies.',
       'No email is sent. Emails and messages from the contact form appear in the terminal where the server was started.',
       'Nothing is shared with outside services. Deleting your account deletes everything that belongs to it.',
     ]),
