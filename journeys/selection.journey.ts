@@ -99,6 +99,14 @@ test('on a touchscreen, holding a finger on a word selects it, and dragging the 
   await expect.poll(() => readMenuLabels(page)).toEqual(expect.arrayContaining(['Play', 'Copy', 'Share']))
 })
 
+test('on a phone, guests can reach all entries of the selection menu with its arrow', async () => {
+  const page = await openBook(touchscreen)
+  await selectWithFinger(page, PARAGRAPH, 'know')
+  await page.locator('.context-menu .slider-next').tap()
+  const entries = page.locator('.context-menu .slider-wrapper')
+  await expect.poll(() => entries.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(0)
+})
+
 test('the space key starts and pauses the narration, unless a control has the focus', async () => {
   const page = await openBook(desktop)
   await page.keyboard.press('Space')
