@@ -12,7 +12,7 @@ import type {
 import type { BookEntry } from '../../library/publishing/Publication'
 import { createProgressDocuments } from './createProgressDocuments'
 import { createReadingHistory, novellaStartDaysAgo, type ReadingSession } from './createReadingHistory'
-import type { SourceParagraph } from './readSourceParagraphs'
+import { readSourceParagraphs, type SourceParagraph } from './readSourceParagraphs'
 
 const bookId = 'the-tall-chair'
 const noteCount = 400
@@ -47,7 +47,7 @@ const formattedNote = [
 
 const shortNotes = ['', 'Ask Grandmother about this.', 'Say it slowly.', 'This comes back later!']
 
-/** Creates notes in all of these paragraphs. Some overlap, and the first three are attached to the same words. */
+/** Creates notes in all paragraphs. Some overlap, and the first three are attached to the same words. */
 function createNotes(paragraphs: SourceParagraph[]): UserNotesDocument {
   const list = Array.from({ length: noteCount }, (_, index) => {
     const paragraphIndex = index < 3 ? 0 : index % paragraphs.length
@@ -111,7 +111,7 @@ const createBookmarks = (paragraphs: SourceParagraph[]): BookmarksDocument => ({
   type: 'bookmarks',
   createdAt,
   bookmarks: paragraphs
-    .filter((_, index) => index % 5 === 0)
+    .filter((_, index) => index % 10 === 0)
     .slice(0, 30)
     .map(({ number, blockId, words }) => ({
       id: `bookmark-${number}`,
@@ -187,7 +187,7 @@ export function createSampleDocuments(books: BookEntry[], user: string, userId: 
   if (!novella) return []
   const others = books.filter(({ id, language }) => id !== bookId && language === 'en')
   const history = createReadingHistory(novella, others.slice(0, shortBookCount))
-  const paragraphs = history.filter(({ book }) => book === novella).flatMap((session) => session.paragraphs)
+  const paragraphs = readSourceParagraphs(bookId)
   return [
     createNotes(paragraphs),
     createCategories(),
