@@ -5,7 +5,9 @@ import { CategoriesController } from '@/data/controllers/CategoriesController'
 import { Materials } from '@/data/controllers/Materials'
 import { NotesHashtagsController } from '@/data/controllers/NotesHashtagsController'
 import { UserNotesController } from '@/data/controllers/UserNotesController'
-import type { StoredMaterial } from '@/data/documents/UserDocuments'
+import { changeDocument } from '@/data/documents/changeDocument'
+import { documentIds } from '@/data/documents/documentIds'
+import type { StoredMaterial, UserNotesDocument } from '@/data/documents/UserDocuments'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
 import { AnnotationCategory, createCategoryBuilder } from '@/materials/records/AnnotationCategory'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
@@ -112,6 +114,21 @@ test('if two devices change the text and the category of a note, both changes ar
   const change = { category: 3, modifiedAt: later, fieldTimes: { category: later } }
   await saveOnOtherDevice(materials, { annotations: [createRecord('a', '1.0', change)] })
   expect(await readStoredRecords(materials)).toMatchObject([{ note: '<p>a</p>', category: 3 }])
+})
+
+test('the text of a note is saved even if the note has disappeared from the stored list while the user was writing', async () => {
+  const materials = createMaterialsForTest()
+  const { store, bookId, documentContext } = materials
+  await saveOnOtherDevice(materials, { annotations: [createRecord('a', '1.0')] })
+  await materials.load()
+  const [annotation = null] = store.getters['AnnotationsStore/getFlattenedAnnListViews'](bookId)
+  const documentId = documentIds.usernotes(`${bookId}-userdefault`)
+  await changeDocument<UserNotesDocument>(documentContext.userRW, documentId, () => ({ notes: [] }))
+  await materials.load()
+  const data = store.getters['AnnotationsStore/getEditingAnnotationData']
+  await saveNote(store, { annotation, data, note: '<p>a</p>', hashtags: [] })
+  expect(listShownIds(materials, 'a')).toEqual(['a'])
+  await expect.poll(() => readStoredRecords(materials)).toMatchObject([{ id: 'a', note: '<p>a</p>' }])
 })
 
 test('annotations and bookmarks that are created while the materials are loading again are not lost', async () => {

@@ -163,13 +163,18 @@ export const AnnotationsStore = {
       const annotation = buildAnnotation(store, values)
       await store.dispatch('AnnotationsStore/changeAnnotation', { annotation })
     },
-    /** Replaces the annotation with the same id. The mutation with the same name explains `annIndex`. */
+    /**
+     * Replaces the annotation with the same id. If it has disappeared from the store since the user began to edit it,
+     * adds it again, so that their text is not lost. The mutation with the same name explains `annIndex`.
+     */
     async changeAnnotation(
       store: Store,
       { annotation, annIndex }: { annotation: AnnotationMaterial; annIndex?: number },
     ): Promise<void> {
       const bookId = getBookId(store)
-      store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId, annIndex })
+      const isInStore = listBookAnnotations(store.state, bookId).some(({ id }) => id === annotation.id)
+      if (isInStore) store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId, annIndex })
+      else store.commit('AnnotationsStore/addAnnotation', { annotation, bookId })
       store.commit('CategoriesStore/moveCategoryToBeginning', { categoryId: annotation.category, bookId })
       startSavingAnnotations(store)
     },
