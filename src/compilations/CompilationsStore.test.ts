@@ -244,6 +244,20 @@ test('a compilation that the user opens while another one is being saved keeps i
   expect(getShownTexts(compilation)).toEqual(['c'])
 })
 
+test('a compilation does not receive the items of another one that the user begins to edit before it is completely saved', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a')])
+  const { store, id, context } = compilation
+  const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('b')] }
+  const { _id: nextId } = await Compilations.persistCompilation(request, context)
+  startEditing(compilation)
+  vi.spyOn(AssetsManager, 'destroyPublicationAssetState').mockImplementationOnce(async () => {
+    await compilation.open(nextId)
+    startEditing(compilation)
+  })
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  expect(await loadStoredTexts(compilation)).toEqual(['a'])
+})
+
 test('a compilation that the user opens while another one is loading keeps its own items', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a')])
   const { store, id, context } = compilation

@@ -47,11 +47,17 @@ async function saveChanges({ state }: Store, compilationId: string): Promise<voi
   }
 }
 
-/** Returns a function that checks whether the user has changed the compilation since this call. */
-function trackChanges({ state }: Store): () => boolean {
+/**
+ * Returns a function that checks whether the user has changed the compilation since this call. It returns false if they
+ * have opened another one, whose changes must not be saved in this one.
+ */
+function trackChanges(store: Store, compilationId: string): () => boolean {
+  const { state } = store
   const { selections, meta } = state.editContext
   return () =>
-    state.isEditMode && (state.editContext.selections !== selections || state.editContext.meta !== meta)
+    state.isEditMode &&
+    isCompilationOpen(store, compilationId) &&
+    (state.editContext.selections !== selections || state.editContext.meta !== meta)
 }
 
 /** Returns the edited items in their saved order, with those that other devices have added, without removed ones. */
@@ -65,7 +71,7 @@ async function loadSavedItems({ state }: Store, compilationId: string): Promise<
 
 /** Saves the edit context, and copies it to the open compilation. */
 async function saveAndShowChanges(store: Store, compilationId: string): Promise<void> {
-  const hasNewChanges = trackChanges(store)
+  const hasNewChanges = trackChanges(store, compilationId)
   await saveChanges(store, compilationId)
   const savedItems = await loadSavedItems(store, compilationId)
   if (!isCompilationOpen(store, compilationId)) return
@@ -115,7 +121,7 @@ export const editActions = {
   /** Saves all changes, even those that the user makes in the meantime. If that fails, keeps the edit context. */
   async saveMetaData(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await saveAndShowChanges(store, compilationId)
-    const hasNewChanges = trackChanges(store)
+    const hasNewChanges = trackChanges(store, compilationId)
     // Makes the next steps read the new files of the compilation.
     await AssetsManager.destroyPublicationAssetState(compilationId)
     await store.dispatch('CompilationsStore/actualizeCompilation', { compilationId })
