@@ -447,7 +447,7 @@ test('a hashtag that is used for a second note keeps its id', async () => {
   ])
 })
 
-test("if the hashtag of a note could not be saved, it is not missing in the user's list after the next one", async () => {
+test("a hashtag that could not be saved stays in the user's list when the next one is saved", async () => {
   const materials = createMaterialsForTest()
   const { store, documentContext, respond } = materials
   await materials.load()

@@ -141,7 +141,7 @@ test('layout changes do not replace the position to return to, even if the text 
   expect(store.getters['ProgressStore/getReturnReadingArea']?.serialize()).toBe(area)
 })
 
-test('the position to return to changes if the layout changes before the text at a new position is visible', async () => {
+test('if the layout changes before the text at a new position is visible, the user can still return to the new position', async () => {
   const { scrollAndGetArea, getArea, store } = await openText(0)
   store.commit('PublicationStore/setTransitionOver', true)
   const oldArea = scrollAndGetArea(700)

@@ -57,7 +57,7 @@ test.each([
     { isDownloaded: true, isValid: false },
   ],
   [
-    'damaged downloaded files, and another one opens during the check',
+    'damaged downloaded files, while the user opens another publication',
     removalReactions,
     { type: 'networkError' },
     { isDownloaded: true, isValid: false, nextId: 'next book' },
