@@ -186,7 +186,7 @@ test.each(['initLatestResult', 'loadResults'] as const)(
   },
 )
 
-test('the waiting results of a user are not sent after another user has signed in', async () => {
+test('the waiting results of a user are neither sent nor lost after another user has signed in', async () => {
   const result = {
     level: 1,
     bookLevel: 1,
@@ -201,9 +201,13 @@ test('the waiting results of a user are not sent after another user has signed i
   const refresh = store.dispatch('AssessmentStore/fetchAllUserResults')
   await expect.poll(() => saveResult).toHaveBeenCalledOnce()
   userId.value = 'another-user'
+  // In a browser without locks, another tab can have sent the first result, too.
+  const remaining = JSON.stringify(waitingResults.slice(1))
+  localStorage.setItem('waitingAssessmentResults', remaining)
   firstRequest.resolve(true)
   await refresh
   expect(saveResult).toHaveBeenCalledOnce()
+  expect(localStorage.getItem('waitingAssessmentResults')).toBe(remaining)
 })
 
 test('waiting results from another tab are sent, but not those that it has already sent', async () => {

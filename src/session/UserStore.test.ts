@@ -243,6 +243,20 @@ test.each([
   expect(setCredentials.mock.lastCall?.[1]).toEqual({ startWithInitData: true, withGuestWork })
 })
 
+test('after a sign-in, the settings of the account replace those of the guest, even if they are older', async () => {
+  UnifiedSettingService.init({ parameters: BuiltInConfiguration })
+  await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
+  const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
+  await server.call('intercept', { url: 'session/email', response: { body } })
+  const loginInfo = { userName: 'ben@x.example', password: 'p' }
+  await store.dispatch('UserStore/loginByEmail', { loginInfo })
+  UnifiedSettingService.applyRemoteSettings({
+    userSettings: { ReaderSettings: { highlightMode: 'Highlight' } },
+    settingTimes: { ReaderSettings: { highlightMode: 1 } },
+  })
+  expect(UnifiedSettingService.getSetting('ReaderSettings', 'highlightMode')).toBe('Highlight')
+})
+
 test.each([
   ['a wrong password', 'a refusal', { body: { message: 'No' } }, undefined],
   ['a wrong password', 'status 401', { status: 401 }, undefined],
@@ -317,7 +331,15 @@ test('a name that the user enters while a photo is being saved is kept as an uns
 })
 
 test.each([
-  { path: 'user/profile', sendRequest: () => store.dispatch('UserStore/getUserProfile') },
+  {
+    path: 'user/profile',
+    sendRequest: () =>
+      Promise.all([
+        store.dispatch('UserStore/getUserProfile'),
+        // Loads the profile before it saves the name.
+        store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
+      ]),
+  },
   {
     path: 'persistuserprofile',
     sendRequest: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
