@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/store'
@@ -15,6 +16,7 @@ const routeAfterLogin = vi.fn(async () => undefined)
 
 let store: RootStore
 let isLoggedIn: boolean
+const userId = ref('')
 let router: Router
 
 beforeEach(() => {
@@ -23,6 +25,7 @@ beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
   isLoggedIn = false
+  userId.value = 'guest'
   store = createStoreForTest({
     ContextStore: {
       getters: {
@@ -34,7 +37,7 @@ beforeEach(() => {
       },
     },
     UserStore: {
-      getters: { isAuthenticated: () => true, isLoggedIn: () => isLoggedIn, getUserId: () => 'guest' },
+      getters: { isAuthenticated: () => true, isLoggedIn: () => isLoggedIn, getUserId: () => userId.value },
       actions: { confirmTask, loginByHashcode, performOauthLogin },
     },
     LoginStore: { actions: { routeAfterLogin, showCongratulationPopupIfNeed: async () => undefined } },
@@ -66,7 +69,7 @@ test('the link in the email for a new account confirms it and signs the user in'
   expect(loginByHashcode).toHaveBeenCalledOnce()
   expect(routeAfterLogin).toHaveBeenCalledOnce()
   expect(resetRecentBooks).not.toHaveBeenCalled()
-  loginByHashcode.mockResolvedValue({ user: { id: 'stranger' } })
+  loginByHashcode.mockImplementation(async () => ({ user: { id: (userId.value = 'stranger') } }))
   await openLink('/?taskConfirmationHashCode=c&confirm=true')
   expect(resetRecentBooks).toHaveBeenCalledOnce()
 })
