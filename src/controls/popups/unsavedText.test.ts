@@ -13,6 +13,10 @@ test('while an editor has unsaved text, the browser asks the user before it clos
   expect(doesBrowserAsk()).toBe(false)
   text = 'Cold'
   expect(doesBrowserAsk()).toBe(true)
+  const otherEditor = effectScope()
+  otherEditor.run(() => protectUnsavedText(() => false))
+  otherEditor.stop()
+  expect(doesBrowserAsk()).toBe(true)
   editor.stop()
   expect(doesBrowserAsk()).toBe(false)
 })
