@@ -33,7 +33,7 @@ beforeEach(() => {
   })
 })
 
-test('a publication is listed as a favourite only after the change has been saved, and can be removed again', async () => {
+test('adding or removing a favourite changes the list only if the change has been saved', async () => {
   request.mockResolvedValueOnce(createResponse(null, false))
   await toggle('a')
   await expect.poll(() => request.mock.settledResults).toHaveLength(1)
@@ -47,6 +47,10 @@ test('a publication is listed as a favourite only after the change has been save
     'addPublicationToFavourites',
     expect.objectContaining({ id: 'a', type: 'Book' }),
   )
+  request.mockResolvedValueOnce(createResponse(null, false))
+  await toggle('a')
+  await expect.poll(() => request.mock.settledResults).toHaveLength(3)
+  expect(getFavouriteIds()).toEqual(['a'])
   await toggle('a')
   await expect.poll(getFavouriteIds).toEqual([])
   expect(request).toHaveBeenLastCalledWith(

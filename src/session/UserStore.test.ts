@@ -34,6 +34,7 @@ const image = new Blob([Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 
 })
 const setCredentials = vi.spyOn(agentService, 'setCredentials')
 const logout = vi.spyOn(agentService, 'logout')
+const resetLibrary = vi.fn(() => Promise.resolve())
 
 let store: RootStore
 let shownErrors: unknown[]
@@ -59,7 +60,7 @@ function simulatePageLoad(): void {
     FavouritePublicationsStore: { mutations: { setFavouritePublications: () => undefined } },
     ReadingSettingsStore: { actions: { resetReadingSettings: async () => undefined } },
     OpenManagePublicationsStore: { actions: { reset: async () => undefined } },
-    LibraryStore: { actions: { destroyStates: async () => undefined } },
+    LibraryStore: { actions: { destroyStates: async () => undefined }, onSignOut: resetLibrary },
     ManagePopupStore: {
       getters: { getPopupContext: () => () => ({ returnUrl }) },
       actions: {
@@ -396,6 +397,8 @@ test('signing out deletes all data of the user, but not the data of the device a
   await UnifiedSettingService.setSetting('recentBookDumpData', 'recentItems', ['fox'])
   let storedWhenTabsReload = ''
   logout.mockImplementationOnce(async () => void (storedWhenTabsReload = JSON.stringify(localStorage)))
+  // The guest session must not start before this has ended, because its data would be deleted, too.
+  resetLibrary.mockImplementationOnce(() => PromiseUtils.wait(300))
 
   await store.dispatch('UserStore/logout')
   const remaining = JSON.stringify(localStorage) + document.cookie
