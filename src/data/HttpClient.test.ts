@@ -173,16 +173,36 @@ test.each([
   },
 )
 
-test('a failure in the background does not switch the application offline', async () => {
+/** Pauses or continues the phone application. */
+const setPaused = (isPaused: boolean) =>
   HttpClient.init({
-    store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => true } } }),
+    store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => isPaused } } }),
   })
+
+test('a failure in the background does not switch the application offline', async () => {
+  setPaused(true)
   fetchSpy.mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await settle(HttpClient.http({ url }))).toMatchObject({ reason: { type: 'cancelRequest' } })
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
-  HttpClient.init({
-    store: createStoreForTest({ ContextStore: { getters: { isAppInBackground: () => false } } }),
-  })
+  setPaused(false)
+})
+
+test('if the phone application is paused when failed requests should be repeated, listeners can repeat them after the pause', async () => {
+  fetchSpy.mockImplementation((requestUrl) =>
+    requestUrl === url ? respondWith({}, 503)() : respondWith({ status: 'OK' })(),
+  )
+  await expect(HttpClient.get(url)).rejects.toThrow('503')
+  const notifyFn = vi.fn()
+  OnlineStatusMonitor.register({ id: 'paused', notifyFn })
+  setPaused(true)
+  fetchSpy.mockRejectedValue(new TypeError('Failed to fetch'))
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(notifyFn).not.toHaveBeenCalled()
+  setPaused(false)
+  fetchSpy.mockImplementation(respondWith({ status: 'OK' }))
+  await vi.advanceTimersByTimeAsync(60_000)
+  OnlineStatusMonitor.unregister('paused')
+  expect(notifyFn.mock.calls).toEqual([[true]])
 })
 
 test.each([

@@ -38,9 +38,12 @@ let runningCheck: Promise<boolean> | undefined
 const checker = new ConnectionChecker(checkConnection, OnlineStatusMonitor.setOnline)
 
 /** Called after a request has failed although the server can be reached. */
-const planRetryRound = createRetryPlanner(async () => {
+const planRetryRound: () => Promise<void> = createRetryPlanner(async () => {
   // Offline, `checker` notifies the listeners.
-  if (OnlineStatusMonitor.checkIsOnline() && (await checkConnection())) OnlineStatusMonitor.setOnline()
+  if (!OnlineStatusMonitor.checkIsOnline()) return
+  if (await checkConnection()) OnlineStatusMonitor.setOnline()
+  // The phone application is paused, so the failed check has not switched it offline.
+  else if (OnlineStatusMonitor.checkIsOnline()) void planRetryRound()
 })
 
 /** While the phone application is paused, a failed request does not count as a lost connection. */
