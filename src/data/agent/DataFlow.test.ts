@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createAgentConfig } from '@/data/agent/agentConfigBuilder'
+import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
 import { DataFlow } from '@/data/agent/DataFlow'
 import { createAuthorizedFetch } from '@/data/agent/documentServer'
@@ -206,13 +207,33 @@ test('a large total that was just sent waits for the next complete push, and is 
   expect(await loadSentGoal()).toBe(3)
 })
 
+/** The browser closes the database, and the next change opens it again. */
+async function reopen(database: AgentDatabase, id: string): Promise<void> {
+  const error = Object.assign(new Error('closing'), { name: 'InvalidStateError' })
+  vi.spyOn(database.pouch, 'put').mockRejectedValueOnce(error)
+  await database.put({ _id: id })
+}
+
 test('changes are still sent after the browser has closed the database', async () => {
   const database = createFlow()
   await flow.start()
-  const error = Object.assign(new Error('closing'), { name: 'InvalidStateError' })
-  vi.spyOn(database.pouch, 'put').mockRejectedValueOnce(error)
-  await database.put({ _id: 'tags-later' })
+  await reopen(database, 'tags-later')
   await expect.poll(() => server.get('tags-later_ann').catch(() => undefined)).toBeDefined()
+})
+
+test('if the browser closes the database again and again, because the device is full, replications start with growing pauses', async () => {
+  const database = createFlow()
+  await flow.start()
+  const startReplication = vi.spyOn(flow, 'promiseSync').mockResolvedValue(undefined)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (const [index, pause] of [1000, 2000, 4000].entries()) {
+    await reopen(database, `tags-${index}`)
+    vi.advanceTimersByTime(pause - 1)
+    expect(startReplication).toHaveBeenCalledTimes(index)
+    vi.advanceTimersByTime(1)
+    expect(startReplication).toHaveBeenCalledTimes(index + 1)
+  }
 })
 
 test('a failed replication is repeated immediately when the device is online again', async () => {

@@ -74,7 +74,8 @@ export class DataFlow {
       id: this.listenerId,
       notifyFn: (isOnline) => this.handleOnlineStatus(isOnline),
     })
-    environment.database.onReopen = () => void this.promiseSync()
+    // Starts with a pause: on a full device, the browser closes the database again after the next write.
+    environment.database.onReopen = () => this.scheduleRetry(this.runController.signal)
   }
 
   /** Starts the first run. Resolves when all existing changes have been exchanged, or when this has failed. */
@@ -113,8 +114,13 @@ export class DataFlow {
     if (isOnlineAgain) void this.promiseSync()
   }
 
-  private endRun(): void {
+  private cancelRetry(): void {
     clearTimeout(this.retryTimer)
+    this.retryTimer = undefined
+  }
+
+  private endRun(): void {
+    this.cancelRetry()
     this.runController.abort()
     this.replication?.cancel()
     this.replication = undefined
@@ -156,8 +162,10 @@ export class DataFlow {
   private async exchangeChanges(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
     const { database } = this.environment
     try {
-      // Opens the database again if the browser has closed it.
+      // Opens the database again if the browser has closed it. This run then continues, so no other one is needed.
       await database.info()
+      if (signal.aborted) return undefined
+      this.cancelRetry()
       // The page may have been closed after conflicts had arrived, but before they were merged.
       await mergeUncheckedConflicts(database)
       const record = await this.replicate(signal, database.pouch, {})
@@ -229,8 +237,8 @@ export class DataFlow {
   }
 
   private scheduleRetry(signal: AbortSignal): void {
-    if (signal.aborted) return
-    clearTimeout(this.retryTimer)
+    // A lost connection can end both the live replication and a complete push. That counts as one failure.
+    if (signal.aborted || this.retryTimer) return
     // Starts with the shortest delay again, but only if the last connection was stable for longer than the current
     // delay.
     const wasStable = this.syncedSince !== undefined && Date.now() - this.syncedSince > this.retryDelay
@@ -238,7 +246,10 @@ export class DataFlow {
     this.syncedSince = undefined
     const delay = Math.min(this.retryDelay, this.environment.config.retryInterval)
     this.retryDelay = delay * 2
-    this.retryTimer = setTimeout(() => void this.promiseSync(), delay)
+    this.retryTimer = setTimeout(() => {
+      this.retryTimer = undefined
+      void this.promiseSync()
+    }, delay)
   }
 
   /** Resolves when the replication has ended, and the changes that have arrived are merged and reported. */
