@@ -3,7 +3,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 
 const KEY = 'isUserInOtherTab'
 
-/** Resolved unless the user is in another tab, which has reloaded this one. Then it resolves when they use this one. */
+/** If another tab has reloaded this one, resolves when the user comes to this tab. Otherwise it is already resolved. */
 const arrival = PromiseUtils.createDeferred()
 
 function resolveIfVisible(): void {

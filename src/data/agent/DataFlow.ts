@@ -186,9 +186,9 @@ export class DataFlow {
   /**
    * Sends and receives new changes immediately, except for large totals. Continues after `record`.
    *
-   * The checkpoints of this replication are only stored on the device, because it never continues that of an earlier
-   * page. Those of the complete exchanges are also stored on the server. They always show what each side lacks, such as
-   * large totals that were still waiting when the page was closed.
+   * Its checkpoints are separate from those of the complete exchanges, and are stored only on the device, because no
+   * later page needs them. The next page continues after the last complete exchange. So it also sends large totals that
+   * were still waiting when this page was closed.
    */
   private async replicateLive(signal: AbortSignal, record: SyncRecord): Promise<void> {
     const scheduleCompletePush = scheduleCompletePushes(() => this.pushEverything(signal), signal)
