@@ -220,9 +220,9 @@ test.each([
   await vi.advanceTimersByTimeAsync(limit - 1)
   expect(failed).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)
-  expect(failed).toHaveBeenCalledWith(
-    expect.objectContaining({ message: expect.stringContaining('Network Error') }),
-  )
+  await expect
+    .poll(() => failed.mock.calls)
+    .toMatchObject([[{ message: expect.stringContaining('Network Error') }]])
 })
 
 test.each([
