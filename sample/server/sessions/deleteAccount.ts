@@ -30,7 +30,7 @@ export async function deleteAccount(
   await documents.deleteDatabases(account.id)
 }
 
-/** Deletes the accounts whose users have asked for that, when the server starts after the end of the delay. */
+/** Deletes accounts whose delay before the deletion has ended while the server was not running. */
 export async function deleteExpiredAccounts(services: Services): Promise<void> {
   const expired = services.state.accounts.filter(
     ({ deleteAfter }) => deleteAfter > 0 && deleteAfter < Date.now(),
