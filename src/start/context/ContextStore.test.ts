@@ -11,8 +11,10 @@ let store: RootStore
 const htmlElement = document.documentElement
 const changeLanguage = (lang: string) => store.dispatch('ContextStore/changeSystemLanguage', { lang })
 
-beforeEach(() => {
+beforeEach(async () => {
   localStorage.clear()
+  // The settings of the previous test are still in memory.
+  await AppSettings.setSystemLanguage('en')
   htmlElement.removeAttribute('dir')
   store = createAppStore(stores)
 })
