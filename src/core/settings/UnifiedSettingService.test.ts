@@ -47,6 +47,14 @@ test.each([
   expect(JSON.parse(localStorage.getItem(key) ?? '')).toMatchObject(expected)
 })
 
+test('a setting of another device applies even if nothing has used its group yet', () => {
+  UnifiedSettingService.init({ parameters: { SettingsDefinition } })
+  const translationLanguage = { language: 'fr', name: 'French' }
+  UnifiedSettingService.applyRemoteSettings({ userSettings: { TranslatorSettings: { translationLanguage } } })
+  const applied = UnifiedSettingService.getSetting('TranslatorSettings', 'translationLanguage')
+  expect(applied).toEqual(translationLanguage)
+})
+
 test.each([
   ['the page was closed before a change was sent, the change', () => undefined, false],
   [
