@@ -11,6 +11,7 @@ import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { saveSentState } from '@/data/agent/unsentDocuments'
 import { changeDocument } from '@/data/documents/changeDocument'
 import { runInQueue } from '@/data/documents/documentQueues'
+import { createWaitingStates, listWaitingSetNames } from '@/data/waitingStates'
 
 const { db, initStorage, logout, fillStorage } = agentStorage
 
@@ -85,6 +86,20 @@ test("a user's unsent documents are kept while another user is signed in, unless
   expect(await getStoredIds()).toEqual([])
   await initStorage(ben)
   expect(await getStoredIds()).toEqual(['tags-ben'])
+})
+
+test('after the sign-out of a deleted account, nothing of it is left on the device', async () => {
+  const [ann, guest] = owners
+  await initStorage(guest, true)
+  await save('tags-guest')
+  pendingGuestWork.save({ owner: ann, withGuest: true })
+  await initStorage(ann)
+  await agentStorage.moveGuestWork({ id: ann })
+  await createWaitingStates('drafts').put(ann, 'b1', 'A note', (_stored, draft) => draft)
+  await logout(false, { discard: true })
+  const databases = await indexedDB.databases()
+  expect(databases.filter(({ name }) => name?.includes(ann))).toEqual([])
+  expect(await listWaitingSetNames(ann)).toEqual([])
 })
 
 test('a sign-out without a connection keeps only the documents that the server does not have', async () => {

@@ -130,3 +130,18 @@ test.each([
     settings: { goal: 20 },
   })
 })
+
+test("a change that a guest's other tab saves while the document is moved is kept", async () => {
+  const source = await openGuestDatabase()
+  const target = openTarget()
+  const remove = source.remove.bind(source)
+  vi.spyOn(source, 'remove').mockImplementationOnce(async (id, rev) => {
+    const document = await source.get(String(id))
+    const changed = { ...document, readingCurrentLocator: '8.0', modifiedAt: 1 }
+    await source.put(changed)
+    return remove(String(id), String(rev))
+  })
+  await moveGuestDocuments(source, target, ['gus'], newOwner)
+  expect(await target.get('bookprogress-b2')).toMatchObject({ readingCurrentLocator: '8.0' })
+  await expect(source.get('bookprogress-b2_gus')).rejects.toMatchObject({ status: 404 })
+})

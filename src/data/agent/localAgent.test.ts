@@ -5,6 +5,7 @@ import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentStorage } from '@/data/agent/agentStorage'
 import { pendingGuestWork } from '@/data/agent/pendingGuestWork'
 import { localAgent } from '@/data/agent/localAgent'
+import { saveSentState } from '@/data/agent/unsentDocuments'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import type { HttpResponse } from '@/data/fetchResponse'
 import { RestClient } from '@/data/RestClient'
@@ -42,6 +43,26 @@ test('a request after a sign-out waits for the next user', async () => {
   const isAllowed = localAgent.isAllowRequest('get', 'UserPublication', 'getRecentBooks')
   await localAgent.setCredentials({ ...createUser('guest'), active: ApprovalStatuses.UNKNOWN })
   expect(await isAllowed).toBe(true)
+})
+
+test('a sign-out waits for a running request, so that its change is kept', async () => {
+  startAgent()
+  const dan = createUser('dan')
+  await localAgent.setCredentials(dan)
+  const database = agentStorage.db.userRW()
+  // Without this, the sign-out would keep the whole database, because it would not know what the server has.
+  await saveSentState(database.pouch, { sequence: 0 })
+  let signedOut: Promise<void> | undefined
+  vi.spyOn(database, 'getAllByPrefix').mockImplementationOnce(async () => {
+    signedOut = localAgent.logout(false)
+    await Promise.race([signedOut, PromiseUtils.wait(500)])
+    return []
+  })
+  const favourite = { id: 'b1', type: 'Book' }
+  await localAgent.localRequest('post', 'FavouritePublications', 'addPublicationToFavourites', favourite)
+  await signedOut
+  await localAgent.setCredentials(dan)
+  expect(await agentStorage.db.userRW().getAll()).toMatchObject([{ favouritePubsMap: { b1: favourite } }])
 })
 
 test('documents that arrive from the server after another user has signed in are not saved for that user', async () => {

@@ -17,7 +17,7 @@ function openDevice() {
     let steps = 0
     const openFailing = (name: string): Pouch => {
       const pouch = open(name)
-      for (const method of ['put', 'destroy'] as const) {
+      for (const method of ['put', 'bulkDocs', 'destroy'] as const) {
         const runStep = pouch[method].bind(pouch) as () => Promise<unknown>
         const runOrFail = (...args: []) =>
           steps++ === failingStep ? Promise.reject(new Error('page closed')) : runStep(...args)
@@ -41,7 +41,7 @@ function openDevice() {
   }
 }
 
-test.each([0, 1, 2, 3])(
+test.each([0, 1, 2, 3, 4, 5, 6])(
   'no documents are lost or mixed up if the page closes at step %i of changing the owner',
   async (step) => {
     const { switchOwner, save, listIds } = openDevice()
