@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { SettingsDefinition } from '@/core/configuration/SettingsDefinition'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
+import { runStoreHooks } from '@/core/store'
 import { UnifiedSettingService } from '@/core/settings/UnifiedSettingService'
 import { ReadingSettingsStore } from '@/reader/publication/ReadingSettingsStore'
 import type { ReadingSettingsView } from '@/reader/publication/settings/ReadingSettingsView'
@@ -68,6 +69,14 @@ test('settings from another device are applied and saved, but not sent back', as
     fontSize: 100,
   })
   expect(sync).not.toHaveBeenCalled()
+})
+
+test('an older setting of another device does not replace what the user has chosen here', async () => {
+  await store.dispatch('ReadingSettingsStore/setHighlightMode', { setting: 'Underline' })
+  const userSettings = { ReaderSettings: { highlightMode: 'Darken' } }
+  const documents = [{ _id: 'usersettings-ann', type: 'userSettings', userSettings }]
+  await runStoreHooks(store, 'onDocuments', { documents, areOthersOutdated: false, isInitial: false })
+  expect(store.getters['ReadingSettingsStore/getHighlightMode']).toBe('Underline')
 })
 
 test.each([
