@@ -51,12 +51,17 @@ test('the text that the user edits in the dictionary is saved as a note, and doe
   const name = PopupNames.DICTIONARY_POPUP
   await store.dispatch('ManagePopupStore/openPopup', { name, popupContext: {} })
   const { unmount } = await mountForTest(DictionaryPopup, { store })
-  await userEvent.click(page.getByRole('button', { name: 'Edit' }))
-  await expect.poll(() => document.querySelector('.ql-editor')?.textContent).toContain('A tree')
-  document.querySelector('.ql-editor p:last-child')!.textContent = 'My tree'
-  await expect
-    .poll(() => store.getters['WikiStore/getEditorContentById'](LookupTabIds.EXPLORE))
-    .toContain('My tree')
+  const getEditedText = () => store.getters['WikiStore/getEditorContentById'](LookupTabIds.EXPLORE)
+  const editText = async (text: string): Promise<void> => {
+    await userEvent.click(page.getByRole('button', { name: 'Edit' }))
+    await expect.poll(() => document.querySelector('.ql-editor')?.textContent).toContain('A tree')
+    document.querySelector('.ql-editor p:last-child')!.textContent = text
+    await expect.poll(getEditedText).toContain(text)
+  }
+  await editText('A discarded text')
+  await userEvent.click(page.getByRole('button', { name: 'Cancel' }))
+  expect(getEditedText()).toBe('')
+  await editText('My tree')
 
   processAddAnnotation.mockRejectedValueOnce(new Error('No block'))
   const createNote = page.getByRole('button', { name: 'Create note' })
@@ -69,5 +74,5 @@ test('the text that the user edits in the dictionary is saved as a note, and doe
   const note = expect.stringContaining('My tree')
   expect(processAddAnnotation.mock.lastCall?.[1]).toEqual({ locator, categoryId: 9001, note })
   unmount()
-  expect(store.getters['WikiStore/getEditorContentById'](LookupTabIds.EXPLORE)).toBeNull()
+  expect(getEditedText()).toBeNull()
 })
