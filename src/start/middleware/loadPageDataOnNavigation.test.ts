@@ -40,6 +40,31 @@ test('if the user returns to a book before another one has opened, its data is l
   expect(requestedSlugs).toEqual(['fox', 'slow', 'fox'])
 })
 
+test('if the user opens two more pages while the data of one is loading, only that of the last page follows', async () => {
+  const requestedSlugs: unknown[] = []
+  const slowBook = PromiseUtils.createDeferred()
+  const loadData: PageDataLoader = async (_store, { params: { slug } }) => {
+    requestedSlugs.push(slug)
+    if (slug === 'slow') await slowBook.promise
+    return {}
+  }
+  const meta = { importDataLoader: async () => loadData }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/:slug', component, meta }],
+  })
+  loadPageDataOnNavigation(router, createStoreForTest({}))
+  const navigations = []
+  for (const path of ['/slow', '/hen', '/owl']) {
+    navigations.push(router.push(path))
+    // Waits until the navigation has reached the data of the first page.
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  slowBook.resolve()
+  await Promise.all(navigations)
+  expect(requestedSlugs).toEqual(['slow', 'owl'])
+})
+
 test('after quick steps back and forward in the history, the URL matches the shown page', async () => {
   const slowLoading = PromiseUtils.createDeferred()
   let isSlow = false
