@@ -8,7 +8,7 @@ import { mountForTest } from '@/layouts/mountForTest'
 import { type TestEditorView, TestQuestion } from '@/materials/records/TestEditorView'
 import { QuizMaterial } from '@/materials/records/TestMaterial'
 import TestEditor from '@/materials/tests/TestEditor.vue'
-import { useQuestionFiles } from '@/materials/tests/useQuestionFiles'
+import { useQuestionFiles, type QuestionFiles } from '@/materials/tests/useQuestionFiles'
 
 const createQuestion = (word: string) => ({
   _id: word,
@@ -227,19 +227,34 @@ test.each([
   },
 )
 
-test('if the user chooses another image during an upload, the question gets the image that was chosen last', async () => {
-  const firstUpload = PromiseUtils.createDeferred<{ status: string; fileHash: string }>()
-  vi.spyOn(attachments, 'upload')
-    .mockReturnValueOnce(firstUpload.promise)
-    .mockResolvedValueOnce({ status: 'OK', fileHash: 'second' })
-  const editor = effectScope()
-  onTestFinished(() => editor.stop())
-  const files = editor.run(useQuestionFiles)!
-  const question = new TestQuestion()
-  const attachImage = () => files.attachFile(question, 'image', new File([], 'a', { type: 'image/png' }))
-  const attaching = attachImage()
-  await attachImage()
-  firstUpload.resolve({ status: 'OK', fileHash: 'first' })
-  await attaching
-  expect(question.image).toBe('second')
-})
+const createImage = (): File => new File([], 'a', { type: 'image/png' })
+
+test.each<[string, string | null, (files: QuestionFiles, question: TestQuestion) => unknown]>([
+  [
+    'chooses another image',
+    'second',
+    (files, question) => files.attachFile(question, 'image', createImage()),
+  ],
+  ['removes the image', null, (files, question) => files.removeFile(question, 'image')],
+])(
+  'if the user %s during an upload, the uploaded image does not appear',
+  async (_title, expectedImage, change) => {
+    const firstUpload = PromiseUtils.createDeferred<{ status: string; fileHash: string }>()
+    const upload = vi
+      .spyOn(attachments, 'upload')
+      .mockReturnValueOnce(firstUpload.promise)
+      .mockResolvedValue({ status: 'OK', fileHash: 'second' })
+    const editor = effectScope()
+    onTestFinished(() => {
+      editor.stop()
+      upload.mockRestore()
+    })
+    const files = editor.run(useQuestionFiles)!
+    const question = new TestQuestion()
+    const attaching = files.attachFile(question, 'image', createImage())
+    await change(files, question)
+    firstUpload.resolve({ status: 'OK', fileHash: 'first' })
+    await attaching
+    expect(question.image).toBe(expectedImage)
+  },
+)

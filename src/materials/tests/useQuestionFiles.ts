@@ -48,7 +48,7 @@ export interface QuestionFiles {
 export function useQuestionFiles(): QuestionFiles {
   /** Object URLs of the images that were uploaded here, by file hash. They are shown without loading them again. */
   const previewUrls = new Map<string, string>()
-  /** The newest files of each question. An upload has no effect if the user chooses another file before it ends. */
+  /** The newest files of each question. An upload has no effect if the user chooses or removes a file before it ends. */
   const chosenFiles = new WeakMap<TestQuestion, Partial<Record<QuestionFileKind, File>>>()
   const uploads = new Set<Promise<boolean>>()
 
@@ -79,7 +79,10 @@ export function useQuestionFiles(): QuestionFiles {
       uploads.add(upload)
       return upload.finally(() => uploads.delete(upload))
     },
-    removeFile: (question, kind) => setFileHash(question, kind, null),
+    removeFile(question, kind) {
+      chosenFiles.set(question, { ...chosenFiles.get(question), [kind]: undefined })
+      setFileHash(question, kind, null)
+    },
     getUrl: (fileHash) => previewUrls.get(fileHash) ?? attachments.getTestFileSource(fileHash),
     whenUploaded: () => Promise.all(uploads),
   }
