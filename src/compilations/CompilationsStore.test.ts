@@ -258,19 +258,28 @@ test('a compilation does not receive the items of another one that the user begi
   expect(await loadStoredTexts(compilation)).toEqual(['a'])
 })
 
-test('a compilation that the user opens while another one is loading keeps its own items', async () => {
-  const compilation = await openCompilationForTest([createExcerpt('a')])
-  const { store, id, context } = compilation
-  const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('b')] }
-  const { _id: nextId } = await Compilations.persistCompilation(request, context)
-  const { readFile } = AssetsManager
-  vi.spyOn(AssetsManager, 'readFile').mockImplementationOnce(async (...file) => {
-    await compilation.open(nextId)
-    return readFile(...file)
-  })
-  await store.dispatch('CompilationsStore/initPublicationContent', { publicationId: id })
-  expect(getShownTexts(compilation)).toEqual(['b'])
-})
+test.each([
+  ['text', 'readFile', 'initPublicationContent'],
+  ['narration', 'getAudioSourcePath', 'initPublicationAudio'],
+] as const)(
+  'a compilation keeps its %s if the user opens it while another one is loading',
+  async (_title, method, action) => {
+    const compilation = await openCompilationForTest([createExcerpt('a')])
+    const { store, id, context } = compilation
+    const audio = 'https://files.test/files/b2/sound.m4a'
+    const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('b', { audio })] }
+    const { _id: nextId } = await Compilations.persistCompilation(request, context)
+    const load = AssetsManager[method] as (...file: unknown[]) => Promise<never>
+    vi.spyOn(AssetsManager, method).mockImplementationOnce(async (...file: unknown[]) => {
+      const loaded = await load.apply(AssetsManager, file)
+      await compilation.open(nextId)
+      return loaded
+    })
+    await store.dispatch(`CompilationsStore/${action}`, { publicationId: id })
+    expect(getShownTexts(compilation)).toEqual(['b'])
+    expect(store.getters['CompilationsStore/getAudioLinks']().para_1).toContain('/files/b2/')
+  },
+)
 
 /** Deletes the user's compilation. The server then responds with a default compilation that has the same id. */
 async function replaceByDefaultCompilation({ id, context, loadStored }: TestCompilation): Promise<void> {
@@ -287,6 +296,21 @@ async function replaceByDefaultCompilation({ id, context, loadStored }: TestComp
     return options?.forceOnline ? createServiceResponse(items) : requestFromDevice(...parameters)
   })
 }
+
+test('a title that another device saves while a new section is being saved is kept', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a')])
+  const { store, id, context, loadStored } = compilation
+  startEditing(compilation)
+  const selection = { type: 'Section', compilationId: id, title: 'One', clientSortId: 'x' } as const
+  await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection })
+  const { persistSelection } = compilationRequests
+  vi.spyOn(compilationRequests, 'persistSelection').mockImplementationOnce(async (data) => {
+    await Compilations.persistCompilation({ compilation: { _id: id, title: 'Lake' } }, context)
+    return persistSelection(data)
+  })
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  expect((await loadStored()).title).toBe('Lake')
+})
 
 test('an excerpt that another device removes during an edit does not come back', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
