@@ -427,6 +427,20 @@ test('if a bookmark cannot be saved or deleted, the list of bookmarks stays as i
   expect(listBookmarks()).toEqual(['1.40.44'])
 })
 
+test('a bookmark that is saved after the user has opened another book appears only in its own book', async () => {
+  const materials = createMaterialsForTest()
+  const { store, bookId, openBookId, respond } = materials
+  await materials.load()
+  materials.respond = (...request) => {
+    openBookId.value = 'other'
+    return respond(...request)
+  }
+  await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0.2') })
+  const countBookmarks = (id: string) =>
+    store.getters['BookmarkStore/getBookBookmarks']({ bookId: id }).length
+  expect([countBookmarks(bookId), countBookmarks('other')]).toEqual([1, 0])
+})
+
 test('a hashtag that is used for a second note keeps its id', async () => {
   const materials = createMaterialsForTest()
   const { store } = materials

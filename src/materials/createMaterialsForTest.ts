@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import { type Ref, ref } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -19,6 +20,8 @@ import type { ContentIndexEntry } from '@/reader/publication/ContentIndexEntry'
 export interface TestMaterials {
   store: RootStore
   bookId: string
+  /** The id of the open book. At first, this is `bookId`. */
+  openBookId: Ref<string>
   documentContext: TestDocumentContext
   /**
    * Answers the requests of the stores from the databases on the device. A test can replace it to simulate failures.
@@ -37,10 +40,12 @@ export function createMaterialsForTest(appMode: AppMode = AppModes.READER): Test
   // Each test needs its own book, because `savedMaterials` remembers the unsaved changes of a book after the end of a
   // test.
   const bookId = `book-${bookCount++}`
+  const openBookId = ref(bookId)
   const documentContext = createDocumentContextForTest()
   let paragraphs: Record<string, ContentIndexEntry> = {}
   const materials: TestMaterials = {
     bookId,
+    openBookId,
     documentContext,
     async respond(method, controller, action, data) {
       const result = await findOfflineHandler(method, controller, action)?.(data, documentContext)
@@ -77,7 +82,7 @@ export function createMaterialsForTest(appMode: AppMode = AppModes.READER): Test
       MediaDetectorStore: {
         getters: { mediaSize: () => ({ narrow: false, normal: false, wide: true }) as never },
       },
-      OpenParameterStore: { getters: { getPublicationId: () => bookId } },
+      OpenParameterStore: { getters: { getPublicationId: () => openBookId.value } },
       ReadingSettingsStore: { getters: { getThemeName: () => 'default-theme-template' } },
     }),
   }

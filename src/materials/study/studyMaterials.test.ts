@@ -13,7 +13,7 @@ import { LocalizationService } from '@/i18n/LocalizationService'
 import { createMaterialsForTest, type TestMaterials } from '@/materials/createMaterialsForTest'
 import { EssayTaskMaterial } from '@/materials/records/EssayTaskMaterial'
 import { ParaNoteMaterial } from '@/materials/records/ParaNoteMaterial'
-import { savedEssayTasks } from '@/materials/study/savedStudyMaterials'
+import { savedEssayTasks, savedTests } from '@/materials/study/savedStudyMaterials'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const { BEFORE_PARAGRAPH, AFTER_PARAGRAPH } = MaterialPositions
@@ -290,12 +290,15 @@ test('unsaved materials are shown again after a reload without the server, but o
     locator: { paragraphId: 'para_1' },
   })
   await book.store.dispatch('MaterialsStore/addEssayTask', { essay })
-  await expect.poll(() => listWaitingSetNames(userId)).toHaveLength(2)
+  const quiz = createExercise('quiz', 'Quiz') as never
+  savedTests.save({ id: 'quiz', createRawMaterial: () => quiz }).catch(() => undefined)
+  await expect.poll(() => listWaitingSetNames(userId)).toHaveLength(3)
 
   book.store.commit('MaterialsStore/forgetAllMaterials')
   savedEssayTasks.forgetChanges()
+  savedTests.forgetChanges()
   await reload()
-  expect(listTileIds('after')).toEqual(['new', 'task'])
+  expect(listTileIds('after')).toEqual(['new', 'task', 'quiz'])
   getOwner.mockReturnValue('another user')
   await runStoreHooks(book.store, 'onSignOut')
   await book.load()
@@ -348,4 +351,22 @@ test('a test whose questions cannot be loaded is not opened', async () => {
   const openTest = () =>
     book.store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId: book.bookId })
   await expect(openTest()).rejects.toThrow('could not be loaded')
+})
+
+test('a test opens with its questions even if the materials are loaded again before these arrive', async () => {
+  server.test = [createExercise('quiz', 'Quiz')]
+  server.questions = [{ _id: 'question', question: 'Who?', answer: 'He' }]
+  await book.load()
+  await expect.poll(() => listTileIds('after')).toEqual(['quiz'])
+  const { bookId, store } = book
+  const finishResponses = delayResponses()
+  const opening = store.dispatch('MaterialsStore/initTest', { testId: 'quiz', bookId })
+  await expect.poll(() => server.requests).toHaveLength(1)
+  server.delay = undefined
+  await store.dispatch('MaterialsStore/loadStudyMaterials', { bookId })
+  finishResponses()
+  await opening
+  expect(store.getters['MaterialsStore/getTestViewByTestId'](bookId, 'quiz')?.testQuestions).toMatchObject([
+    { id: 'question' },
+  ])
 })
