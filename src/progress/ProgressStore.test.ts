@@ -220,6 +220,16 @@ test('resetting the progress fails if the reset was not saved', async () => {
   ).rejects.toThrow('not reset')
 })
 
+test('after a reset, the progress is saved with the revision of the reset document', async () => {
+  const store = createStore()
+  await openBook(store)
+  await readParagraph(store, 1)
+  vi.mocked(RequestService.request).mockResolvedValueOnce(createResponse([{ rev: '9-reset' }, {}]))
+  await store.dispatch('ProgressStore/clearPublicationProgress', { bookId: publicationId, type })
+  await readParagraph(store, 2)
+  expect(saveRecord.mock.lastCall?.[0]).toMatchObject({ _rev: '9-reset' })
+})
+
 test('the response to a save does not change the activity of a user who has signed in since', async () => {
   const store = createStore()
   await openBook(store)

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
@@ -63,11 +64,18 @@ test('a recipient returns to the same position in the list if the server does no
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 })
 
-test.each([
+test.each<[string, () => void, isSelfNotified?: boolean]>([
   ['a recipient that was not added', () => submitEmail('badger@wood.example')],
   ['a period that was not saved', () => clickElement('.emails-row:last-child .v-tab:last-child')],
+  [
+    'a period that was not saved for reports to the user',
+    () => clickElement('.self-notify-row .v-tab:first-child'),
+    true,
+  ],
   ['reports to the user that were not switched on', () => clickElement('input[name=selfNotify]')],
-])('%s disappears again', async (_title, change) => {
+])('%s disappears again', async (_title, change, isSelfNotified = false) => {
+  store.commit('SubscriptionStore/setSelfNotify', isSelfNotified)
+  await nextTick()
   const getSettings = () => JSON.stringify(store.getters['SubscriptionStore/getUserSubscriptionView'])
   const savedSettings = getSettings()
   sendRequest.mockResolvedValue({ message: 'Not now.' })
