@@ -117,25 +117,30 @@ test('if the dictionary opens immediately after a selection, it shows the defini
   }
 })
 
-test('a Wikipedia article that arrives after other words were selected does not replace the newer one', async () => {
-  const firstResponse = PromiseUtils.createDeferred<[]>()
-  const secondResponse = PromiseUtils.createDeferred<{ extract: string }[]>()
-  vi.spyOn(WikiService, 'getWikiExplanation')
-    .mockReturnValueOnce(firstResponse.promise)
-    .mockReturnValueOnce(secondResponse.promise)
-  const loadArticle = async (term: string): Promise<void> => {
-    store.commit('WikiStore/setCurrentText', term)
-    await dictionaryTabs[1]!.initFn(store)
-  }
-  const requests = [loadArticle('Ferrow'), loadArticle('herring')]
-  firstResponse.resolve([])
-  await requests[0]
-  secondResponse.resolve([{ extract: 'a fish' }])
-  await requests[1]
-  expect(store.getters['WikiStore/wikiExplanations']).toMatchObject({ fullExplanation: 'a fish' })
-  store.commit('WikiStore/setCurrentText', 'Ferrow')
-  expect(store.getters['WikiStore/wikiExplanations']).toEqual({})
-})
+test.each([
+  ['nothing is found for them before its article arrives', [], [0, 1]],
+  ['their article arrives last', [{ extract: 'a river' }], [1, 0]],
+])(
+  'the newest selection keeps its Wikipedia article if other words were selected before and %s',
+  async (_title, firstArticles, order) => {
+    const responses = [0, 1].map(() => PromiseUtils.createDeferred<{ extract: string }[]>())
+    vi.spyOn(WikiService, 'getWikiExplanation')
+      .mockReturnValueOnce(responses[0]!.promise)
+      .mockReturnValueOnce(responses[1]!.promise)
+    const loadArticle = async (term: string): Promise<void> => {
+      store.commit('WikiStore/setCurrentText', term)
+      await dictionaryTabs[1]!.initFn(store)
+    }
+    const requests = [loadArticle('Ferrow'), loadArticle('herring')]
+    for (const index of order) {
+      responses[index]?.resolve(index === 0 ? firstArticles : [{ extract: 'a fish' }])
+      await requests[index]
+    }
+    expect(store.getters['WikiStore/wikiExplanations']).toMatchObject({ fullExplanation: 'a fish' })
+    store.commit('WikiStore/setCurrentText', 'Ferrow')
+    expect(store.getters['WikiStore/wikiExplanations']).toEqual({})
+  },
+)
 
 test('a definition is requested again after a failed request', async () => {
   getDefinition.mockResolvedValue(undefined)
