@@ -81,8 +81,9 @@ test.each([
   'with %s, a new selection can start on words that are already selected',
   async (_device, profile, selectWords) => {
     const page = await openBook(profile)
-    for (const words of ['know how things are', 'how things', 'things'])
+    for (const words of ['know how things are', 'how things', 'things']) {
       await selectWords(page, PARAGRAPH, words)
+    }
     await expect.poll(() => readMenuLabels(page)).toContain('Copy')
   },
 )

@@ -192,7 +192,7 @@ test('saving again after a failure saves all changes once, and merges them with 
   expect(store.getters['CompilationsStore/getMeta']()).toMatchObject({ name: 'Lake', paragraphsNumber: 3 })
 })
 
-test('what the user changes while the compilation is being saved is saved, too', async () => {
+test('changes that the user makes while a compilation is being saved are saved, too', async () => {
   const compilation = await openCompilationForTest(['a', 'b', 'c', 'd'].map((text) => createExcerpt(text)))
   const { store, id } = compilation
   startEditing(compilation)
@@ -244,7 +244,7 @@ test('a compilation that the user opens while another one is being saved keeps i
   expect(getShownTexts(compilation)).toEqual(['c'])
 })
 
-test('a compilation does not receive the items of another one that the user begins to edit before it is completely saved', async () => {
+test('a compilation that is still being saved does not receive the items of another one that the user begins to edit', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a')])
   const { store, id, context } = compilation
   const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('b')] }
@@ -291,8 +291,9 @@ async function replaceByDefaultCompilation({ id, context, loadStored }: TestComp
   const createServiceResponse = (data: unknown) => ({ ok: true, data }) as never
   request.mockImplementation(async (...parameters) => {
     const [, , action, , options] = parameters
-    if (action === 'getCompilationById')
+    if (action === 'getCompilationById') {
       return createServiceResponse(await loadStored().catch(() => defaultCompilation))
+    }
     return options?.forceOnline ? createServiceResponse(items) : requestFromDevice(...parameters)
   })
 }

@@ -37,9 +37,9 @@ async function settle<T>(response: Promise<T>): Promise<PromiseSettledResult<T> 
 
 beforeEach(() => {
   vi.useFakeTimers()
-  // Each test has its own fake clock, so these times could be in the future.
+  // Each test has its own fake clock, so the times from the previous test could be in the future.
   Object.assign(lastArrival, { ofAnyData: -Infinity, ofFile: -Infinity })
-  // Pauses between health checks have no random part.
+  // Removes the random part of the pauses between health checks.
   vi.spyOn(Math, 'random').mockReturnValue(0)
   OnlineStatusMonitor.setOnline()
 })
@@ -187,7 +187,7 @@ test('a failure in the background does not switch the application offline', asyn
   setPaused(false)
 })
 
-test('if the phone application is paused when failed requests should be repeated, listeners can repeat them after the pause', async () => {
+test('if the phone application is paused when failed requests should be repeated, the listeners are notified after the pause', async () => {
   fetchSpy.mockImplementation((requestUrl) =>
     requestUrl === url ? respondWith({}, 503)() : respondWith({ status: 'OK' })(),
   )

@@ -37,12 +37,15 @@ let runningCheck: Promise<boolean> | undefined
 /** Runs while the application is offline. */
 const checker = new ConnectionChecker(checkConnection, OnlineStatusMonitor.setOnline)
 
-/** Called after a request has failed although the server can be reached. */
+/**
+ * Tells the listeners, after a pause, that they can repeat failed requests. Called after a request has failed although
+ * the server can be reached.
+ */
 const planRetryRound: () => Promise<void> = createRetryPlanner(async () => {
-  // Offline, `checker` notifies the listeners.
+  // While the application is offline, `checker` notifies the listeners.
   if (!OnlineStatusMonitor.checkIsOnline()) return
   if (await checkConnection()) OnlineStatusMonitor.setOnline()
-  // The phone application is paused, so the failed check has not switched it offline.
+  // The check has failed, but has not started `checker`, because the phone application is paused.
   else if (OnlineStatusMonitor.checkIsOnline()) void planRetryRound()
 })
 

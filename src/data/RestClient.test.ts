@@ -51,7 +51,7 @@ test('a file is sent unchanged, and the browser sets its content type', async ()
 
 test('a request that was refused while another one renewed the session is sent again', async () => {
   RestClient.setRunId('old')
-  // Like the real function, it says whether the session of the refused request was replaced.
+  // Like the real function, returns whether the session of the refused request has been replaced.
   RestClient.setSessionRenewal(async (runId) => runId !== RestClient.getRunId())
   fetchSpy.mockImplementationOnce(async () => {
     RestClient.setRunId('new')

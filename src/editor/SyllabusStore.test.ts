@@ -190,7 +190,7 @@ test.each([
   ['another editor has just saved a newer version', async () => createResponse({ modifiedAt: Infinity })],
 ])('if %s, an error message is shown, and the syllabus stays unsaved', async (_title, respond) => {
   const syllabus = await openSyllabus()
-  // After a failure, the message is only shown again when something has been saved since.
+  // Without a successful save, the message would not be shown again after the failure in the previous case.
   await saveSyllabus(syllabus)
   actualizeSyllabus.mockClear()
   request.mockImplementation(respond)

@@ -165,7 +165,7 @@ export const AnnotationsStore = {
     },
     /**
      * Replaces the annotation with the same id. If it has disappeared from the store since the user began to edit it,
-     * adds it again, so that their text is not lost. The mutation with the same name explains `annIndex`.
+     * adds it again, so that their text is not lost. `annIndex` is its index in the block, if the caller knows it.
      */
     async changeAnnotation(
       store: Store,

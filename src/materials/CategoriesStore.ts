@@ -215,7 +215,7 @@ export const CategoriesStore = {
       const indexToDelete = categories.findIndex(({ id }) => id === categoryId)
       if (indexToDelete < 0) return
       store.commit('CategoriesStore/deleteCategory', { indexToDelete, bookId })
-      // Before the categories are saved, because notes of another device can arrive during that. They must be kept.
+      // Happens before the save, because notes that arrive from another device during the save must be kept.
       await store.dispatch('AnnotationsStore/deleteAnnotationsByCategory', { reqParams, categoryId })
       await saveCategories(store, bookId)
     },

@@ -44,8 +44,8 @@ const materialDocumentTypes = ['usernotes', 'tags', 'bookmarks', 'notehashtags']
 
 const logger = getLogger('MaterialsStore')
 /**
- * How often documents have arrived while no materials were shown. If this happens while a book is loading its
- * materials, it loads them again.
+ * How often documents have arrived while no materials were shown. If this number grows while the materials of a book
+ * are loading, they can be outdated, and are loaded again.
  */
 let missedArrivals = 0
 const { read, write } = createFieldAccessors<State>()

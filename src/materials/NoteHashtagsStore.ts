@@ -57,8 +57,8 @@ export const NoteHashtagsStore = {
       await store.dispatch('NoteHashtagsStore/setNoteHashtags', hashtags)
     },
     /**
-     * Adds the hashtags of a note to the user's list, and saves it. Existing hashtags keep their id. Rejects if saving
-     * fails. It is then repeated later.
+     * Adds the hashtags of a note to the user's list, and saves it. Existing hashtags keep their id. Rejects if the
+     * list cannot be saved. The save is then repeated later.
      */
     async addNoteHashtagsForUser(
       store: ActionStore<State>,
@@ -75,8 +75,8 @@ export const NoteHashtagsStore = {
         updated.push(hashtag)
       }
       const all = [...hashtagsByName.values()]
-      // Before saving. Otherwise, the list of the next note would lack these hashtags, and replace this one if it is
-      // not saved yet.
+      // The store changes before the save. Otherwise, the list of the next note would lack these hashtags, and replace
+      // this list if it is not saved yet.
       await store.dispatch('NoteHashtagsStore/setNoteHashtags', all)
       // The key is empty, because the list does not belong to a book.
       await savedMaterials.hashtags.save('', all as (NoteHashtag & StoredHashtag)[])

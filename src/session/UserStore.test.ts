@@ -370,7 +370,7 @@ test('a wrong current password is reported, and no password is stored', async ()
   const first = { currentPassword: '', newPassword: 'Secret01' }
   setCredentials.mockClear()
   expect(await store.dispatch('UserStore/updateUserData', first)).toBeUndefined()
-  // The document server no longer accepts the old credentials.
+  // The document server no longer accepts the old credentials, so the agent needs the new ones.
   expect(setCredentials).toHaveBeenCalledOnce()
   const second = { currentPassword: 'wrong', newPassword: 'Secret02' }
   expect(await store.dispatch('UserStore/updateUserData', second)).toEqual({ isValidPassword: false })

@@ -75,7 +75,7 @@ test.each([
 )
 
 test.each([['text.md'], ['cover.png'], ['narration/words.json']])(
-  'a missing file makes publishing fail with a message that names it: %s',
+  'if the file "%s" is missing, publishing fails with a message that names it',
   async (path) => {
     await rm(join(works, narratedWork, path))
     await expect(publishLibrary(target, works)).rejects.toThrow(

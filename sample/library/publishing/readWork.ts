@@ -16,7 +16,7 @@ interface WordTimes {
   pause: number
 }
 
-/** Reads a file that every work needs. `path` is relative to the folder of the work. */
+/** Reads a file of a work. `path` is relative to the folder of the work. Throws a `SourceError` if it is missing. */
 async function readRequiredFile(folder: string, name: string, path: string): Promise<Buffer> {
   const file = join(folder, path)
   if (!existsSync(file)) throw new SourceError(name, `the file "${path}" is missing.`)

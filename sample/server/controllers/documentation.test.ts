@@ -5,7 +5,7 @@ import { controllers } from './controllers'
 
 const fileName = 'docs/back-end.md'
 
-/** Returns who may send each request, by requests such as "GET rest/user/profile". */
+/** Returns who may send each request, for example `{ 'GET rest/user/profile': 'session' }`. */
 function readDocumentedRequests(): Record<string, string> {
   const text = readFileSync(resolve(import.meta.dirname, '../../..', fileName), 'utf8')
   // The first cell of a row can contain several requests, the second one says who may send them.

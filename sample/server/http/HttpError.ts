@@ -1,6 +1,6 @@
 /**
- * An error that is sent to the client with this status. After other error statuses, the client checks the connection
- * and repeats the request later.
+ * An error that is sent to the client. Only these statuses are possible, because after other error statuses, the client
+ * checks the connection and repeats the request later.
  */
 export class HttpError extends Error {
   constructor(

@@ -20,7 +20,7 @@ test.each([
   ['at night, before the reading day begins', '2027-01-01T03:59', '2026-12-31'],
   ['on the day after the clocks have changed', '2027-03-29T04:30', '2027-03-29'],
 ])(
-  'after a first start %s, the daily activity of the sample user matches their progress in each book',
+  'if the sample server first starts %s, the daily activity of the sample user matches their progress in each book',
   (_title, time, today) => {
     vi.setSystemTime(new Date(time))
     const novella = { id: 'the-tall-chair', wordsCount: 6546 } as BookEntry

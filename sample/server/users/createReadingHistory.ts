@@ -14,19 +14,23 @@ export interface ReadingSession {
 /** In minutes a day. */
 export const dailyGoal = 10
 export const novellaStartDaysAgo = 9
-/** How long the user read in the novella. Today, they have nearly reached the daily goal. */
+/** The days on which the user read the novella, and for how long. Today, they have nearly reached the daily goal. */
 const novellaEvenings = [
   { daysAgo: novellaStartDaysAgo, minutes: 4 },
   { daysAgo: 2, minutes: dailyGoal + 1 },
   { daysAgo: 1, minutes: dailyGoal + 1 },
   { daysAgo: 0, minutes: dailyGoal },
 ]
-/** The user read a short book every third evening, and the last one three evenings before they began the novella. */
+/** In days. The time between two short books, and between the last one and the novella. */
 const shortBookInterval = 3
 const EVENING_HOUR = 20
 
 /** Returns the next paragraphs, from `start` on, that can be read in less than this time. */
-function takeParagraphs(paragraphs: SourceParagraph[], start: number, minutes: number): SourceParagraph[] {
+function listNextParagraphs(
+  paragraphs: SourceParagraph[],
+  start: number,
+  minutes: number,
+): SourceParagraph[] {
   let end = start
   let words = 0
   for (const paragraph of paragraphs.slice(start)) {
@@ -38,8 +42,8 @@ function takeParagraphs(paragraphs: SourceParagraph[], start: number, minutes: n
 }
 
 /**
- * Creates the reading history of the sample user, which ends now. They read the short books in this order, every fifth
- * one only by half, and then the first part of the novella.
+ * Creates the reading history of the sample user, which ends now. They read the short books in this order, but only
+ * the first half of every fifth one, and then the first part of the novella.
  */
 export function createReadingHistory(novella: BookEntry, shortBooks: BookEntry[]): ReadingSession[] {
   const now = dayjs()
@@ -57,7 +61,7 @@ export function createReadingHistory(novella: BookEntry, shortBooks: BookEntry[]
   const novellaParagraphs = readSourceParagraphs(novella.id)
   let position = 0
   const novellaSessions = novellaEvenings.map(({ daysAgo, minutes }) => {
-    const paragraphs = takeParagraphs(novellaParagraphs, position, minutes)
+    const paragraphs = listNextParagraphs(novellaParagraphs, position, minutes)
     position += paragraphs.length
     return { book: novella, time: getTime(daysAgo), paragraphs }
   })

@@ -9,11 +9,11 @@ import { mountForTest } from '@/layouts/mountForTest'
 
 test.each([
   [
-    'a deletion that has failed is not reported as done',
+    'if the account could not be deleted, the popup does not report success',
     { popup: ConfirmDeleteAccountPopup, props: { deleteDelay: 'now' }, button: 'Delete my account' },
   ],
   [
-    'the popup stays open if the deletion could not be canceled',
+    'if the deletion could not be canceled, the popup stays open',
     { popup: CancelDeleteAccountPopup, props: {}, button: "Yes, I'm staying" },
   ],
 ])('%s, and the user can try again', async (_title, { popup, props, button }) => {

@@ -180,7 +180,7 @@ test.each([
   expect(cancelAsset).toHaveBeenCalledTimes(message ? 5 : 0)
 })
 
-test('an update can be cancelled, and continues after a failure when the device is online again or requests can be repeated', async () => {
+test('an update can be cancelled, and after a failure, it continues when the device is online again or when failed requests are repeated', async () => {
   let update = PromiseUtils.createDeferred<never>()
   const updatePublication = vi
     .spyOn(AssetsManager, 'updatePublication')
@@ -217,7 +217,7 @@ test('for a book that was opened offline, "Update" is offered when the device is
   await expect.element(button('Update')).toBeVisible()
 })
 
-test('a button that has been removed no longer listens to changes of the files', async () => {
+test('a download button that has been removed no longer listens to changes of the files', async () => {
   const listenerIds = new Set<string>()
   vi.mocked(AssetsManager.addChangeListener).mockImplementation(async (_id, _listener, listenerId) => {
     listenerIds.add(listenerId)

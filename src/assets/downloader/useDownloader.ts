@@ -229,6 +229,7 @@ export function useDownloader(
   }
 
   function repeatFailedRequests(round: number, previousRound: number): void {
+    // The round is 0 while the device is offline.
     if (!round) return
     const wasOffline = !previousRound
     if (state.phase === 'unknown' || state.phase === 'unreadable') void initDownloader()

@@ -5,7 +5,7 @@ import { LocalStorageJson } from '@/core/storage/LocalStorageJson'
 
 afterEach(() => DownloadQueue.keepOnly(() => false))
 
-test('a new download does not remove those that another tab has just added to the queue', () => {
+test('adding a download to the queue keeps the downloads that another tab has just added', () => {
   DownloadQueue.putFileInQueue('first')
   const { storageKey } = UnifiedSettingService.getGroup('downloadInfo')
   LocalStorageJson.set(storageKey, { queue: [{ publicationId: 'first' }, { publicationId: 'other-tab' }] })

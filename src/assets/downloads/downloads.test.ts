@@ -238,7 +238,7 @@ test('a download ends when another tab cancels it, but not when it disappears fr
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
 })
 
-test('if another tab deletes the audio, the text that this tab has downloaded since then stays on the device', async () => {
+test('a tab that deletes the audio of a book keeps the text that another tab has just downloaded', async () => {
   const otherTab = new LocalAssetReader(await findCoverExtension())
   await otherTab.getTrackingItem(id)
   await AssetsManager.downloadPublication(id)

@@ -69,8 +69,8 @@ const mayNeedWithdrawal = (compilation: CompilationDocument): boolean =>
 export const sharedCopies = {
   publish: sharedCopyRequests.publish,
   /**
-   * Must be called before a change is saved, and `refresh` after that. The shared copy is then updated even if the user
-   * closes the page immediately after saving.
+   * Makes sure that the shared copy is updated even if the user closes the page immediately after saving a change. Call
+   * this before the change is saved, and `refresh` after that.
    */
   async scheduleRefresh(compilationId: string): Promise<void> {
     if (await mayNeedRefresh(compilationId)) await tasks.saveWithin(compilationId, 'refresh', MAX_SAVE_TIME)
@@ -83,9 +83,9 @@ export const sharedCopies = {
       .catch((error) => logger.warn(`The shared copy of ${compilationId} is outdated: ${error}`))
   },
   /**
-   * Must be called before a compilation is deleted, and `withdraw` after that. The shared copy is then removed even if
-   * the user closes the page. If the compilation could not be deleted, call `scheduleRefresh` instead. A copy that
-   * belongs to the author of an imported compilation stays.
+   * Makes sure that the shared copy of a deleted compilation is removed even if the user closes the page. Call this
+   * before the compilation is deleted, and `withdraw` after that, or `scheduleRefresh` if the compilation could not be
+   * deleted. A copy that belongs to the author of an imported compilation stays.
    */
   async scheduleWithdrawal(compilation: CompilationDocument): Promise<void> {
     const { _id, sharingId = _id } = compilation

@@ -75,7 +75,7 @@ async function saveAndShowChanges(store: Store, compilationId: string): Promise<
   await saveChanges(store, compilationId)
   const savedItems = await loadSavedItems(store, compilationId)
   if (!isCompilationOpen(store, compilationId)) return
-  // The saved items would replace what the user has changed during the save, so this is saved first.
+  // The user has changed something during the save. This is saved first, because `savedItems` would replace it.
   if (hasNewChanges()) return saveAndShowChanges(store, compilationId)
   store.commit('CompilationsStore/setEditedItems', savedItems)
   store.commit('CompilationsStore/applyEditContext')
@@ -118,7 +118,7 @@ export const editActions = {
     if (item) store.commit('CompilationsStore/updateSectionTitle', { sectionId: item._id, title })
   },
 
-  /** Saves all changes, even those that the user makes in the meantime. If that fails, keeps the edit context. */
+  /** Saves all changes, even those that the user makes during the save. If that fails, keeps the edit context. */
   async saveMetaData(store: Store, { compilationId }: { compilationId: string }): Promise<void> {
     await saveAndShowChanges(store, compilationId)
     const hasNewChanges = trackChanges(store, compilationId)
@@ -127,7 +127,8 @@ export const editActions = {
     await store.dispatch('CompilationsStore/actualizeCompilation', { compilationId })
     await store.dispatch('CompilationsStore/updateCompilation', { compilationId })
     await store.dispatch('CompilationsStore/initAudioLinks', compilationId)
-    // The last steps can take a while, for example if the compilation is downloaded, and edit mode ends after them.
+    // The user can still edit during the last steps, which can take a while, for example if the compilation is
+    // downloaded.
     if (hasNewChanges()) await store.dispatch('CompilationsStore/saveMetaData', { compilationId })
   },
   /** Discards the user's changes. After a failed save, this also stops the retries. */

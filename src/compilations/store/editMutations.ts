@@ -22,7 +22,7 @@ const setEditedItems = (state: State, items: readonly ExcerptOrSection[]): void 
   if (items !== state.editContext.selections) Object.assign(state.editContext, createCompilationText(items))
 }
 
-/** Creates a new object, by which `trackChanges` notices the change. */
+/** Replaces the object instead of changing it, because `trackChanges` notices only new objects. */
 const updateMeta = ({ editContext }: State, changes: Partial<CompilationMeta>): void => {
   if (editContext.meta) editContext.meta = { ...editContext.meta, ...changes }
 }

@@ -105,7 +105,7 @@ test('a typo report can be sent again after a failure, and only one note is save
   expect(Object.keys(sendTypoReport.mock.lastCall![0])).toEqual(Object.keys(report))
 })
 
-test('if the user opens another book while a typo report is being sent, it does not get the note about the typo', async () => {
+test('if the user opens another book while a typo report is being sent, that book does not get the note about the typo', async () => {
   vi.spyOn(ShortenerService, 'getShortUrl').mockResolvedValue('https://s.example/1')
   vi.spyOn(PublicationsRequestService, 'sendTypoReport').mockResolvedValue(true)
   const { field, send, processAddAnnotation, openSuccessToaster } = await mountPopup('other')

@@ -90,12 +90,15 @@ test.each([
   [4990, 10],
   [5000, 0],
   [5100, 0],
-])('of 20 characters inserted into a text of %i, %i are kept, and the text stays', async (length, count) => {
-  const { editor, content } = await mountEditor(`<p>${'b'.repeat(length)}</p>`)
-  editor.insertText(1, 'a'.repeat(20), 'user')
-  await expect.poll(() => editor.getLength()).toBe(length + count + 1)
-  expect(content.value).toBe(`<p>b${'a'.repeat(count)}${'b'.repeat(length - 1)}</p>`)
-})
+])(
+  'if 20 characters are inserted into a text of %i characters, %i of them are kept, and the old text stays complete',
+  async (length, count) => {
+    const { editor, content } = await mountEditor(`<p>${'b'.repeat(length)}</p>`)
+    editor.insertText(1, 'a'.repeat(20), 'user')
+    await expect.poll(() => editor.getLength()).toBe(length + count + 1)
+    expect(content.value).toBe(`<p>b${'a'.repeat(count)}${'b'.repeat(length - 1)}</p>`)
+  },
+)
 
 test('setting `content` replaces the text, but keeps the caret if the editor itself has just emitted this text', async () => {
   const { editor, content } = await mountEditor('<p>old</p>')

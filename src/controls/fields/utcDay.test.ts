@@ -3,7 +3,7 @@ import { cdp } from 'vitest/browser'
 import { toLocalMidnight, toUtcDay } from '@/controls/fields/utcDay'
 
 test.each(['America/Los_Angeles', 'Pacific/Auckland'])(
-  'a stored day is the same day in the time zone %s',
+  'a stored day is shown as the same day in the time zone %s',
   async (timezoneId) => {
     await cdp().send('Emulation.setTimezoneOverride', { timezoneId })
     onTestFinished(async () => void (await cdp().send('Emulation.setTimezoneOverride', { timezoneId: '' })))

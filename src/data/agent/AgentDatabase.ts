@@ -65,7 +65,7 @@ const isClosedError = (error: unknown): boolean =>
 export class AgentDatabase {
   readonly customDbName: string
   pouch: Pouch
-  /** Called when the database was opened again. A running replication still uses the closed connection. */
+  /** Called when the database was opened again. A running replication must then start again on the new connection. */
   onReopen?: () => void
   private readonly suffix: string
 

@@ -81,7 +81,7 @@ test('a replication that is replaced by a newer one returns the result of the ne
   expect(events.on_complete_data).toHaveBeenCalledOnce()
 })
 
-test('a run reads only the changes on the server that the last run has not read', async () => {
+test('a replication reads only those changes on the server that the last one has not read', async () => {
   const database = createFlow()
   const starts: unknown[] = []
   const readChanges = server.changes.bind(server)
@@ -110,10 +110,11 @@ const tags = (rev: string, id: number) => ({
   values: [{ id }],
 })
 
-test('if the page was closed before it had merged a document of two devices, the next page merges and sends it', async () => {
+test('if the page was closed before it had merged the changes of two devices, the next page merges and sends them', async () => {
   const database = createFlow()
-  for (const revision of [tags('1-a', 1), tags('1-b', 2)])
+  for (const revision of [tags('1-a', 1), tags('1-b', 2)]) {
     await database.bulkDocs([revision], { new_edits: false })
+  }
   await flow.start()
   expect(await server.get('tags-b1_ann')).toMatchObject({ values: [{ id: 1 }, { id: 2 }] })
 })
@@ -159,7 +160,7 @@ test('copyUnsentDocuments copies a document that was saved after the replication
   expect(await listUnsent()).not.toContain('tags-sent_ann')
 })
 
-test('copyUnsentDocuments does not rely on what was sent if the server has refused a document', async () => {
+test('copyUnsentDocuments returns false if the server has refused a document, because it is then unknown what was sent', async () => {
   const database = createFlow()
   await database.put({ _id: 'tags-refused' })
   const refusal = { id: 'tags-refused_ann', error: true, name: 'forbidden' }

@@ -40,8 +40,8 @@ const FIRST_RETRY_DELAY = 1000
 const logger = getLogger('agentStorage.DataFlow')
 
 /**
- * Returns the same database with another id. PouchDB stores checkpoints, which say how far a replication has come, under
- * the ids of both databases. So a replication of the result does not change the checkpoints of the others.
+ * Returns the same database with another id. PouchDB stores how far a replication has come in checkpoints, which it
+ * finds by the ids of both databases. With another id, a replication does not change the checkpoints of the others.
  */
 function withOwnCheckpoints(pouch: Pouch): Pouch {
   // The types of PouchDB lack this function.
@@ -162,7 +162,7 @@ export class DataFlow {
   private async exchangeChanges(isFirst: boolean, signal: AbortSignal): Promise<RunResult> {
     const { database } = this.environment
     try {
-      // Opens the database again if the browser has closed it. This run then continues, so no other one is needed.
+      // Opens the database again if the browser has closed it. This run continues, so the scheduled one is not needed.
       await database.info()
       if (signal.aborted) return undefined
       this.cancelRetry()
@@ -184,7 +184,8 @@ export class DataFlow {
   }
 
   /**
-   * Sends and receives new changes immediately, except for large totals. Continues after `record`.
+   * Sends and receives new changes immediately, except for large totals. `record` is the result of the complete
+   * exchange before it.
    *
    * Its checkpoints are separate from those of the complete exchanges, and are stored only on the device, because no
    * later page needs them. The next page continues after the last complete exchange. So it also sends large totals that
@@ -230,8 +231,9 @@ export class DataFlow {
   private handleReplicationError(error: unknown, signal: AbortSignal): void {
     if (signal.aborted) return
     const { status } = (error as { result?: { status?: string } }).result ?? {}
-    if (status !== 'aborting')
+    if (status !== 'aborting') {
       logger.error('Get error on start sync error:', describeFailure(error), { sendError: true })
+    }
     this.setStateAttribute('error')
     this.scheduleRetry(signal)
   }

@@ -276,7 +276,7 @@ test('damaged documents and databases are repaired without losing documents', as
   await agentStorage.setUserInfo({ id: ann, name: 'Ann' })
   await save('tags-1')
   const { pouch } = db.userRW()
-  // With this, the replication would not load what was lost.
+  // If this checkpoint stayed, the replication would not load the lost documents again.
   await pouch.put({ _id: '_local/checkpoint' })
   const damage = async (name: string, objectStore: string, id: string): Promise<void> => {
     const database = await openDB(`_pouch_${name}`)

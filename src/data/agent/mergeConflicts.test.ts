@@ -77,9 +77,11 @@ test.each([
       revision('2-b', { type: 'Compilation', items, wordsCount: 200 }),
     )
     const [stored] = await mergeConflicts(database, [compilationId])
-    if (remainingItems.length)
+    if (remainingItems.length) {
       expect(stored).toMatchObject({ items: remainingItems, wordsCount: 80, selectionsCount: 1 })
-    else expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
+    } else {
+      expect(stored).toMatchObject({ _id: compilationId, _deleted: true })
+    }
     const { rows } = await database.pouch.allDocs({ keys: [compilationId], include_docs: true })
     expect(rows[0]).toMatchObject(
       remainingItems.length ? { doc: { items: remainingItems } } : { value: { deleted: true } },

@@ -10,7 +10,7 @@ let count = 0
 
 const createName = (): string => `test-${Date.now()}-${count++}`
 
-/** Opens a PouchDB database, which is deleted after the test. Without a name, it is empty. */
+/** Opens the PouchDB database with this name, or a new one, and deletes it after the test. */
 export function openTestPouch(name = createName()): Pouch {
   const pouch: Pouch = ignoreReplacedRevisions(new PouchDB(name, { auto_compaction: true }))
   // Opens the database again, because the test may have closed `pouch`.

@@ -5,7 +5,7 @@ import { scheduleCompletePushes } from '@/data/agent/scheduleCompletePushes'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('a change during a slow push is sent by another one, which waits until the first has ended', async () => {
+test('a change during a slow push is sent by a second push, which waits until the first one has ended', async () => {
   const firstPush = PromiseUtils.createDeferred()
   const pushAll = vi.fn(async () => undefined as void).mockReturnValueOnce(firstPush.promise)
   const controller = new AbortController()

@@ -29,7 +29,7 @@ export async function saveSentState(
   try {
     await pouch.put({ ...(await loadSentState(pouch)), ...state })
   } catch (error) {
-    // Another call, which can be that of another tab, has changed the document in the meantime.
+    // Another call, possibly in another tab, has changed the document in the meantime, so this one tries again.
     if (!isConflict(error)) throw error
     await saveSentState(pouch, state)
   }

@@ -40,6 +40,7 @@ function createSpecialHandlers(
       // Asks the user only if they have begun to write while the set was created.
       await router.push({ name: RouteNames.DEVELOP_LIBRARY_SET, params: { setId } })
     } catch {
+      // The page stays open, so the user must be asked again before they lose unsaved text.
       resetLeavePermission()
       // The usual reason. Other failures show the same message.
       await dispatch('ManagePopupStore/openToaster', { text: 'You can create only one library set' })

@@ -41,7 +41,7 @@ const RETRY_PAUSE = 60_000
 const logger = getLogger('CreateAnnotationPopup')
 
 const { getKey } = drafts
-/** Counts the calls of `reopenDraft`. */
+/** Counts the calls of `reopenDraft`, because only the newest one may open the editor. */
 let reopenCount = 0
 
 const readDraft = (bookId: string): NoteDraft | null => LocalStorageJson.get(getKey(bookId))
@@ -120,7 +120,7 @@ const isDraftSaved = (draft: NoteDraft, savedNotes: AnnotationMaterial[]): boole
 export async function reopenDraft(store: AppStore, bookId: string): Promise<void> {
   const count = ++reopenCount
   await userPresence.whenHere()
-  // The notes were loaded again in the meantime, possibly those of another user or book.
+  // The notes were loaded again in the meantime, possibly for another user or book. The newer call continues.
   if (count !== reopenCount) return
   // If the user has signed out since then, the draft was moved out of local storage.
   if (!readDraft(bookId)) await drafts.restore(getKey(bookId))

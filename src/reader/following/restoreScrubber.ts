@@ -29,8 +29,8 @@ export async function moveScrubberToLastSpokenWord(store: AppStore): Promise<voi
   if (!hasWordTimes) return
   // The user has clicked play in the meantime, so the scrubber already follows the narration.
   if (getters['PlaybackStore/isAudioPlaying']) return
-  // The user has opened another book. If the scrubber moved there, what they hear in it would count as progress in the
-  // previous one.
+  // The user has opened another book. If the scrubber moved in that book, what they hear there would count as progress
+  // in the previous one.
   if (getters['OpenParameterStore/getPublicationId'] !== bookId) return
   const words = getters['PublicationStore/getParagraphAlignment'](bookId, paraId)?.[1] ?? []
   const index = getters['PublicationStore/findEndLocatorIndexInAlignment'](words, position)

@@ -43,7 +43,7 @@ test('audio that arrives late does not replace that of the paragraph that the us
   expect(getLoadedUrls()).toEqual(['data:fox'])
 })
 
-test('if an edited compilation has another excerpt at this position, its old audio is not played', async () => {
+test('if editing a compilation moves another excerpt to a position, the old audio of that position is not played', async () => {
   await pool.loadAudio('para_2')
   audioFiles.value = { para_2: 'owl' }
   await nextTick()

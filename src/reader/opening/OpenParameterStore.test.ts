@@ -99,7 +99,7 @@ test('a paragraph in the request has priority over the reading position', async 
   })
 })
 
-test('a book does not open if the user has left the page while its last position was loaded', async () => {
+test('a book does not open if the user has left the page while its last position was loading', async () => {
   await buildParameters({ slug: 'c1' })
   expect(await buildParameters({ slug: 'roses', isStillWanted: () => false })).toBeUndefined()
   expect(store.getters['OpenParameterStore/getPublicationId']).toBe('c1')

@@ -99,12 +99,16 @@ async function handleOpenError(
   openError: OpenError,
 ): Promise<void> {
   const { type, code, stack } = openError
-  // The user can open another publication while the files are being checked. Its files must stay.
+  // Read before the files are checked. If the user then opens another publication, the files of that one must stay.
   const publicationId = store.getters['OpenParameterStore/getPublicationId']
   if (await removeDamagedDownload(store, publicationId, openError)) return
   // If the files are undamaged but contain no text, they must be wrong, too.
-  if (type === BookScrollEvents.ERROR_EMPTY_CONTENT && (await removeDownloadIfPresent(store, publicationId)))
+  if (
+    type === BookScrollEvents.ERROR_EMPTY_CONTENT &&
+    (await removeDownloadIfPresent(store, publicationId))
+  ) {
     return
+  }
   if (code === FileErrorCodes.MISSING_FILE_CODE) {
     logger.info(`Missing file on fs on open publication ${stack}`)
     await removeDownloadAndNotify(store, publicationId)

@@ -21,7 +21,7 @@ test.each([
   },
 )
 
-test('if the user opens another book while the first one is loading, it opens at the requested position', async () => {
+test('if the user opens another book while the first one is loading, the second one opens at the requested position', async () => {
   const name = RouteNames.PRESENT_PUBLICATION
   const routes = [{ path: '/:slug', name, component: { render: () => null } }]
   const router = createRouter({ history: createMemoryHistory(), routes })

@@ -68,8 +68,9 @@ export const afterSignInActions = {
     if (authResult.status !== 'loggedIn') return true
     // This closes the popup before `onLogin` can find its `loginCallback`. Therefore, `needRouteChange` is false for
     // each popup with a callback.
-    if (store.getters['LoginStore/needRouteChange'])
+    if (store.getters['LoginStore/needRouteChange']) {
       void store.dispatch('LoginStore/routeAfterLogin', authResult)
+    }
     // Closes the sign-in popup first, because the questions to a new user only appear if no popup is open.
     await store.dispatch('LoginStore/onLogin')
     void store.dispatch('LoginStore/showCongratulationPopupIfNeed', { authResult })

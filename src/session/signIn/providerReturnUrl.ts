@@ -12,11 +12,11 @@ const addParameter = (url: string, name: string, value: string): string => {
   return `${urlWithRoute}${separator}${name}=${encodeURIComponent(value)}`
 }
 
-const forgetTab = (): void => SessionStorageJson.remove(KEY)
+const forgetTabCode = (): void => SessionStorageJson.remove(KEY)
 
 /** `persisted` is true if the user has returned with the button "Back" to a page that the browser had kept in memory. */
 function handlePageShow({ persisted }: PageTransitionEvent): void {
-  if (persisted) forgetTab()
+  if (persisted) forgetTabCode()
 }
 
 /**
@@ -24,8 +24,8 @@ function handlePageShow({ persisted }: PageTransitionEvent): void {
  * sign-in that it has requested itself. A link from a stranger could otherwise sign the user in to the stranger's
  * account.
  *
- * Some servers replace the hash of the URL, and the code with it. Therefore, the tab also remembers that it has requested
- * a sign-in, until it shows the application again.
+ * Some servers replace the hash of the URL, and the code with it. Therefore, the code is also in the session storage of
+ * the tab, until the tab shows the application again.
  */
 export const providerReturnUrl = {
   KEY,
@@ -43,13 +43,14 @@ export const providerReturnUrl = {
     [KEY]: returnedCode,
     ...loginInfo
   }: Record<string, string>): Record<string, string> | undefined {
-    // A page that has opened this tab can also open a stranger's link in it, while the user is at the provider.
+    // The code of the tab does not count if another page has opened the tab. That page could also open a stranger's
+    // link in it, while the user is at the provider.
     const tabCode = window.opener ? null : SessionStorageJson.get<string>(KEY)
     const code = returnedCode ?? tabCode
     return code !== null && code === LocalStorageJson.get(KEY) ? loginInfo : undefined
   },
   /** Call this when the application has handled its URL. By then, the user has finished the sign-in or given it up. */
-  forgetTab,
+  forgetTabCode,
   /** Call this after the sign-in, and not before, because the user can reload the page while it is in progress. */
   forgetCode: (): void => localStorage.removeItem(KEY),
 }

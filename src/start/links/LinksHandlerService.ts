@@ -58,10 +58,11 @@ async function onAuthSuccess(
   if (needsDefaultPage) void router.replace({ name })
 }
 
-/** Removes the provider's parameters from the URL, and tells the user that they are not signed in. */
+/** Removes the provider's parameters from the URL, and shows an error, unless the user is signed in. */
 async function showProviderError(store: AppStore, router: Router): Promise<void> {
   removeAllParams(router)
-  // A user who is signed in has probably opened the URL a second time, for example with the button "Back".
+  // A user who is signed in has probably opened the URL a second time, for example with the button "Back", and does not
+  // need to sign in again.
   if (!store.getters['UserStore/isLoggedIn']) await showError(store, 'App.Login.oauth.error')
 }
 

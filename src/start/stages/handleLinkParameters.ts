@@ -6,7 +6,7 @@ import { providerReturnUrl } from '@/session/signIn/providerReturnUrl'
 
 const logger = getLogger('AppService')
 
-async function handleParameters(store: AppStore, router: Router): Promise<void> {
+async function runLinksHandler(store: AppStore, router: Router): Promise<void> {
   try {
     const { LinksHandlerService } = await import('@/start/links/LinksHandlerService')
     await LinksHandlerService.handle(store, router)
@@ -15,10 +15,10 @@ async function handleParameters(store: AppStore, router: Router): Promise<void> 
   }
 }
 
-/** Handles the parameters of the link that has opened the application. It can sign in or confirm a registration. */
+/** Handles the parameters of the link that has opened the application. It can sign the user in, for example. */
 export async function handleLinkParameters(store: AppStore, router: Router): Promise<void> {
   if (store.getters['ContextStore/inIframe']) return
   const hasParameters = Object.keys(CookieQueryParamsService.getAllParams(router)).length > 0
-  if (hasParameters) await handleParameters(store, router)
-  providerReturnUrl.forgetTab()
+  if (hasParameters) await runLinksHandler(store, router)
+  providerReturnUrl.forgetTabCode()
 }

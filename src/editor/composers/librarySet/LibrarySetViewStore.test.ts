@@ -63,7 +63,7 @@ test('the selected book of a library set stays selected when the list changes, a
   expect([getBookIds(), getSelectedId(), getView().readingTime]).toEqual(['eabc', 'e', 3000])
 })
 
-test('only the open library set is saved, with the books that the catalogue does not contain', async () => {
+test('only the open library set is saved, including those of its books that the catalogue does not contain', async () => {
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: 'other' })
   expect(persistLibrarySet).not.toHaveBeenCalled()
   await store.dispatch('LibrarySetViewStore/saveChanges', { setId: 's' })

@@ -3,7 +3,7 @@ import { coverCutButton } from './coverCutButton'
 
 test.each([
   ['covers a button that would be cut in half', 'ltr', 50, '20px'],
-  ['covers it in a right-to-left interface', 'rtl', 50, '20px'],
+  ['covers a cut button in a right-to-left interface', 'rtl', 50, '20px'],
   ['does not cover a button of which only the edge is cut', 'ltr', 43, '0px'],
 ])('the arrow at the end of the selection menu %s', (_title, direction, buttonWidth, coveredWidth) => {
   const menu = document.body.appendChild(document.createElement('div'))

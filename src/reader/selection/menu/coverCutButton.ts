@@ -5,7 +5,7 @@ const BUTTON_EDGE = 4
 
 /**
  * Widens the arrow at the end of the selection menu, so that it covers a button that would be cut in half. After the
- * user has scrolled the menu, it has its normal width.
+ * user has scrolled the menu, the arrow has its normal width.
  */
 export function coverCutButton(menu: HTMLElement): void {
   const scroller = menu.querySelector('.slider-wrapper')

@@ -54,7 +54,7 @@ export function useStableText(emitStable: (text: StableEventData) => void, enabl
     // If the user scrolls or clicks before the position is loaded, the text must not move to another position.
     const stopWatching = watchUserInput(cancelPositionLoading)
     const position = await store.dispatch('ProgressStore/loadReadingPosition').finally(stopWatching)
-    // With the browser's Back button, the user can have opened another book in the meantime.
+    // With the browser's Back button, the user can have opened another book, whose position must not change.
     if (!position.hasRemoteUpdate || getPublicationId() !== publicationId) return
     const { paraId: paragraphId, requiredLocator } = position
     await PublicationNavigateLogicService.openPublication(store, router, { paragraphId, requiredLocator })
