@@ -227,11 +227,16 @@ test.each([
   expect(await loadStoredTexts(compilation)).toEqual(texts)
 })
 
+/** Saves another compilation of the user, with one excerpt, and returns its id. */
+async function saveOtherCompilation({ context }: TestCompilation, text: string): Promise<string> {
+  const request = { compilation: { title: 'Lake' }, selections: [createExcerpt(text)] }
+  return (await Compilations.persistCompilation(request, context))._id
+}
+
 test('a compilation that the user opens while another one is being saved keeps its own items', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a'), createExcerpt('b')])
-  const { store, id, context } = compilation
-  const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('c')] }
-  const { _id: nextId } = await Compilations.persistCompilation(request, context)
+  const { store, id } = compilation
+  const nextId = await saveOtherCompilation(compilation, 'c')
   startEditing(compilation)
   await store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' })
   const { persistCompilation } = compilationRequests
@@ -246,9 +251,8 @@ test('a compilation that the user opens while another one is being saved keeps i
 
 test('a compilation that is still being saved does not receive the items of another one that the user begins to edit', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a')])
-  const { store, id, context } = compilation
-  const request = { compilation: { title: 'Lake' }, selections: [createExcerpt('b')] }
-  const { _id: nextId } = await Compilations.persistCompilation(request, context)
+  const { store, id } = compilation
+  const nextId = await saveOtherCompilation(compilation, 'b')
   startEditing(compilation)
   vi.spyOn(AssetsManager, 'destroyPublicationAssetState').mockImplementationOnce(async () => {
     await compilation.open(nextId)

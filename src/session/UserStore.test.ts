@@ -82,6 +82,14 @@ async function signInAnn(): Promise<void> {
   await store.dispatch('UserStore/fillServerUser', result)
 }
 
+/** Signs in to an existing account. The server accepts the password. */
+async function signInWithPassword(id: string): Promise<void> {
+  const body = { ...(await server.call('signIn', { id, name: id })), isRegistered: true }
+  await server.call('intercept', { url: 'session/email', times: 1, response: { body } })
+  const loginInfo = { userName: `${id}@x.example`, password: 'p' }
+  await store.dispatch('UserStore/loginByEmail', { loginInfo })
+}
+
 beforeAll(async () => {
   RestClient.init({ serverUrl: BuiltInConfiguration.serverUrl, parameters: BuiltInConfiguration })
   await UserService.init({ serverUrl: BuiltInConfiguration.serverUrl, parameters: BuiltInConfiguration })
@@ -247,10 +255,7 @@ test.each([
 test('after a sign-in, the settings of the account replace those of the guest, even if they are older', async () => {
   UnifiedSettingService.init({ parameters: BuiltInConfiguration })
   await UnifiedSettingService.setSetting('ReaderSettings', 'highlightMode', 'Underline')
-  const body = { ...(await server.call('signIn', { id: 'ben', name: 'Ben' })), isRegistered: true }
-  await server.call('intercept', { url: 'session/email', response: { body } })
-  const loginInfo = { userName: 'ben@x.example', password: 'p' }
-  await store.dispatch('UserStore/loginByEmail', { loginInfo })
+  await signInWithPassword('ben')
   UnifiedSettingService.applyRemoteSettings({
     userSettings: { ReaderSettings: { highlightMode: 'Highlight' } },
     settingTimes: { ReaderSettings: { highlightMode: 1 } },
@@ -445,18 +450,12 @@ test('the last changes are saved before the documents of another user are opened
       steps.push('saved')
     },
   })
-  const signIn = async (id: string) => {
-    const body = { ...(await server.call('signIn', { id, name: id })), isRegistered: true }
-    await server.call('intercept', { url: 'session/email', times: 1, response: { body } })
-    const loginInfo = { userName: `${id}@x.example`, password: 'p' }
-    await store.dispatch('UserStore/loginByEmail', { loginInfo })
-  }
   void notes.saveWithin('b1', 'by a guest', 60_000)
   setCredentials.mockImplementationOnce(async () => void steps.push('documents taken over'))
-  await signIn('ben')
+  await signInWithPassword('ben')
   expect(steps).toEqual(['saved', 'documents taken over'])
 
-  for (const leave of [() => signIn('ann'), () => store.dispatch('UserStore/logout')]) {
+  for (const leave of [() => signInWithPassword('ann'), () => store.dispatch('UserStore/logout')]) {
     steps.length = 0
     void notes.saveWithin('b1', 'by a user', 60_000)
     logout.mockImplementationOnce(async () => void steps.push('documents closed'))
