@@ -7,6 +7,7 @@ import {
   type AssetChangePayload,
 } from '@/assets/downloads/AssetChangeEvents'
 import { DownloadQueue } from '@/assets/downloads/DownloadQueue'
+import { LocalCopy } from '@/assets/downloads/LocalCopy'
 import { FilesHandling } from '@/assets/files/FilesHandling'
 import { findCoverExtension } from '@/assets/findCoverExtension'
 import { LocalAssetReader } from '@/assets/reading/LocalAssetReader'
@@ -201,6 +202,15 @@ test('a cancelled download leaves no files on the device', async () => {
   await goOnline()
   await AssetsManager.downloadPublication(id)
   expect(await AssetsManager.isAssetDownloaded(id, AUDIO)).toBe(true)
+})
+
+test('a file that is deleted right after its download does not count as downloaded', async () => {
+  const copy = new LocalCopy(id)
+  copy.addFile('1.m4a', 5)
+  copy.addFile('2.m4a', 5)
+  await copy.removeFiles(['1.m4a'])
+  await copy.reload()
+  expect(copy.table.getFiles()).toEqual(['2.m4a'])
 })
 
 test('two tabs that download the same book at the same time request each file only once', async () => {

@@ -54,6 +54,12 @@ test('the files of a compilation are built from its records', async () => {
   await expect(read('index.json')).rejects.toThrow('unsuported data')
 })
 
+test('a compilation that was edited since it was last opened is loaded again', async () => {
+  mockServer()
+  const before = await read('meta.json')
+  expect(await read('meta.json')).not.toEqual(before)
+})
+
 test('all files of a compilation are built from the same revision', async () => {
   mockServer()
   await AssetsManager.init({

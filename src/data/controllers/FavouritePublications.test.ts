@@ -19,8 +19,12 @@ test('favourites can be added and removed, and database errors reject the reques
     { id: 'b', type: 'Compilation' },
   ]
   await Promise.all([a, b].map((item) => addPublicationToFavourites(item, context)))
-  expect(await addPublicationToFavourites({ ...a, addedAt: 9 }, context)).toMatchObject({ ok: true })
-  await removePublicationFromFavourites('b', context)
+  // At the same time, as in two tabs.
+  const results = await Promise.all([
+    addPublicationToFavourites({ ...a, addedAt: 9 }, context),
+    removePublicationFromFavourites('b', context),
+  ])
+  expect(results).toMatchObject([{ ok: true }, { ok: true }])
   const favourites = { ...emptyRecord, favouritePubsMap: { a: { ...a, addedAt: 9 } } }
   expect(await getFavouritePublications(undefined, context)).toEqual(favourites)
 

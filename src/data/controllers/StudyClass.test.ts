@@ -25,7 +25,10 @@ test('a new study class has the user as teacher and default values, and changing
   expect(created?.studyWeekDays).toHaveLength(7)
   await persist({ studyClass: { classId: 'c1', name: 'Loft' } }, context)
   expect(await info({ classId: 'c1' }, context)).toMatchObject({ ...studyClass, name: 'Loft' })
-  expect(await searchstudyclasses(undefined, context)).toMatchObject([{ classId: 'c1' }])
+  // The copy from the server does not have the change yet.
+  const outdatedCopy = { ...created, _id: 'course-c1', _rev: undefined, name: 'Attic' }
+  await context.query.put(outdatedCopy)
+  expect(await searchstudyclasses(undefined, context)).toMatchObject([{ classId: 'c1', name: 'Loft' }])
   await expect(persist({ studyClass: { publicationId: 'b1' } }, context)).rejects.toThrow('publicationType')
 })
 

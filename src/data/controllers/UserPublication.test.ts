@@ -29,8 +29,9 @@ test('removing a book leaves recent compilations unchanged', async () => {
   // At the same time, as in two tabs.
   const [item] = await Promise.all([update(compilation, context), update(book('a'), context)])
   expect(item).toEqual({ ...compilation.userPublication, lastOpenedAt: expect.any(Number) })
-  await remove(book('a'), context)
-  expect(await getRecentBooks(undefined, context)).toMatchObject({ books: [], compilations: [item] })
+  await Promise.all([remove(book('a'), context), update(book('b'), context)])
+  const books = [{ publicationId: 'b' }]
+  expect(await getRecentBooks(undefined, context)).toMatchObject({ books, compilations: [item] })
 })
 
 test('recent items that are stored under an older id are moved to the id of the owner', async () => {

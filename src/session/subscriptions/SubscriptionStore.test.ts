@@ -26,15 +26,20 @@ test('the preferences that a guest brings to an account do not switch off any of
 
 test("a user does not see the previous user's email preferences, even if they arrive late", async () => {
   const response = PromiseUtils.createDeferred<HttpResponse<unknown>>()
-  vi.spyOn(RestClient, 'restRequest').mockReturnValueOnce(response.promise as Promise<HttpResponse<never>>)
+  vi.spyOn(RestClient, 'restRequest').mockReturnValue(response.promise as Promise<HttpResponse<never>>)
   const userId = ref('mole')
   const store = createStoreForTest({
     SubscriptionStore,
     UserStore: { getters: { isAuthenticated: () => true, getUserId: () => userId.value } },
   })
-  const loading = store.dispatch('SubscriptionStore/fillStore', 'mole')
+  const loading = Promise.all([
+    store.dispatch('SubscriptionStore/fillStore', 'mole'),
+    store.dispatch('SubscriptionStore/fetchEmailPreferencesLink'),
+  ])
   userId.value = 'rat'
-  response.resolve(createResponseForTest({ teacherSubscribe: [{ email: 'otter@river.example' }] }))
+  const url = 'https://mail.example/mole'
+  response.resolve(createResponseForTest({ teacherSubscribe: [{ email: 'otter@river.example' }], url }))
   await loading
   expect(store.getters['SubscriptionStore/getUserSubscriptionView'].emailList).toEqual([])
+  expect(store.getters['SubscriptionStore/getUnsubscribePageUrl']).toBe('')
 })

@@ -10,6 +10,7 @@ const confirmTask = vi.fn()
 const loginByHashcode = vi.fn()
 const performOauthLogin = vi.fn()
 const resetRecentBooks = vi.fn()
+const resetProgress = vi.fn()
 const openPopup = vi.fn(async (_store: unknown, _popup: object) => undefined)
 const openErrorToaster = vi.fn(async () => undefined)
 const routeAfterLogin = vi.fn(async () => undefined)
@@ -42,7 +43,7 @@ beforeEach(() => {
     },
     LoginStore: { actions: { routeAfterLogin, showCongratulationPopupIfNeed: async () => undefined } },
     RecentBookStore: { mutations: { resetRecentBooks } },
-    ProgressStore: { mutations: { resetStore: () => undefined } },
+    ProgressStore: { mutations: { resetStore: resetProgress } },
     AssessmentStore: { actions: { startActualizeAssessmentHistory: async () => undefined } },
     ManagePopupStore: { actions: { openPopup, openErrorToaster } },
   })
@@ -70,8 +71,10 @@ test('the link in the email for a new account confirms it and signs the user in'
   expect(routeAfterLogin).toHaveBeenCalledOnce()
   expect(resetRecentBooks).not.toHaveBeenCalled()
   loginByHashcode.mockImplementation(async () => ({ user: { id: (userId.value = 'stranger') } }))
+  resetProgress.mockClear()
   await openLink('/?taskConfirmationHashCode=c&confirm=true')
   expect(resetRecentBooks).toHaveBeenCalledOnce()
+  expect(resetProgress).toHaveBeenCalledOnce()
 })
 
 test('a link that resets a password does not sign the user in', async () => {
