@@ -211,6 +211,34 @@ test('changes that the user makes while a compilation is being saved are saved, 
   expect([getShownTexts(compilation), await loadStoredTexts(compilation)]).toEqual([['d'], ['d']])
 })
 
+test.each<[string, (remove: () => Promise<void>) => void]>([
+  [
+    'while it is being saved',
+    (remove) => {
+      const { persistCompilation } = compilationRequests
+      vi.spyOn(compilationRequests, 'persistCompilation').mockImplementationOnce(async (data) => {
+        await remove()
+        return persistCompilation(data)
+      })
+    },
+  ],
+  [
+    'after it was saved, but before edit mode ends',
+    (remove) => vi.spyOn(AssetsManager, 'destroyPublicationAssetState').mockImplementationOnce(remove),
+  ],
+])('a new section does not come back if the user removes it %s', async (_title, interruptSave) => {
+  const compilation = await openCompilationForTest([createExcerpt('a')])
+  const { store, id } = compilation
+  startEditing(compilation)
+  const selection = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
+  await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection })
+  interruptSave(() =>
+    store.dispatch('CompilationsStore/removeSelection', { compilationId: id, paraId: 'para_1' }),
+  )
+  await store.dispatch('CompilationsStore/saveMetaData', { compilationId: id })
+  expect([getShownTexts(compilation), await loadStoredTexts(compilation)]).toEqual([['a'], ['a']])
+})
+
 test.each([
   ['are saved when the device is online again', false, ['b']],
   ['are not saved later if the user discards them', true, ['a', 'b']],

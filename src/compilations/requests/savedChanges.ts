@@ -16,8 +16,13 @@ type MetaFields = Pick<CompilationDocument, 'title' | 'description' | 'coverFile
 interface Changes {
   /** The items in their new order. */
   ids: readonly string[]
-  /** The items before the edit. An item that is in neither list was added on another device. */
+  /** The items before the edit. */
   initialIds: readonly string[]
+  /**
+   * All items that the user has seen during the edit. Those that are missing in `ids` were removed. An item that is not
+   * in this list was added on another device.
+   */
+  shownIds: readonly string[]
   /** All sections, also those without changes. */
   sections: readonly SectionItem[]
   /** Only the fields that were changed. */
@@ -34,11 +39,12 @@ const getMetaFields = (meta: CompilationMeta | null): MetaFields => ({
 
 /** Compares the compilation in edit mode with its state before. */
 export function getChanges({ meta, editContext }: CompilationsState): Changes {
-  const { selections, initialIds } = editContext
+  const { selections, initialIds, shownIds } = editContext
   const initialFields = getMetaFields(meta)
   return {
     ids: selections.map(({ _id }) => _id),
     initialIds,
+    shownIds,
     sections: selections.filter(isSection),
     meta: pickBy(getMetaFields(editContext.meta), (value, field) => value !== initialFields[field]),
     isDefault: editContext.compilation?.default ?? false,
@@ -71,10 +77,10 @@ async function saveSections(compilationId: string, sections: readonly SectionIte
  * c, a, x.
  */
 function mergeItemIds(
-  { ids, initialIds }: Changes,
+  { ids, shownIds }: Changes,
   { items, removedItems = [] }: CompilationDocument,
 ): string[] {
-  const removedHere = difference(initialIds, ids)
+  const removedHere = difference(shownIds, ids)
   return mergeKeys(difference(ids, removedItems), difference(items, removedHere))
 }
 
@@ -129,6 +135,7 @@ async function convertIdsToOwnCopy(
     ...changes,
     ids: changes.ids.flatMap(toOwnIds),
     initialIds: changes.initialIds.flatMap(toOwnIds),
+    shownIds: changes.shownIds.flatMap(toOwnIds),
     sections: changes.sections.flatMap((section) =>
       toOwnIds(section._id).map((_id) => ({ ...section, _id })),
     ),

@@ -32,6 +32,8 @@ export interface EditContext extends CompilationText {
   compilation: CompilationDocument | null
   /** The ids of all items when edit mode was switched on. */
   initialIds: readonly string[]
+  /** The ids of all items that edit mode has shown since then, even those that the user has removed again. */
+  shownIds: readonly string[]
 }
 
 export interface CompilationsState extends CompilationText {
@@ -93,6 +95,7 @@ const createEditContext = (): EditContext => ({
   meta: null,
   compilation: null,
   initialIds: [],
+  shownIds: [],
 })
 
 /** The initial values of the fields that `reinitCompilationItem` resets. */

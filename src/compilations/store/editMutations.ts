@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { omit, union } from 'es-toolkit'
 import { markRaw } from 'vue'
 import {
   type ExcerptOrSection,
@@ -14,12 +14,16 @@ import { createLookup } from '@/reader/publication/createLookup'
 
 type State = CompilationsState
 
+const getIds = (items: readonly ExcerptOrSection[]): string[] => items.map(({ _id }) => _id)
+
 /**
  * Replaces the edited items, and everything that is derived from them. If an item could not be moved, `items` is still
  * the same list, and nothing has to be done.
  */
-const setEditedItems = (state: State, items: readonly ExcerptOrSection[]): void => {
-  if (items !== state.editContext.selections) Object.assign(state.editContext, createCompilationText(items))
+const setEditedItems = ({ editContext }: State, items: readonly ExcerptOrSection[]): void => {
+  if (items === editContext.selections) return
+  const shownIds = markRaw(union(editContext.shownIds, getIds(items)))
+  Object.assign(editContext, createCompilationText(items), { shownIds })
 }
 
 /** Replaces the object instead of changing it, because `trackChanges` notices only new objects. */
@@ -44,6 +48,7 @@ export const editMutations = {
    */
   setIsEditMode(state: State, isEditMode: boolean): void {
     const { selections, content, rawAlignment, alignmentIndexMap, meta } = state
+    const initialIds = markRaw(getIds(selections))
     state.editContext = {
       selections,
       content,
@@ -51,7 +56,8 @@ export const editMutations = {
       alignmentIndexMap,
       meta: meta && { ...meta },
       compilation: state.compilations[meta?.id ?? ''] ?? null,
-      initialIds: markRaw(selections.map(({ _id }) => _id)),
+      initialIds,
+      shownIds: initialIds,
     }
     state.isEditMode = isEditMode
   },
