@@ -604,24 +604,29 @@ test('an update of the shared copy is scheduled before the changes of a compilat
   expect(waiting).toEqual(['sharedCopies'])
 })
 
-test('if the user signs out before the shared copy is updated, the update is stored until they sign in again', async () => {
-  const { id, context } = await openCompilationForTest([])
-  await Compilations.persistCompilation(
-    { compilation: { _id: id, sharingUrl: 'https://shared.test/' } },
-    context,
-  )
-  const userId = crypto.randomUUID()
-  const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(userId)
-  vi.mocked(agentService.syncData).mockImplementationOnce(async () => {
-    // The next user does not have this compilation.
-    owner.mockReturnValue('next-user')
-    vi.mocked(RequestService.request).mockResolvedValue(createResponse(null))
-    vi.mocked(agentService.isAllowRequest).mockResolvedValue(false)
-    return { synced: false, progressEvent: false, isOnline: true }
-  })
-  await sharedCopies.refresh(id)
-  expect(await listWaitingSetNames(userId)).toEqual(['sharedCopies'])
-})
+test.each([
+  ['does not have this compilation', null],
+  ['has imported this compilation', { isShared: true }],
+])(
+  'an update of the shared copy waits for its owner if the next user %s',
+  async (_title, nextCompilation) => {
+    const { id, context } = await openCompilationForTest([])
+    await Compilations.persistCompilation(
+      { compilation: { _id: id, sharingUrl: 'https://shared.test/' } },
+      context,
+    )
+    const userId = crypto.randomUUID()
+    const owner = vi.spyOn(agentService, 'getOwner').mockReturnValue(userId)
+    vi.mocked(agentService.syncData).mockImplementationOnce(async () => {
+      owner.mockReturnValue('next-user')
+      vi.mocked(RequestService.request).mockResolvedValue({ ok: true, data: nextCompilation } as never)
+      vi.mocked(agentService.isAllowRequest).mockResolvedValue(false)
+      return { synced: false, progressEvent: false, isOnline: true }
+    })
+    await sharedCopies.refresh(id)
+    expect(await listWaitingSetNames(userId)).toEqual(['sharedCopies'])
+  },
+)
 
 test('sharing a default compilation does not save the link in it', async () => {
   const { store, id, context, loadStored } = await openCompilationForTest([createExcerpt('a')])

@@ -107,18 +107,25 @@ async function publishCopy(compilationId: string): Promise<string> {
  */
 async function refreshCopy(compilationId: string): Promise<void> {
   const owner = agentService.getOwner()
+  /**
+   * If another user has signed in during the request, the compilation is missing in their documents, or it is their own
+   * copy. The update then has to wait for its owner.
+   */
+  const checkOwner = (): void => {
+    if (owner !== agentService.getOwner()) throw new Error(`The owner of ${compilationId} has signed out`)
+  }
   try {
     if (!(await replicateDocuments(compilationId))) throw new Error('Changes of other devices may be missing')
     const compilation = await loadCompilation(compilationId)
+    checkOwner()
     if (!compilation.sharingUrl || isOnlySharedByAuthor(compilation)) return
     const { sharingId: _id = compilationId } = compilation
     const { url, isWithdrawn } = await sendCopy({ ...removeAuthor(compilation), _id }, { isRefresh: true })
     if (!url && !isWithdrawn) throw new Error(`The server has refused the shared copy of ${compilationId}`)
   } catch (error) {
-    // A deleted compilation needs no update. But if another user has signed in during the request, the compilation is
-    // only missing in their documents, and the update has to wait for its owner.
-    const isMissing = (error as { type?: string }).type === ErrorTypes.EMPTY_DATA
-    if (!isMissing || owner !== agentService.getOwner()) throw error
+    // A deleted compilation needs no update.
+    if ((error as { type?: string }).type !== ErrorTypes.EMPTY_DATA) throw error
+    checkOwner()
   }
 }
 
