@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import type { Router } from 'vue-router'
 import { runStoreHooks } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { CategoriesController } from '@/data/controllers/CategoriesController'
@@ -14,6 +15,7 @@ import { createMaterialsForTest, type TestMaterials } from '@/materials/createMa
 import { MaterialsStore } from '@/materials/MaterialsStore'
 import { saveNote } from '@/materials/notes/saveNote'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
+import { addBookmark } from '@/reader/selection/menu/addBookmark'
 import { deserialize, type InTextRangeLocator } from '@/reader/text/LocatorModel'
 
 const parseRange = (text: string) => deserialize(text) as InTextRangeLocator
@@ -419,26 +421,31 @@ test('if a bookmark cannot be saved or deleted, the list of bookmarks stays as i
   const { respond } = materials
   materials.respond = respondWithFailure
   expect((await addBookmark('1.50.51')).ok).toBe(false)
-  await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark! })
+  await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark!, bookId })
   expect(listBookmarks()).toHaveLength(2)
   materials.respond = respond
-  await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark! })
+  await store.dispatch('BookmarkStore/deleteBookmark', { bookmark: bookmark!, bookId })
   await materials.load()
   expect(listBookmarks()).toEqual(['1.40.44'])
 })
 
-test('a bookmark that is saved after the user has opened another book appears only in its own book', async () => {
+test('a bookmark that is saved after the user has opened another book replaces the older one in its own book', async () => {
   const materials = createMaterialsForTest()
   const { store, bookId, openBookId, respond } = materials
   await materials.load()
+  const addToFirstParagraph = (locator: string) =>
+    addBookmark({ store, bookId, locator: parseRange(locator), router: {} as Router })
+  await addToFirstParagraph('1.0.2')
   materials.respond = (...request) => {
     openBookId.value = 'other'
     return respond(...request)
   }
-  await store.dispatch('BookmarkStore/addBookmarkByLocator', { locator: parseRange('1.0.2') })
-  const countBookmarks = (id: string) =>
-    store.getters['BookmarkStore/getBookBookmarks']({ bookId: id }).length
-  expect([countBookmarks(bookId), countBookmarks('other')]).toEqual([1, 0])
+  await addToFirstParagraph('1.4.6')
+  openBookId.value = bookId
+  await materials.load()
+  const listBookmarks = (id: string) =>
+    store.getters['BookmarkStore/getBookBookmarks']({ bookId: id }).map(({ locator }) => locator.serialize())
+  expect([listBookmarks(bookId), listBookmarks('other')]).toEqual([['1.4.6'], []])
 })
 
 test('a hashtag that is used for a second note keeps its id', async () => {

@@ -12,6 +12,7 @@ import { createBlockFinder, getBlockId, updateBookmarkPosition } from '@/materia
 import { BookmarkMaterial, createBookmarkBuilder } from '@/materials/records/BookmarkMaterial'
 import { MaterialsFactory } from '@/materials/records/MaterialsFactory'
 import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestService'
+import { createMaterialsRequest } from '@/materials/saving/savedMaterials'
 import { createLookup } from '@/reader/publication/createLookup'
 import type { InTextRangeLocator } from '@/reader/text/LocatorModel'
 
@@ -138,12 +139,10 @@ export const BookmarkStore = {
     /** Deletes a bookmark, and then removes it from the store. If that fails, the response has `ok: false`. */
     async deleteBookmark(
       store: ActionStore<State>,
-      { bookmark }: { bookmark: BookmarkMaterial },
+      { bookmark, bookId }: BookmarkOfBook,
     ): Promise<ServiceResponse> {
-      const reqParams = store.getters['MaterialsStore/getReqParams']
-      const request = { bookmark, reqParams }
+      const request = { bookmark, reqParams: createMaterialsRequest(bookId) }
       const response = await store.dispatch('BookmarkStore/processDeleteBookmarkRequest', request)
-      const { bookId } = reqParams
       if (response.ok) store.commit('BookmarkStore/deleteBookmarkProcess', { bookmark, bookId })
       return response
     },

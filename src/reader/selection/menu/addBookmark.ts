@@ -15,7 +15,9 @@ export async function addBookmark({ store, bookId, locator }: MenuActionContext)
     await store.dispatch('ManagePopupStore/openToaster', { text, toasterClose: false })
     return
   }
-  for (const bookmark of oldBookmarks) await store.dispatch('BookmarkStore/deleteBookmark', { bookmark })
+  for (const bookmark of oldBookmarks) {
+    await store.dispatch('BookmarkStore/deleteBookmark', { bookmark, bookId })
+  }
   const text = localize('CreateBookmark.toaster.message')
   const toasterIcon = 'ico-bookmark'
   await store.dispatch('ManagePopupStore/openToaster', { text, toasterIcon, toasterClose: false })
