@@ -64,6 +64,17 @@ test('a recipient returns to the same position in the list if the server does no
   expect(openSystemExceptionToaster).toHaveBeenCalledOnce()
 })
 
+test('a recipient who could not be removed does not appear in the list of the next user', async () => {
+  sendRequest.mockImplementation(async () => {
+    // What a sign-out does.
+    store.commit('SubscriptionStore/resetStore')
+    return { message: 'Not now.' }
+  })
+  clickElement('.emails-row button')
+  await expect.poll(() => openSystemExceptionToaster).toHaveBeenCalledOnce()
+  expect(listEmails()).toEqual([])
+})
+
 test.each<[string, () => void, isSelfNotified?: boolean]>([
   ['a recipient that was not added', () => submitEmail('badger@wood.example')],
   ['a period that was not saved', () => clickElement('.emails-row:last-child .v-tab:last-child')],

@@ -20,13 +20,16 @@ export function useReportRecipients() {
   const { getters, commit, dispatch } = useSubscriptionStore()
   const getRecipients = () => getters['SubscriptionStore/getUserSubscriptionView'].emailList
 
+  /** Returns false if the update has failed, or if the store contains the preferences of another user by then. */
   async function sendUpdate(update: SubscriptionUpdate, undo: () => unknown): Promise<boolean> {
+    const userId = getters['SubscriptionStore/getSubscriptionUserId']
+    const isSameUser = (): boolean => getters['SubscriptionStore/getSubscriptionUserId'] === userId
     try {
       await dispatch('SubscriptionStore/updateSubscribe', update)
-      return true
+      return isSameUser()
     } catch (error) {
       logger.error(`Could not update subscriptions: ${getErrorMessage(error)}`)
-      void undo()
+      if (isSameUser()) void undo()
       void dispatch('ManagePopupStore/openSystemExceptionToaster')
       return false
     }
