@@ -348,7 +348,11 @@ test.each([
   },
   {
     path: 'persistuserprofile',
-    sendRequest: () => store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
+    sendRequest: () =>
+      Promise.all([
+        store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
+        store.dispatch('UserStore/removeAvatar'),
+      ]),
   },
   { path: 'deleteAccount', sendRequest: () => store.dispatch('UserStore/deleteUserAccount', 'now') },
   {
@@ -357,14 +361,15 @@ test.each([
   },
 ])('a late response to the request $path does not affect a user who has signed in since', async (late) => {
   await signInAnn()
+  store.commit('UserStore/setUserPhoto', 'ann')
   await server.call('intercept', { url: late.path, hold: true })
   const request = late.sendRequest()
   await expect.poll(async () => JSON.stringify(await server.call('consumeRequests'))).toContain(late.path)
-  const ben = await server.call('signIn', { id: 'ben', name: 'Ben' })
+  const ben = await server.call('signIn', { id: 'ben', name: 'Ben', photo: { fileHash: 'ben' } })
   await store.dispatch('UserStore/fillUserStore', ben)
   await server.call('stopIntercepting')
   await request
-  expect(get('getUser')).toMatchObject({ id: 'ben', name: 'Ben' })
+  expect(get('getUser')).toMatchObject({ id: 'ben', name: 'Ben', photo: { fileHash: 'ben' } })
   expect(get('getUserSegmentationData')).toEqual({})
   expect(get('isLoggingOut')).toBe(false)
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('ann@x.example')

@@ -155,10 +155,13 @@ export const profileActions = {
   },
   /** Deletes the user's photo, and discards a new one that was uploaded but not saved yet. */
   async removeAvatar(store: UserActionStore): Promise<void> {
+    const userId = store.getters['UserStore/getUserId']
     try {
       if (store.getters['UserStore/getUserPhotoHash']) {
         await store.dispatch('UserStore/persistPersonalProfile', { photo: {} })
       }
+      // Another user has signed in during the request.
+      if (store.getters['UserStore/getUserId'] !== userId) return
       store.commit('UserStore/setTempUserPhoto', '')
       store.commit('UserStore/setUserPhoto', '')
     } catch (error) {
