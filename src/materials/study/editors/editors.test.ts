@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { ManagePopupStore } from '@/controls/popups/ManagePopupStore'
+import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { MaterialsRequest } from '@/data/MaterialsRequest'
@@ -166,6 +167,17 @@ test('a note can be edited with the keyboard, and Escape does not discard unsave
   await userEvent.keyboard(' and{Tab}{Tab}{Tab}{Tab}{Tab}{Tab} new{Escape}{Tab}{Tab}{Tab}{Enter}')
   await expect.poll(() => savedChanges).toMatchObject([['changeParaNote', { note: 'Old and new' }]])
   expect(document.activeElement).toBe(editButton)
+})
+
+test('a changed position of a note counts as unsaved', async () => {
+  await openEditors()
+  await userEvent.click(page.getByText('Old'))
+  const hasUnsavedChange = async (position: string) => {
+    await userEvent.click(page.getByRole('button', { name: position }))
+    return wouldReloadLoseText()
+  }
+  expect(await hasUnsavedChange('Before paragraph')).toBe(true)
+  expect(await hasUnsavedChange('After paragraph')).toBe(false)
 })
 
 test('a double click on the button "Delete" only opens the confirmation', async () => {
