@@ -178,7 +178,8 @@ export const Compilations = {
       const storedIds = getItemIds(stored)
       const added = appended.filter(({ _id }) => !storedIds.includes(_id))
       const ids = added.map(({ _id }) => _id)
-      // In reverse order, because the store inserts each item at the same position, before the previous one.
+      // The items are inserted one after another at the same position, so they end up in reverse order. The application
+      // itself inserts only one at a time.
       const allIds =
         position === undefined ? [...storedIds, ...ids] : storedIds.toSpliced(position, 0, ...ids.reverse())
       return {
