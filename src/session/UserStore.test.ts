@@ -326,6 +326,17 @@ test('saving a name keeps the photo from another device, and saving a photo keep
   expect(deleted.at(-1)?.body).toContain('last')
 })
 
+test('a name is kept if the user removes their photo while the name is being saved', async () => {
+  await signInAnn()
+  store.commit('UserStore/setUserPhoto', 'ann')
+  await Promise.all([
+    store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' }),
+    store.dispatch('UserStore/removeAvatar'),
+  ])
+  await store.dispatch('UserStore/getUserProfile')
+  expect(get('getUser')).toMatchObject({ name: 'Anna', photo: {} })
+})
+
 test('a name that the user enters while a photo is being saved is kept as an unsaved change', async () => {
   await signInAnn()
   await store.dispatch('UserStore/fillTempUserData')

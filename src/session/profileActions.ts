@@ -1,6 +1,7 @@
 import { isEqual, pickBy } from 'es-toolkit'
 import { PasswordPersistingModeEnum } from '@/core/constants/account/PasswordPersistingModeEnum'
 import { getLogger } from '@/core/logging/Logger'
+import { createQueue } from '@/core/utilities/createQueue'
 import { attachments, type UploadResponse } from '@/data/attachments'
 import { isRefusal } from '@/data/isRefusal'
 import { requestForCurrentUser } from '@/session/requestForCurrentUser'
@@ -55,6 +56,32 @@ async function refreshProfile(store: UserActionStore): Promise<boolean> {
   return true
 }
 
+async function persistChanges(store: UserActionStore, fields: EditedUser): Promise<void> {
+  const { currentPassword, newPassword, ...edited } = fields
+  const { user } = store.state
+  const changes = pickBy(edited, (value, field) => !isEqual(value, user[field]))
+  if (!(await refreshProfile(store))) return
+  const oldHash = store.getters['UserStore/getUserPhotoHash']
+  const profile = UserProfile.create({ ...store.state.user, ...changes })
+  const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
+  const response = await requestForCurrentUser(store, () =>
+    UserService.persistUserProfile({ profile, profilePersistingInfo }),
+  )
+  if (!response) return
+  const { data } = response
+  if (data?.text === WRONG_PASSWORD) return Promise.reject({ isValidPassword: false })
+  if (isRefusal(data)) throw new Error(`The profile was not saved: ${data.text ?? 'refused'}`)
+  store.commit('UserStore/setUser', profile)
+  sessionCookies.writeUser(profile)
+  if (oldHash && oldHash !== profile.photo.fileHash) {
+    await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
+  }
+  // Loads the credentials for the document server, which a new password has changed.
+  if (newPassword) await store.dispatch('UserStore/getUserProfile')
+}
+
+const runSavesInTurn = createQueue()
+
 /** Actions of `UserStore` that load and save the user's profile and photo. */
 export const profileActions = {
   /** Despite its name, returns nothing: loads the profile from the server into the store. */
@@ -69,31 +96,16 @@ export const profileActions = {
 
   /**
    * Saves the changed fields of the profile. The server replaces the whole record, so the latest one is loaded first,
-   * with the changes from other devices. If there is a new photo, the old one is deleted. If the current password is
-   * wrong, nothing is saved, and the promise rejects with `{ isValidPassword: false }`.
+   * with the changes from other devices. For the same reason, only one change is saved at a time. If there is a new
+   * photo, the old one is deleted. If the current password is wrong, nothing is saved, and the promise rejects with
+   * `{ isValidPassword: false }`.
    */
-  async persistPersonalProfile(store: UserActionStore, fields: EditedUser): Promise<void> {
-    const { currentPassword, newPassword, ...edited } = fields
-    const { user } = store.state
-    const changes = pickBy(edited, (value, field) => !isEqual(value, user[field]))
-    if (!(await refreshProfile(store))) return
-    const oldHash = store.getters['UserStore/getUserPhotoHash']
-    const profile = UserProfile.create({ ...store.state.user, ...changes })
-    const profilePersistingInfo = createPersistingInfo({ currentPassword, newPassword })
-    const response = await requestForCurrentUser(store, () =>
-      UserService.persistUserProfile({ profile, profilePersistingInfo }),
-    )
-    if (!response) return
-    const { data } = response
-    if (data?.text === WRONG_PASSWORD) return Promise.reject({ isValidPassword: false })
-    if (isRefusal(data)) throw new Error(`The profile was not saved: ${data.text ?? 'refused'}`)
-    store.commit('UserStore/setUser', profile)
-    sessionCookies.writeUser(profile)
-    if (oldHash && oldHash !== profile.photo.fileHash) {
-      await store.dispatch('UserStore/deleteAttachment', { fileHash: oldHash })
-    }
-    // Loads the credentials for the document server, which a new password has changed.
-    if (newPassword) await store.dispatch('UserStore/getUserProfile')
+  persistPersonalProfile(store: UserActionStore, fields: EditedUser): Promise<void> {
+    const userId = store.getters['UserStore/getUserId']
+    return runSavesInTurn(async () => {
+      // The user may have signed out during the previous save.
+      if (store.getters['UserStore/getUserId'] === userId) await persistChanges(store, fields)
+    })
   },
 
   /** Resets the unsaved changes of the account page. */
