@@ -649,7 +649,9 @@ test('a shared compilation is imported only once, as a private copy', async () =
   expect(get).not.toHaveBeenCalled()
 
   const importShared = () => store.dispatch('CompilationsStore/uploadSharedCompilation', 'compilation-x')
-  expect([await importShared(), await importShared()]).toEqual(['compilation-x', 'compilation-x'])
+  // A double click on the link opens two tabs.
+  expect(await Promise.all([importShared(), importShared()])).toEqual(['compilation-x', 'compilation-x'])
+  expect(await importShared()).toBe('compilation-x')
   expect(get).toHaveBeenCalledWith('https://server.test/ab-qor/compilation-x.json')
   const imported = await Compilations.getCompilationById('compilation-x', context)
   expect(imported).toMatchObject({ isShared: true, authorId: 'bob', wordsCount: 2, selectionsCount: 1 })

@@ -11,6 +11,7 @@ import { HttpClient } from '@/data/HttpClient'
 import { isRefusal } from '@/data/isRefusal'
 import { loadAllCompilations, loadCompilation } from '@/data/loadCompilation'
 import { RestClient } from '@/data/RestClient'
+import { runWithLock } from '@/platform/runWithLock'
 
 type Store = ActionStore<CompilationsState>
 
@@ -69,6 +70,23 @@ async function shareCompilation(store: Store, compilationId: string): Promise<st
   return sharingUrl
 }
 
+/** Imports a shared compilation, unless the user already has it. Returns its id. */
+async function importCompilation(store: Store, data: SharedCompilation): Promise<string> {
+  // The link can lead to the user's own shared copy, or to a compilation that they have already imported.
+  const originalId = await findIdBySharingId(data._id)
+  if (originalId) return originalId
+  const isOwn = data.authorId === store.getters['UserStore/getUserId']
+  if (isOwn || (await hasCompilation(data._id))) return data._id
+  const compilation = {
+    ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl', 'sharingId']),
+    isShared: true,
+  }
+  // Without their ids, the items are saved as new documents.
+  const selections = data.items.map((item) => omit(item, ['_id', '_rev']))
+  await store.dispatch('CompilationsStore/create', { compilation, selections })
+  return data._id
+}
+
 /** The actions for sharing a compilation, and for importing one that another user has shared. */
 export const sharingActions = {
   /** Shares the compilation and returns its public link. */
@@ -85,19 +103,8 @@ export const sharingActions = {
   async uploadSharedCompilation(store: Store, shareId: string): Promise<string> {
     if (!SHARE_ID.test(shareId)) throw new Error('This is not the id of a shared compilation')
     const { data } = await HttpClient.get<SharedCompilation>(createSharedCopyUrl(store, shareId))
-    // The link can lead to the user's own shared copy, or to a compilation that they have already imported.
-    const originalId = await findIdBySharingId(data._id)
-    if (originalId) return originalId
-    const isOwn = data.authorId === store.getters['UserStore/getUserId']
-    if (isOwn || (await hasCompilation(data._id))) return data._id
-    const compilation = {
-      ...omit(data, ['items', 'wordsCount', '_rev', 'default', 'sharingUrl', 'sharingId']),
-      isShared: true,
-    }
-    // Without their ids, the items are saved as new documents.
-    const selections = data.items.map((item) => omit(item, ['_id', '_rev']))
-    await store.dispatch('CompilationsStore/create', { compilation, selections })
-    return data._id
+    // A double click on the link in an email opens two tabs. Both would import the excerpts.
+    return runWithLock(`import ${data._id}`, () => importCompilation(store, data))
   },
 
   /** Returns the URL of an audio file that contains all excerpts. */
