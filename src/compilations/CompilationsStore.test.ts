@@ -255,6 +255,15 @@ test.each([
   expect(await loadStoredTexts(compilation)).toEqual(texts)
 })
 
+test('a section that the user adds just after edit mode has ended can still be saved', async () => {
+  const compilation = await openCompilationForTest([createExcerpt('a')])
+  const { store, id } = compilation
+  const selection = { type: 'Section', compilationId: id, title: 'New', clientSortId: 'x' } as const
+  await store.dispatch('CompilationsStore/appendSection', { compilationId: id, selection })
+  expect(store.getters['CompilationsStore/isEdited']).toBe(true)
+  expect(getShownTexts(compilation)).toEqual(['New', 'a'])
+})
+
 /** Saves another compilation of the user, with one excerpt, and returns its id. */
 async function saveOtherCompilation({ context }: TestCompilation, text: string): Promise<string> {
   const request = { compilation: { title: 'Lake' }, selections: [createExcerpt(text)] }

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { effectScope } from 'vue'
 import CompilationEditToolbar from '@/compilations/editing/CompilationEditToolbar.vue'
+import { protectUnsavedText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { mountForTest } from '@/layouts/mountForTest'
@@ -15,7 +17,7 @@ async function startSaving() {
       getters: {
         getEditMeta: () => null,
         isCurrentCompilationEmpty: () => false,
-        isEdited: () => true,
+        isEdited: () => false,
       },
       mutations: { setIsEditMode: (_state: object, isEditMode: boolean) => setIsEditMode(isEditMode) },
     },
@@ -33,11 +35,17 @@ async function startSaving() {
   return { setIsEditMode, unmount, finishSaving }
 }
 
-test('saving a compilation ends edit mode', async () => {
+test.each([
+  ['ends edit mode', false],
+  ['does not end edit mode while the user is writing the title of a section', true],
+])('saving a compilation %s', async (_title, isWriting) => {
   const { setIsEditMode, finishSaving } = await startSaving()
+  const section = effectScope()
+  section.run(() => protectUnsavedText(() => isWriting))
   expect(setIsEditMode).not.toHaveBeenCalled()
   await finishSaving()
-  expect(setIsEditMode).toHaveBeenCalledExactlyOnceWith(false)
+  section.stop()
+  expect(setIsEditMode).toHaveBeenLastCalledWith(isWriting)
 })
 
 test('leaving a compilation while it is being saved ends its edit mode, but not that of the next one', async () => {

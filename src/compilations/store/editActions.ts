@@ -88,6 +88,8 @@ export const editActions = {
     store: Store,
     { selection }: { compilationId: string; selection: NewSection },
   ): Promise<void> {
+    // Edit mode can have ended while the user was entering the title, because earlier changes were being saved.
+    if (!store.state.isEditMode) store.commit('CompilationsStore/setIsEditMode', true)
     const section = { ...selection, _id: documentIds.compilationSectionItem() }
     store.commit('CompilationsStore/addSection', section)
   },
