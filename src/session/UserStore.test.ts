@@ -432,6 +432,14 @@ test('signing out deletes all data of the user, but not the data of the device a
   expect(shownErrors).toEqual([])
 })
 
+test('a double click on "Sign out" does not end the guest session that follows', async () => {
+  await signInAnn()
+  const signOut = () => store.dispatch('UserStore/logout')
+  await Promise.all([signOut(), signOut()])
+  expect(logout).toHaveBeenCalledOnce()
+  expect(get('isGuestUser')).toBe(true)
+})
+
 test('signing in while another user is signed in ends their session and deletes their data', async () => {
   await signInAnn()
   const runId = get('getRunId')

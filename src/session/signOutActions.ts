@@ -59,14 +59,22 @@ async function endSession(store: AppStore, discard: boolean): Promise<void> {
   await startGuestSession(store)
 }
 
+/** Undefined while no sign-out is running. */
+let runningSignOut: Promise<void> | undefined
+
 /** Actions of `UserStore` that end a session. */
 export const signOutActions = {
-  async logout(store: AppStore, { discard = false }: SignOutOptions = {}): Promise<void> {
+  /**
+   * A call during a sign-out only waits for it. Otherwise, a double click would also end the guest session that
+   * follows, and could delete the guest's documents.
+   */
+  logout(store: AppStore, { discard = false }: SignOutOptions = {}): Promise<void> {
+    if (runningSignOut) return runningSignOut
     store.commit('UserStore/setLoggingOut', true)
-    try {
-      await endSession(store, discard)
-    } finally {
+    runningSignOut = endSession(store, discard).finally(() => {
+      runningSignOut = undefined
       store.commit('UserStore/setLoggingOut', false)
-    }
+    })
+    return runningSignOut
   },
 }
