@@ -440,6 +440,14 @@ test('a double click on "Sign out" does not end the guest session that follows',
   expect(get('isGuestUser')).toBe(true)
 })
 
+test('a sign-out waits until the changes of the profile are saved', async () => {
+  await signInAnn()
+  const saving = store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' })
+  await store.dispatch('UserStore/logout')
+  await saving
+  expect((await server.call('signIn', { id: 'ann' })).user.name).toBe('Anna')
+})
+
 test('signing in while another user is signed in ends their session and deletes their data', async () => {
   await signInAnn()
   const runId = get('getRunId')

@@ -82,6 +82,9 @@ async function persistChanges(store: UserActionStore, fields: EditedUser): Promi
 
 const runSavesInTurn = createQueue()
 
+/** Resolves when no change of the profile is being saved any more. */
+export const whenProfileSaved = (): Promise<void> => runSavesInTurn(() => undefined)
+
 /** Actions of `UserStore` that load and save the user's profile and photo. */
 export const profileActions = {
   /** Despite its name, returns nothing: loads the profile from the server into the store. */

@@ -1,9 +1,11 @@
 import type { AppStore } from '@/core/store'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { drafts } from '@/data/drafts'
 import { flushSavedSets } from '@/data/savedSet'
 import { localize } from '@/i18n/LocalizationService'
 import { PwaService } from '@/platform/PwaService'
 import { clearSettingsAndStorage, clearUserData } from '@/session/clearUserData'
+import { whenProfileSaved } from '@/session/profileActions'
 import { sessionCookies } from '@/session/sessionCookies'
 import { storedSession } from '@/session/storedSession'
 import { UserService } from '@/session/UserService'
@@ -15,9 +17,14 @@ interface SignOutOptions {
   discard?: boolean
 }
 
+/** In ms. */
+const PROFILE_TIMEOUT = 5000
+
 /** Saves the last changes, because nothing can be saved in this user's documents after the sign-out. */
 async function saveLastChanges({ getters }: AppStore): Promise<void> {
-  await flushSavedSets()
+  // A server that does not respond must not prevent the sign-out.
+  const profileSaved = Promise.race([whenProfileSaved(), PromiseUtils.wait(PROFILE_TIMEOUT)])
+  await Promise.all([flushSavedSets(), profileSaved])
   await drafts.saveForUser(getters['UserStore/getUser'])
 }
 
