@@ -3,6 +3,7 @@ import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
 import { getPageQuery } from '@/core/utilities/getPageQuery'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
+import { releaseDatabasesOnLeave } from '@/platform/releaseDatabasesOnLeave'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { addDevToolsShortcuts } from '@/start/device/addDevToolsShortcuts'
@@ -20,6 +21,7 @@ declare global {
 }
 
 replaceBlockedStorage()
+releaseDatabasesOnLeave()
 installConsoleSwitch()
 addDevToolsShortcuts()
 

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openDB, type IDBPDatabase } from 'idb'
+import { releaseDatabasesOnLeave } from '@/platform/releaseDatabasesOnLeave'
+
+const { transaction } = IDBDatabase.prototype
+let database: IDBPDatabase
+
+beforeEach(async () => {
+  database = await openDB(crypto.randomUUID(), 1, {
+    upgrade: (created) => void created.createObjectStore('notes'),
+  })
+})
+
+afterEach(() => {
+  IDBDatabase.prototype.transaction = transaction
+  vi.restoreAllMocks()
+})
+
+const dispatch = (name: 'pagehide' | 'pageshow', persisted: boolean) =>
+  window.dispatchEvent(new PageTransitionEvent(name, { persisted }))
+
+test('in Safari, a page that is kept for "Back" blocks no database, and can write again after the return', async () => {
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.')
+  releaseDatabasesOnLeave()
+  const interrupted = database.put('notes', 'half', 'one')
+  dispatch('pagehide', true)
+  await expect(interrupted).rejects.toThrow()
+  await expect(database.put('notes', 'late', 'one')).rejects.toThrow('The user has left the page')
+  dispatch('pageshow', true)
+  await database.put('notes', 'complete', 'one')
+  expect(await database.get('notes', 'one')).toBe('complete')
+})
+
+test.each([
+  ['in Safari, a page that is closed', 'Apple Computer, Inc.', false],
+  ['in another browser, a page that is kept for "Back"', 'Google Inc.', true],
+])('%s completes its last change', async (_title, vendor, isKept) => {
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue(vendor)
+  releaseDatabasesOnLeave()
+  const lastChange = database.put('notes', 'last', 'one')
+  dispatch('pagehide', isKept)
+  await lastChange
+  expect(await database.get('notes', 'one')).toBe('last')
+})
