@@ -222,13 +222,14 @@ test('changes are still sent after the browser has closed the database', async (
   await expect.poll(() => server.get('tags-later_ann').catch(() => undefined)).toBeDefined()
 })
 
-test('if the browser closes the database again and again, because the device is full, replications start with growing pauses', async () => {
+test('if the browser closes the database again and again, because the device is full, replications start with growing pauses, which have a random part', async () => {
   const database = createFlow()
   await flow.start()
   const startReplication = vi.spyOn(flow, 'promiseSync').mockResolvedValue(undefined)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  for (const [index, pause] of [1000, 2000, 4000].entries()) {
+  vi.spyOn(Math, 'random').mockReturnValue(0.25)
+  for (const [index, pause] of [1250, 2500, 5000].entries()) {
     await reopen(database, `tags-${index}`)
     vi.advanceTimersByTime(pause - 1)
     expect(startReplication).toHaveBeenCalledTimes(index)

@@ -1,6 +1,7 @@
 import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { createQueue } from '@/core/utilities/createQueue'
+import { addRandomPart } from '@/data/addRandomPart'
 import type { AgentConfig } from '@/data/agent/agentConfigBuilder'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { agentEvents } from '@/data/agent/agentEvents'
@@ -36,6 +37,8 @@ interface Environment {
 
 /** In ms. Most interruptions are short. Each further delay is twice as long, up to `retryInterval`. */
 const FIRST_RETRY_DELAY = 1000
+/** High, because the first delay is short: when the document server restarts, all devices lose their connection. */
+const MAX_RANDOM_SHARE = 1
 
 const logger = getLogger('agentStorage.DataFlow')
 
@@ -246,12 +249,16 @@ export class DataFlow {
     const wasStable = this.syncedSince !== undefined && Date.now() - this.syncedSince > this.retryDelay
     if (wasStable) this.retryDelay = FIRST_RETRY_DELAY
     this.syncedSince = undefined
-    const delay = Math.min(this.retryDelay, this.environment.config.retryInterval)
+    const { retryInterval } = this.environment.config
+    const delay = Math.min(this.retryDelay, retryInterval)
     this.retryDelay = delay * 2
-    this.retryTimer = setTimeout(() => {
-      this.retryTimer = undefined
-      void this.promiseSync()
-    }, delay)
+    this.retryTimer = setTimeout(
+      () => {
+        this.retryTimer = undefined
+        void this.promiseSync()
+      },
+      Math.min(addRandomPart(delay, MAX_RANDOM_SHARE), retryInterval),
+    )
   }
 
   /** Resolves when the replication has ended, and the changes that have arrived are merged and reported. */
