@@ -13,10 +13,10 @@ export interface SetSource<T> {
   save(key: string, set: T): Promise<void>
   merge(stored: T, unsaved: T): T
   /**
-   * For sets that other users can change too, and whose changes are not merged by replication. Such a set is loaded and
-   * merged before each save.
+   * For sets that other users can change too, and whose changes are not merged by replication. Returns whether the set
+   * must be loaded and merged before this state of it is saved.
    */
-  reloadBeforeSave?: boolean
+  mustReloadBeforeSave?: (unsaved: T) => boolean
   /** True if the caller waits for each save and tells the user when it fails. Otherwise a general message is shown. */
   callerShowsErrors?: boolean
   /**
@@ -208,8 +208,9 @@ export class KeySaver<T> {
     try {
       this.checkOwner()
       await this.updateFromWaitingState()
-      const mustLoad = this.source.reloadBeforeSave || !this.isLoaded
-      if (this.unsaved && mustLoad) await this.loadAndMerge()
+      const { unsaved, source } = this
+      const mustLoad = unsaved && (!this.isLoaded || source.mustReloadBeforeSave?.(unsaved.set))
+      if (mustLoad) await this.loadAndMerge()
       const saved = this.unsaved
       if (!saved) return
       // The user may have signed out while the set was loading.

@@ -49,7 +49,7 @@ function mergeServerChanges(
 }
 
 const savedSyllabuses = createSavedSet<StoredSyllabus | undefined>({
-  reloadBeforeSave: true,
+  mustReloadBeforeSave: () => true,
   async load(id) {
     const { data } = await requestOrThrow<Partial<StoredSyllabus>>('get', 'StudyCourses', 'studyCourse', {
       id,

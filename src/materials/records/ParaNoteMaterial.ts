@@ -1,6 +1,7 @@
 import { MaterialPositions, type MaterialPosition } from '@/core/constants/materials/MaterialPositions'
 import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
+import type { FieldTimes } from '@/data/documents/fieldTimes'
 import { createFluentBuilder, type FluentBuilder } from '@/materials/records/createFluentBuilder'
 
 export interface ParaNoteSource {
@@ -11,6 +12,7 @@ export interface ParaNoteSource {
   createdAt?: number
   modifiedAt?: number
   isDeleted?: boolean
+  fieldTimes?: FieldTimes
 }
 
 /** The common part of `ParaNoteMaterial` and its stored form. */
@@ -23,6 +25,8 @@ class ParaNoteRecord {
   position: MaterialPosition
   /** A deleted note stays in the stored list. Otherwise another device would add it again. */
   declare readonly isDeleted?: true
+  /** When the text and the position were last changed. Only known on this device: the server does not receive it. */
+  declare readonly fieldTimes?: FieldTimes
 
   constructor(source: ParaNoteSource) {
     this.id = source.id ?? uuid()
@@ -32,6 +36,7 @@ class ParaNoteRecord {
     this.note = source.note ?? ''
     this.position = source.position ?? MaterialPositions.AFTER_PARAGRAPH
     if (source.isDeleted) this.isDeleted = true
+    if (source.fieldTimes) this.fieldTimes = source.fieldTimes
   }
 
   changeNote(note: string): this {

@@ -1,12 +1,12 @@
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
-import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import type { StudyContent } from '@/materials/saving/savedMaterials'
 import { buildTiles } from '@/materials/study/buildTiles'
 import { listParaNotes } from '@/materials/study/listParaNotes'
 import { loadExerciseMessages } from '@/materials/tests/loadExerciseMessages'
 import type { ExerciseRecord } from '@/materials/study/exerciseEdits'
+import { mergeParaNotes } from '@/materials/study/mergeParaNotes'
 import {
   loadWaitingNotes,
   savedEssayTasks,
@@ -107,7 +107,7 @@ export const loadingActions = {
     { bookId, materials, details }: StudyContent & { bookId: string },
   ): Promise<void> {
     const mergeLocalChanges = (): StudyContent['materials'] => ({
-      comments: mergeWithStoredMaterials(listParaNotes(store.state, bookId), materials.comments ?? []),
+      comments: mergeParaNotes(listParaNotes(store.state, bookId), materials.comments ?? []),
       essayTask: applyChanges(materials.essayTask, savedEssayTasks.listChanges(), bookId),
       test: applyChanges(
         materials.test,

@@ -1,6 +1,5 @@
 import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
-import { mergeWithStoredMaterials } from '@/data/documents/mergeMaterials'
 import type { StoredMaterial } from '@/data/documents/UserDocuments'
 import { isRefusal } from '@/data/isRefusal'
 import { RestClient } from '@/data/RestClient'
@@ -12,6 +11,7 @@ import { MaterialsRequestService } from '@/materials/saving/MaterialsRequestServ
 import { createMaterialsRequest, loadStudyContent } from '@/materials/saving/savedMaterials'
 import { createSavedExercises, loadWaitingSets, throwIfRefused } from '@/materials/study/createSavedExercises'
 import type { ExerciseRecord } from '@/materials/study/exerciseEdits'
+import { isOnlyMoved, mergeParaNotes } from '@/materials/study/mergeParaNotes'
 
 /** Paragraph notes that are not saved yet, by book id. They stay on the device when the page is closed. */
 const waitingNotes = createWaitingStates('studyMaterials/notes')
@@ -31,7 +31,7 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
     await Promise.all([savedEssayTasks.prepareForLoad(), savedTests.prepareForLoad()])
     const { materials, details } = await loadStudyContent(bookId)
     if (hasStoreModule(store, 'MaterialsStore')) {
-      const comments = mergeWithStoredMaterials(await loadWaitingNotes(bookId), materials.comments ?? [])
+      const comments = mergeParaNotes(await loadWaitingNotes(bookId), materials.comments ?? [])
       await store.dispatch('MaterialsStore/showStudyMaterials', {
         bookId,
         materials: { ...materials, comments },
@@ -44,12 +44,14 @@ export const savedParaNotes = createSavedSet<StoredMaterial[]>({
   save: (bookId, comments) =>
     throwIfRefused(
       MaterialsRequestService.processParaNoteRequest(
-        { paragraphNotes: comments },
+        { paragraphNotes: comments.map((note) => ({ ...note, fieldTimes: undefined })) },
         createMaterialsRequest(bookId),
       ),
       'paragraph notes',
     ),
-  merge: (stored, mine) => mergeWithStoredMaterials(mine, stored),
+  merge: (stored, mine) => mergeParaNotes(mine, stored),
+  // A note that was only moved must keep the text that another editor has written since it was loaded.
+  mustReloadBeforeSave: (comments) => comments.some(isOnlyMoved),
   waitingStates: waitingNotes,
 })
 

@@ -2,6 +2,7 @@ import { MaterialTypes } from '@/core/constants/materials/MaterialTypes'
 import { uuid } from '@/core/utilities/identifiers'
 import { getLogger } from '@/core/logging/Logger'
 import type { ActionStore, AppStore } from '@/core/readerStore'
+import { addFieldTimes } from '@/data/documents/fieldTimes'
 import { getTimeAfter } from '@/data/documents/getTimeAfter'
 import type { MaterialsRequest } from '@/data/MaterialsRequest'
 import { RestClient } from '@/data/RestClient'
@@ -58,11 +59,16 @@ export const studyActions = {
     { reqParams, editedParaNote }: { reqParams: MaterialsRequest; editedParaNote: ParaNoteMaterial },
   ): Promise<void> {
     // The times of `editedParaNote` are new, because the menu creates a new note with the same id.
-    const { createdAt, modifiedAt } = findParaNote(store, reqParams, editedParaNote) ?? editedParaNote
+    const before = findParaNote(store, reqParams, editedParaNote) ?? editedParaNote
+    const modifiedAt = getTimeAfter(before.modifiedAt)
+    const changedFields = (['note', 'position'] as const).filter(
+      (field) => editedParaNote[field] !== before[field],
+    )
     const changed = new ParaNoteMaterial({
       ...editedParaNote,
-      createdAt,
-      modifiedAt: getTimeAfter(modifiedAt),
+      createdAt: before.createdAt,
+      modifiedAt,
+      fieldTimes: before.fieldTimes && addFieldTimes(before.fieldTimes, changedFields, modifiedAt),
     })
     store.commit('MaterialsStore/changeParaNote', { reqParams, editedParaNote: changed })
     saveParaNotes(store, reqParams)

@@ -134,6 +134,18 @@ test('a note can be changed, moved and deleted without changing the order of the
     .toMatchObject({ id: 'two', isDeleted: true, createdAt: 1 })
 })
 
+test('a note that is moved keeps the text that another editor has written since it was loaded', async () => {
+  const note = createNote('one', { modifiedAt: 1 })
+  server.comments = [note]
+  await book.load()
+  await expect.poll(() => listTileIds('after')).toEqual(['one'])
+  server.comments = [{ ...note, note: 'new', modifiedAt: 2 }]
+  await changeNote('one', { position: BEFORE_PARAGRAPH })
+  const merged = { note: 'new', position: BEFORE_PARAGRAPH }
+  await expect.poll(listSavedNotes).toMatchObject([[merged]])
+  expect(book.store.getters['MaterialsStore/beforeParaMaterialsByParaId']('para_1')).toMatchObject([merged])
+})
+
 test('changes made while a note is being saved are sent together in one request', async () => {
   server.comments = [createNote('one')]
   await book.load()
