@@ -134,6 +134,16 @@ export function createRecordActions<Stored extends StoredRecord, Row extends { _
     },
 
     /**
+     * Returns the current record as it is on the server, where another administrator can have changed it. Returns
+     * undefined if the request fails or another record was opened in the meantime.
+     */
+    async fetchStoredRecord(store: Store): Promise<Partial<Stored> | undefined> {
+      const id = getId(store.state.currentRecord) ?? ''
+      const record = await tryRequest(store, `Error while getting ${type}: `, () => source.load(id))
+      return isCurrentRecord(store, id) ? record : undefined
+    },
+
+    /**
      * Generates all texts of the current record or a record in the list, and saves them unless `shouldSaveData` is
      * false. If saving fails, the list shows the previous texts again. `name` is only used if the record has no name.
      */

@@ -207,6 +207,30 @@ test('the browser warns before it leaves the page of an author with unsaved text
   await expect.poll(wouldReloadLoseText).toBe(false)
 })
 
+test('saving a text keeps the other texts that another administrator has saved in the meantime', async () => {
+  let stored: object = { ...author, shortDescription: 'Hello', image: 'old.png' }
+  setResponses({
+    profile: () => structuredClone(stored),
+    searchFilteredBooks: () => ({}),
+    saveAuthor: (record) => (stored = structuredClone(record)),
+  })
+  const { element } = await openPage(ManageAuthorPage)
+  await expect.poll(() => element.querySelector('.ql-editor')?.textContent).toBe('Hello')
+  await expect.poll(() => isDisabled('Save')).toBe(false)
+  const editor = Quill.find(element.querySelector('.ql-container')!) as Quill
+  editor.insertText(0, 'My ', 'user')
+  stored = { ...author, shortDescription: 'Theirs', BIO: 'Their biography.', image: 'new.png' }
+  await findButton('Save').click()
+  await expect.poll(() => getRequestsTo('saveAuthor')).toHaveLength(1)
+  expect(stored).toMatchObject({
+    shortDescription: '<p>My Hello</p>',
+    BIO: '<p>Their biography.</p>',
+    image: 'new.png',
+  })
+  await expect.element(page.getByText('Their biography.')).toBeVisible()
+  await expect.poll(wouldReloadLoseText).toBe(false)
+})
+
 test('"Save" is enabled while the texts of a book differ from the saved ones, also after the server has refused them', async () => {
   setResponses({ getBookById: () => book, saveBook: () => ({ message: 'No.' }) })
   const { element } = await openPage(ManageBookPage)
