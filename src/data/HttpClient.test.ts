@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
+import { savedLogs } from '@/core/logging/savedLogs'
 import { toLogText } from '@/core/logging/toLogText'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { HttpClient } from '@/data/HttpClient'
@@ -100,12 +101,14 @@ test.each([
   },
 )
 
-test('a failed request switches the application offline if a web page arrives instead of the health check', async () => {
+test('a failed request switches the application offline and logs why, if a web page arrives instead of the health check', async () => {
+  const addLog = vi.spyOn(savedLogs, 'add')
   fetchSpy.mockImplementation(async (requestUrl) =>
     requestUrl === url ? new Response('', { status: 511 }) : new Response('<!doctype html>'),
   )
   await expect(HttpClient.get(url)).rejects.toThrow('511')
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(false)
+  expect(addLog.mock.lastCall?.[2]).toContain('"healthcheck" has answered with status 200')
 })
 
 test('the log text of a failure contains the URL, but not the data that was sent', async () => {

@@ -1,6 +1,7 @@
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { AppConstants } from '@/core/constants/AppConstants'
 import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
+import { getLogger } from '@/core/logging/Logger'
 import type { ReadStore } from '@/core/store'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { ConnectionChecker } from '@/data/ConnectionChecker'
@@ -31,6 +32,7 @@ const REPEAT_PAUSE = 50
  */
 const LATE_CHECK_LIMIT = 3000
 
+const logger = getLogger('HttpClient')
 let store: ReadStore | undefined
 let runningCheck: Promise<boolean> | undefined
 
@@ -58,11 +60,33 @@ function switchOffline(): void {
   void checker.startChecking()
 }
 
+/** Whether the server has responded with an error. Otherwise, no response has arrived, or only a part of it. */
+const hasErrorStatus = ({ request }: HttpFailure): boolean => request.status >= 400
+
+/**
+ * Logs an unexpected answer to the health check. If the back end has a mistake there, users see only that they are
+ * offline, so the log is the only hint.
+ */
+function logUnhealthyAnswer(status: number): void {
+  // Not logged again by the checks that are repeated while the application is offline.
+  if (!OnlineStatusMonitor.checkIsOnline()) return
+  logger.warn(
+    `The application switches offline, because "healthcheck" has answered with status ${status}, but not with {"status":"OK"}`,
+  )
+}
+
 async function requestHealth(): Promise<boolean> {
   const request = { url: `${healthCheckUrl}?t=${Date.now()}`, timeout: AppConstants.MAX_TIMEOUT }
   const isHealthy = await fetchWithRetries<{ status?: string } | null>(request, new AbortController()).then(
-    ({ data }) => data?.status === 'OK',
-    isDelayedByFiles,
+    ({ data, status }) => {
+      if (data?.status === 'OK') return true
+      logUnhealthyAnswer(status)
+      return false
+    },
+    (failure: HttpFailure) => {
+      if (hasErrorStatus(failure)) logUnhealthyAnswer(failure.request.status)
+      return isDelayedByFiles(failure)
+    },
   )
   if (!isHealthy) switchOffline()
   return isHealthy
@@ -76,9 +100,6 @@ function checkConnection(): Promise<boolean> {
   runningCheck ??= requestHealth().finally(() => (runningCheck = undefined))
   return runningCheck
 }
-
-/** Whether the server has responded with an error. Otherwise, no response has arrived, or only a part of it. */
-const hasErrorStatus = ({ request }: HttpFailure): boolean => request.status >= 400
 
 const isGet = ({ method = 'get' }: HttpRequest): boolean => method.toLowerCase() === 'get'
 
