@@ -29,5 +29,5 @@ export interface LibrarySearchResult {
   books: number
   /** One page of these books. */
   results: FoundBook[]
-  categories: ListedCategory[]
+  categories?: ListedCategory[]
 }

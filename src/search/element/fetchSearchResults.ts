@@ -10,12 +10,17 @@ export interface BookSearchResult {
   totalResults: number
 }
 
-/** Throws an error if the request fails or the server refuses it. A refusal must not look like an empty result. */
+/**
+ * Throws an error if the request fails, or if the response does not contain the list `requiredList`. A server that does
+ * not support the search can answer with an empty object, which must not look like an empty result.
+ */
 export async function fetchSearchResults<T>(
   request: { text: string; language: string } & Record<string, unknown>,
+  requiredList: keyof T,
 ): Promise<T> {
   const text = request.text.slice(0, MAX_TEXT_LENGTH)
   const response = await RequestService.request<T>('get', 'Publications', 'searchText', { ...request, text })
-  if (!response.ok || !response.data) throw new Error('The search request has failed')
+  if (!response.ok || !Array.isArray(response.data?.[requiredList]))
+    throw new Error('The search request has failed')
   return response.data
 }

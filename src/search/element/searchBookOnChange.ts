@@ -20,11 +20,10 @@ export function searchBookOnChange({ getters, commit }: AppStore): void {
     if (!publicationId || !isLongEnoughToSearch(text)) return
     const language = getters['LibraryStore/getPublicationById'](publicationId)?.language ?? ''
     try {
-      const { passages, query } = await fetchSearchResults<BookSearchResult>({
-        publicationId,
-        language,
-        text,
-      })
+      const { passages, query } = await fetchSearchResults<BookSearchResult>(
+        { publicationId, language, text },
+        'passages',
+      )
       if (!isNewest()) return
       commit('SwNavigationStore/setNavigation', { passages, query })
       commit('SwSearchStore/setFoundNothing', !passages.length)

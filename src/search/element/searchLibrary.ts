@@ -61,10 +61,13 @@ export async function searchLibrary(store: SearchStore): Promise<void> {
   }
   if (isLoaded || !language) return
   try {
-    const { categories, ...found } = await fetchSearchResults<LibrarySearchResult>({ ...request, page: 0 })
+    const { categories, ...found } = await fetchSearchResults<LibrarySearchResult>(
+      { ...request, page: 0 },
+      text ? 'results' : 'categories',
+    )
     if (!isNewest()) return
     if (text) commit('SwResultsStore/show', { request: requestJson, text, found })
-    commit('SwFilterStore/setCategories', { lang: language, categories })
+    if (categories) commit('SwFilterStore/setCategories', { lang: language, categories })
     commit('SwResultsStore/set', { isSearching: false })
   } catch (error) {
     logger.warn(`The search in the library has failed: ${error}`)
@@ -95,10 +98,10 @@ export async function loadMoreBooks(store: SearchStore): Promise<void> {
   store.commit('SwResultsStore/set', { isSearching: true })
   try {
     const page = Math.floor(books.length / BOOKS_PER_PAGE)
-    const { results } = await fetchSearchResults<LibrarySearchResult>({
-      ...(JSON.parse(request) as LibraryRequest),
-      page,
-    })
+    const { results } = await fetchSearchResults<LibrarySearchResult>(
+      { ...(JSON.parse(request) as LibraryRequest), page },
+      'results',
+    )
     if (isNewest()) store.commit('SwResultsStore/addBooks', results)
   } catch (error) {
     // The next scroll event tries again.
@@ -112,12 +115,10 @@ export async function loadMorePassages(store: SearchStore, publicationId: string
   const { request, text, books } = store.getters['SwResultsStore/results']
   const from = books.find((book) => book.publicationId === publicationId)?.passages.length ?? 0
   const { language } = JSON.parse(request) as LibraryRequest
-  const { passages } = await fetchSearchResults<{ passages: PassageWithText[] }>({
-    publicationId,
-    language,
-    text,
-    from,
-  })
+  const { passages } = await fetchSearchResults<{ passages: PassageWithText[] }>(
+    { publicationId, language, text, from },
+    'passages',
+  )
   const isStillShown = store.getters['SwResultsStore/results'].request === request
   if (isStillShown) store.commit('SwResultsStore/addPassages', { publicationId, passages })
 }
