@@ -14,7 +14,9 @@ export async function getCompilationCoversList(serverUrl: string): Promise<Compi
   try {
     // The covers in this folder are for both editions.
     const url = `${serverUrl}compilation-covers/qor/compilationCoversList.json`
-    return (await HttpClient.get<CompilationCover[] | null>(url)).data ?? []
+    const { data } = await HttpClient.get<CompilationCover[]>(url)
+    // A server that does not know this file can answer with an empty object.
+    return Array.isArray(data) ? data : []
   } catch (error) {
     logger.warn('Error on get compilation covers list', error)
     return []
