@@ -142,8 +142,17 @@ test.each([
   },
 )
 
-test('a definition is requested again after a failed request', async () => {
-  getDefinition.mockResolvedValue(undefined)
+test('words have no Wikipedia article if the server answers with an empty object', async () => {
+  vi.spyOn(WikiService, 'getWikiExplanation').mockResolvedValue({} as never)
+  await store.dispatch('WikiStore/addWikiExplanation', 'herring')
+  expect(store.getters['WikiStore/wikiExplanations']).toMatchObject({ fullExplanation: '' })
+})
+
+test.each([
+  ['a failed request', undefined],
+  ['an empty response', {}],
+])('a definition is requested again after %s', async (_title, response) => {
+  getDefinition.mockReset().mockResolvedValue(response)
   await store.dispatch('WikiStore/processExploreData', createEmptyExploreData())
   await store.dispatch('WikiStore/processExploreData', createEmptyExploreData())
   expect(getDefinition).toHaveBeenCalledTimes(2)

@@ -235,7 +235,7 @@ export const WikiStore = {
       if (cached) return store.commit('WikiStore/setExploreDefinition', cached)
       store.commit('WikiStore/setExploreDefinition', {})
       const definition = await WikiService.getExploreDefinition(data)
-      if (!definition) return
+      if (!definition || isDefinitionEmpty(definition)) return
       store.commit('WikiStore/addExploreDefinition', { key, definition })
       if (isCurrent()) store.commit('WikiStore/setExploreDefinition', definition)
     },
@@ -245,8 +245,9 @@ export const WikiStore = {
       const isNewest = beginWikiRequest()
       const explanation = { term, wikiUrl: '', fullExplanation: '' }
       store.commit('WikiStore/setWikiExplanation', explanation)
-      // Of the items in the response, only the last one counts.
-      const item = (await WikiService.getWikiExplanation(term))?.at(-1)
+      const items = await WikiService.getWikiExplanation(term)
+      // Of the items in the response, only the last one counts. Without articles, the server may not send a list.
+      const item = Array.isArray(items) ? items.at(-1) : undefined
       if (!item?.extract || !isNewest()) return
       const fullExplanation = removeFormulas(item.extract)
       store.commit('WikiStore/setWikiExplanation', { term, wikiUrl: item.wikiUrl ?? '', fullExplanation })
