@@ -386,6 +386,11 @@ test.each([
   expect(JSON.stringify(localStorage) + document.cookie).not.toContain('ann@x.example')
 })
 
+test('answers about the user that the server sends as null count as missing', () => {
+  store.commit('UserStore/setUserSegmentationData', { roles: null, ageRange: null, language: 'FA' } as never)
+  expect(get('getUserSegmentationData')).toEqual({ language: 'FA' })
+})
+
 test('a wrong current password is reported, and no password is stored', async () => {
   await signInAnn()
   const first = { currentPassword: '', newPassword: 'Secret01' }

@@ -1,3 +1,4 @@
+import { isNull, omitBy } from 'es-toolkit'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import type { AppStore, ReadStore } from '@/core/store'
@@ -106,8 +107,9 @@ export const UserStore = {
       storedSession.setAssessmentBannerVisible(isVisible)
       state.isSuggestedBannerVisible = isVisible
     },
-    setUserSegmentationData(state: UserState, data: UserSegmentationData = {}): void {
-      state.userSegmentationData = data
+    /** Some servers send null for an answer that the user has not given. */
+    setUserSegmentationData(state: UserState, data?: UserSegmentationData | null): void {
+      state.userSegmentationData = omitBy(data ?? {}, isNull)
     },
     setUserSegmentationFormValid(state: UserState, isValid: boolean): void {
       state.isUserSegmentationFormValid = isValid

@@ -1,3 +1,5 @@
+import { isNull, omitBy } from 'es-toolkit'
+
 /** Texts about a book and its author, for search engines and for the book header. */
 export interface BookSeo {
   id: string
@@ -14,6 +16,7 @@ export interface BookSeo {
 /** The response of the server, in which the id is called `_id`. */
 export type BookSeoResponse = Partial<Omit<BookSeo, 'id'> & { _id: string }>
 
+/** Some servers send null for a text that does not exist. */
 export const createBookSeo = ({ _id = '', ...texts }: BookSeoResponse): BookSeo => ({
   publicationId: '',
   author: '',
@@ -21,6 +24,6 @@ export const createBookSeo = ({ _id = '', ...texts }: BookSeoResponse): BookSeo 
   briefIntroduction: '',
   aboutAuthor: '',
   FAQ: [],
-  ...texts,
+  ...omitBy(texts, isNull),
   id: _id,
 })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { isReactive, reactive } from 'vue'
 import { BookRecord } from '@/library/records/BookRecord'
+import { createBookSeo } from '@/library/records/BookSeo'
 import { CollectionRecord } from '@/library/records/CollectionRecord'
 import { CompilationRecord } from '@/library/records/CompilationRecord'
 import { createPublicationRecord } from '@/library/records/createPublicationRecord'
@@ -20,6 +21,11 @@ test.each([
   [{ author_list: [{ name: 'Ann' }] }, { authorList: [{ name: 'Ann' }] }],
 ])('a book record created from %o has the fields %o', (source, fields) => {
   expect(new BookRecord(source)).toMatchObject(fields)
+})
+
+test('a text about a book that the server sends as null counts as empty', () => {
+  const response = { briefIntroduction: 'Quiet.', aboutAuthor: null, FAQ: null }
+  expect(createBookSeo(response as never)).toMatchObject({ ...response, aboutAuthor: '', FAQ: [] })
 })
 
 test('a suggested book keeps its own category in "bookCategory"', () => {

@@ -1,3 +1,4 @@
+import { isNull, omitBy } from 'es-toolkit'
 import type { BookMetaFile } from '@/assets/BookMetaFile'
 import { store } from '@/core/rootStore'
 import { hasStoreModule } from '@/core/store'
@@ -74,9 +75,12 @@ export function loadStoredContent(bookId: string): Promise<StoredContent> {
 
 /** Loads the study guide of a book. It is requested from the server if it is missing in the stored content. */
 export async function loadStudyContent(bookId: string): Promise<StudyContent> {
-  const content: StudyContent = await loadStoredContent(bookId)
-  const { essayTask, test } = content.materials
-  return essayTask && test ? content : requestContent<StudyContent>(bookId, { forceOnline: true })
+  const stored: StudyContent = await loadStoredContent(bookId)
+  const { essayTask, test } = stored.materials
+  const isComplete = essayTask && test
+  const content = isComplete ? stored : await requestContent<StudyContent>(bookId, { forceOnline: true })
+  // Some servers send null for an empty list.
+  return { ...content, materials: omitBy(content.materials, isNull) }
 }
 
 /** Throws an error if the materials were not saved. */

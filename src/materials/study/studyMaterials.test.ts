@@ -116,6 +116,13 @@ test('materials are shown before or after their paragraph, in the order of their
   expect([listTileIds('before', 'para_3'), listTileIds('after', 'para_4')]).toEqual([[], undefined])
 })
 
+test('notes are shown if the server sends null for the lists of exercises', async () => {
+  server.comments = [createNote('one')]
+  Object.assign(server, { essayTask: null, test: null })
+  await book.load()
+  await expect.poll(() => listTileIds('after')).toEqual(['one'])
+})
+
 test('a note can be changed, moved and deleted without changing the order of the others', async () => {
   server.comments = [createNote('one'), createNote('two'), createNote('three')]
   await book.load()

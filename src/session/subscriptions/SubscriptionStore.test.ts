@@ -43,3 +43,15 @@ test("a user does not see the previous user's email preferences, even if they ar
   expect(store.getters['SubscriptionStore/getUserSubscriptionView'].emailList).toEqual([])
   expect(store.getters['SubscriptionStore/getUnsubscribePageUrl']).toBe('')
 })
+
+test('the recipients of reports are shown if the server sends null for the other preferences', async () => {
+  const teacherSubscribe = [{ email: 'otter@river.example', reportType: 'weekly' }]
+  const preferences = { teacherSubscribe, selfSubscribe: null, newsSubscribe: null }
+  vi.spyOn(RestClient, 'restRequest').mockResolvedValue(createResponseForTest(preferences))
+  const store = createStoreForTest({
+    SubscriptionStore,
+    UserStore: { getters: { isAuthenticated: () => true, getUserId: () => 'mole' } },
+  })
+  await store.dispatch('SubscriptionStore/fillStore', 'mole')
+  expect(store.getters['SubscriptionStore/getUserSubscriptionView'].emailList).toEqual(teacherSubscribe)
+})

@@ -1,3 +1,4 @@
+import { isNull, omitBy } from 'es-toolkit'
 import { createFieldAccessors } from '@/core/createFieldAccessors'
 import { ReportPeriods, type ReportPeriod } from '@/core/constants/account/ReportPeriods'
 import { getLogger } from '@/core/logging/Logger'
@@ -173,7 +174,8 @@ export const SubscriptionStore = {
       if (!response) return
       const { data } = response
       if (isRefusal(data)) throw new Error('The server has refused the email preferences')
-      const { teacherSubscribe = [], selfSubscribe = [], newsSubscribe = [] } = data ?? {}
+      // Some servers send null for an empty list.
+      const { teacherSubscribe = [], selfSubscribe = [], newsSubscribe = [] } = omitBy(data ?? {}, isNull)
       const recipients = teacherSubscribe.map(({ email, reportType }) => ({ email, reportType }))
       store.commit('SubscriptionStore/setUserId', userId)
       store.commit('SubscriptionStore/setEmailList', recipients)
