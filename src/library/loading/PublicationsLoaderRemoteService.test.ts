@@ -208,6 +208,11 @@ test('if a guest signs in while the default compilations are loading, they are n
   expect((await load(loader, { publicationsTypes: ['Compilation'] })).publicationsData).toEqual({})
 })
 
+test('category information without a category is left out, and null counts as missing', async () => {
+  responses.categoryInfo = { categoryInfo: [null, {}, { category: 'Novels', quotes: null }] }
+  expect(await createLoader().loadPublicationCategoryInfo()).toEqual([{ category: 'Novels' }])
+})
+
 test('the category information is read from the cache if its request fails', async () => {
   const loader = createLoader()
   responses.categoryInfo = { categoryInfo: [{ category: 'Novels' }] }

@@ -1,4 +1,4 @@
-import { uniq } from 'es-toolkit'
+import { isNull, omitBy, uniq } from 'es-toolkit'
 import type { Context } from '@/core/configuration/Context'
 import { AppModes, type AppMode } from '@/core/constants/application/AppModes'
 import { isNetworkError } from '@/core/isNetworkError'
@@ -134,12 +134,15 @@ export function createRemoteCatalogueService() {
 
     async loadPublicationCategoryInfo(): Promise<CategoryInfo[]> {
       try {
-        const { data } = await RestClient.restRequest<{ categoryInfo?: CategoryInfo[] } | null>(
+        const { data } = await RestClient.restRequest<{ categoryInfo?: (CategoryInfo | null)[] } | null>(
           'get',
           'Publications',
           'categoryInfo',
         )
-        const categoryInfo = data?.categoryInfo ?? []
+        // Some servers send null for a missing text or list.
+        const categoryInfo = (data?.categoryInfo ?? [])
+          .filter((info) => info?.category)
+          .map((info) => omitBy({ ...info }, isNull) as unknown as CategoryInfo)
         void cache.save({ categoryInfo })
         return categoryInfo
       } catch (error) {
