@@ -645,6 +645,12 @@ test('sharing a default compilation does not save the link in it', async () => {
   expect(await loadStored()).not.toHaveProperty('sharingUrl')
 })
 
+test('a link to a shared compilation does not open another one if the server answers with an empty object', async () => {
+  const { store } = await openCompilationForTest([createExcerpt('a')])
+  vi.spyOn(HttpClient, 'get').mockResolvedValue(createResponse({}))
+  await expect(store.dispatch('CompilationsStore/uploadSharedCompilation', 'x')).rejects.toThrow()
+})
+
 test('a shared compilation is imported only once, as a private copy', async () => {
   const { store, context } = await openCompilationForTest([])
   const shared = { _id: 'compilation-x', _rev: '3-a', authorId: 'bob', title: 'Hills', default: true }

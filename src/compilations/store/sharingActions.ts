@@ -102,7 +102,9 @@ export const sharingActions = {
    */
   async uploadSharedCompilation(store: Store, shareId: string): Promise<string> {
     if (!SHARE_ID.test(shareId)) throw new Error('This is not the id of a shared compilation')
-    const { data } = await HttpClient.get<SharedCompilation>(createSharedCopyUrl(store, shareId))
+    const { data } = await HttpClient.get<SharedCompilation | null>(createSharedCopyUrl(store, shareId))
+    // An empty object would lead to one of the user's own compilations, because most have no `sharingId` either.
+    if (!data?._id) throw new Error('The server has no compilation with this id')
     // A double click on the link in an email opens two tabs. Both would import the excerpts.
     return runWithLock(`import ${data._id}`, () => importCompilation(store, data))
   },
