@@ -1,10 +1,17 @@
 /// <reference lib="webworker" />
-import { getCacheKeyForURL, matchPrecache, precache, type PrecacheEntry } from 'workbox-precaching'
+import {
+  addPlugins,
+  getCacheKeyForURL,
+  matchPrecache,
+  precache,
+  type PrecacheEntry,
+} from 'workbox-precaching'
 import { registerRoute } from 'workbox-routing'
 import { CacheFirst } from 'workbox-strategies'
 // The build replaces this file with the configuration of the deployment.
 import { agent, artifactUrl, serverUrl } from '@/core/configuration/sampleDeployment.json'
 import type { WorkerMessage } from '@/platform/serviceWorker'
+import { createBuildFilePlugin } from '@/start/worker/buildFilePlugin'
 import { createOfflineResponse } from '@/start/worker/createOfflineResponse'
 
 declare const self: Omit<ServiceWorkerGlobalScope, '__WB_MANIFEST'> & { __WB_MANIFEST: PrecacheEntry[] }
@@ -19,6 +26,7 @@ const IMAGE_CACHE_PREFIX = 'used-'
 /** The name of the cache for images that a page has loaded. Each build has its own. */
 const imageCache = `${IMAGE_CACHE_PREFIX}${buildFiles.find(({ url }) => url === INDEX_HTML)?.revision}`
 
+addPlugins([createBuildFilePlugin(buildFiles.map(({ url }) => url))])
 // Caches the files of this build. They replace those of the old build when no tab uses it any more.
 precache(buildFiles)
 
