@@ -29,6 +29,10 @@ test.each([
     '<svg overflow="visible" width="1"><rect fill="url(https://x.example/a)" width="9999"></rect></svg>',
     '<svg width="1"><rect width="9999"></rect></svg>',
   ],
+  [
+    String.raw`<svg><rect fill="u\72l(//x.example/a)" mask='image-set("//x.example/a" 1x)' stroke="url(#b)"></rect></svg>`,
+    '<svg><rect stroke="url(#b)"></rect></svg>',
+  ],
 ])('sanitizing removes the dangerous parts of %s', (markup, safe) => {
   expect(sanitize(`a${markup}`)).toBe(`a${safe}`)
   expect(sanitizeBook(`a${markup}`)).toBe(`a${safe}`)

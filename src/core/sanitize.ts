@@ -23,6 +23,12 @@ const needsAttributeCheck = /(?:style|src)\s*=|<svg/i
 const urlAttributes = ['src', 'href', 'xlink:href']
 const isLink = (element: Element): boolean => element.localName === 'a'
 
+/**
+ * Matches values of SVG attributes, such as `fill`, that can load a file. A backslash can hide one of these functions.
+ * Only a reference to another element, "url(#id)", is safe.
+ */
+const canLoadFile = /\\|url\(\s*[^\s#]|(src|image|image-set)\(/i
+
 /** A blob URL leads to a file on the device and is valid only in this page. */
 const isBlobUrl = (url: string): boolean => url.startsWith('blob:')
 
@@ -50,8 +56,7 @@ function createStrictPurifier(filterStyle: (text: string) => string) {
     } else if (element.localName === 'svg' && ['overflow', 'transform'].includes(name)) {
       // The image could cover other parts of the page.
       attribute.keepAttr = false
-    } else if (/url\(\s*[^\s#]/i.test(value)) {
-      // SVG attributes such as `fill` can load a file. Only a reference to another element, "url(#id)", is safe.
+    } else if (element instanceof SVGElement && canLoadFile.test(value)) {
       attribute.keepAttr = false
     }
   })
