@@ -147,6 +147,18 @@ test('if the server has ended the session of a guest, requests are repeated in a
   expect([...responses.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
 })
 
+test('a request of a user who has signed out is not repeated in the session of the next user', async () => {
+  await signInAnn()
+  const runId = get('getRunId')
+  vi.spyOn(UserService, 'checkSessionByRunId').mockImplementationOnce(async () => {
+    await store.dispatch('UserStore/logout')
+    return createResponseForTest({ valid: false })
+  })
+  expect(await renewSession(store, runId)).toBe(false)
+  expect(get('isGuestUser')).toBe(true)
+  expect(await renewSession(store, runId)).toBe(false)
+})
+
 test('a message says that the session has ended, but only once, and not while a reload would delete a text', async () => {
   await signInAnn()
   await RestClient.restRequest('delete', 'Session', '', { SID: get('getSessionId') })

@@ -5,7 +5,8 @@ import { LocalizationService, localize } from '@/i18n/LocalizationService'
 /** In ms. Long, because the user may be concentrating on a book. */
 const MESSAGE_DURATION = 15_000
 
-let renewal: Promise<boolean> | undefined
+/** The renewals that are running or have succeeded, by the run id of the session that has ended. */
+const renewals = new Map<string, Promise<boolean>>()
 /** The run id of the last session whose end was shown to the user. */
 let notifiedRunId: string | undefined
 
@@ -28,16 +29,20 @@ async function showSessionEndedMessage({ getters, dispatch }: AppStore): Promise
 }
 
 async function tryToRenewSession(store: AppStore, runId: string): Promise<boolean> {
-  /** Whether the store has another session now. The run id is "" while there is none. */
-  const isRenewed = (): boolean => ![runId, ''].includes(store.getters['UserStore/getRunId'])
+  const { getters } = store
+  const userId = getters['UserStore/getUserId']
+  const isSameSession = (): boolean => getters['UserStore/getRunId'] === runId
+  // The user has signed out. The request must not be repeated in the session of the next user.
+  if (!isSameSession()) return false
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
-    if (isRenewed()) return true
-    // The session has not ended, so the server has refused the request for another reason.
-    if (data?.valid !== false) return false
-    if (store.getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
+    // If the session has not ended, the server has refused the request for another reason.
+    if (!isSameSession() || data?.valid !== false) return false
+    if (getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
     else await showSessionEndedMessage(store)
-    return isRenewed()
+    // The run id is "" if there is no new session.
+    const hasNewSession = !isSameSession() && getters['UserStore/getRunId'] !== ''
+    return hasNewSession && getters['UserStore/getUserId'] === userId
   } catch {
     return false
   }
@@ -45,13 +50,14 @@ async function tryToRenewSession(store: AppStore, runId: string): Promise<boolea
 
 /**
  * Called when the server has refused a request in the session `runId`. Returns whether the request can be repeated in
- * another session. Guests get a new session automatically; registered users have to sign in again.
+ * another session of the same user. Guests get a new session automatically; registered users have to sign in again.
  */
 export async function renewSession(store: AppStore, runId: string): Promise<boolean> {
-  // The session has ended or was replaced while the server handled the request.
-  if (runId !== store.getters['UserStore/getRunId']) return true
-  // A guest without a session has already requested one.
-  if (!runId) return false
-  renewal ??= tryToRenewSession(store, runId).finally(() => (renewal = undefined))
-  return renewal
+  // The request was sent before there was a session. If there is still none, a guest session was already requested.
+  if (!runId) return store.getters['UserStore/getRunId'] !== ''
+  const renewal = renewals.get(runId) ?? tryToRenewSession(store, runId)
+  renewals.set(runId, renewal)
+  const isRenewed = await renewal
+  if (!isRenewed) renewals.delete(runId)
+  return isRenewed
 }
