@@ -181,6 +181,8 @@ export class KeySaver<T> {
     this.checkOwner()
     await this.updateFromWaitingState()
     const stored = await this.source.load(this.key)
+    // If another user has signed in, this is their set.
+    if (!this.belongsToCurrentUser()) return stored
     this.isLoaded = true
     if (!this.unsaved) return stored
     this.unsaved = { ...this.unsaved, set: this.source.merge(stored, this.unsaved.set) }

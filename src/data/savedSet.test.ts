@@ -134,6 +134,10 @@ test('a change is not saved if its user signs out while the stored set is loadin
   })
   await expect(createSavedSet(source).save('b1', ['of cleo'])).rejects.toThrow('signed out')
   expect(source.save).not.toHaveBeenCalled()
+
+  owner.mockReturnValue('cleo')
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(source.save).toHaveBeenCalledExactlyOnceWith('b1', ['stored', 'of cleo'])
   owner.mockRestore()
 })
 
