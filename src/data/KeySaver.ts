@@ -40,6 +40,7 @@ function showError(): void {
 }
 
 const ignore = (): void => undefined
+const createSignOutError = (): Error => new Error('The owner of these documents has signed out')
 
 interface Unsaved<T> {
   set: T
@@ -126,8 +127,13 @@ export class KeySaver<T> {
     return this.owner === agentService.getOwner()
   }
 
-  private checkOwner(): void {
-    if (!this.belongsToCurrentUser()) throw new Error('The owner of these documents has signed out')
+  /** During a sign-out, the stores still contain the data of the last user, which must not reach the next one. */
+  private canSave(): boolean {
+    return this.belongsToCurrentUser() && !agentService.isWaitingForNextUser()
+  }
+
+  private checkCanSave(): void {
+    if (!this.canSave()) throw createSignOutError()
   }
 
   private setUnsaved(set: T): void {
@@ -178,7 +184,7 @@ export class KeySaver<T> {
   }
 
   private async loadAndMerge(): Promise<T> {
-    this.checkOwner()
+    if (!this.belongsToCurrentUser()) throw createSignOutError()
     await this.updateFromWaitingState()
     const stored = await this.source.load(this.key)
     // If another user has signed in, this is their set.
@@ -208,7 +214,7 @@ export class KeySaver<T> {
   private async saveNewest(): Promise<void> {
     this.stopTimers()
     try {
-      this.checkOwner()
+      this.checkCanSave()
       await this.updateFromWaitingState()
       const { unsaved, source } = this
       const mustLoad = unsaved && (!this.isLoaded || source.mustReloadBeforeSave?.(unsaved.set))
@@ -216,7 +222,7 @@ export class KeySaver<T> {
       const saved = this.unsaved
       if (!saved) return
       // The user may have signed out while the set was loading.
-      this.checkOwner()
+      this.checkCanSave()
       await this.source.save(this.key, saved.set)
       const hasNewChanges = this.unsaved !== saved
       if (!hasNewChanges) this.unsaved = undefined
@@ -230,7 +236,7 @@ export class KeySaver<T> {
       if (isOffline && isInWaitingState) return
       // A new guest needs the network to get a session and databases. Until then, failed saves are normal.
       const isExpected = isOffline && !this.owner
-      if (this.belongsToCurrentUser() && !isExpected && !this.source.callerShowsErrors) showError()
+      if (this.canSave() && !isExpected && !this.source.callerShowsErrors) showError()
       throw error
     }
   }

@@ -111,6 +111,9 @@ export const agentService = {
    */
   getOwner: (): string | undefined => owner,
 
+  /** Whether the last user has signed out, and requests wait for the next one, whose documents they would change. */
+  isWaitingForNextUser: (): boolean => agent?.isWaitingForNextUser() ?? false,
+
   /** Loads the agent without waiting for the first screen, because requests will follow soon. */
   loadNow: (): void => earlyDemand.resolve(),
 

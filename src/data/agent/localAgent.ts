@@ -66,7 +66,10 @@ let state = createInitialState()
  */
 let databasesReady: Promise<void> = Promise.resolve()
 let latestOpening: Opening | undefined
-/** Set at a sign-out. Resolves when the next user's credentials are set, so that requests can wait for that user. */
+/**
+ * Set from a sign-out until the next user's credentials are set, which resolves it. Requests can thereby wait for that
+ * user.
+ */
 let userChange: Deferred | undefined
 
 const isReady = (): boolean => state.enabled && state.userAuthenticated && state.storageInitialized
@@ -275,12 +278,14 @@ async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Pr
   // Requests wait for the next user, but not for ever. While offline, they need not wait, because not even a guest can
   // sign in.
   userChange = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(MAX_OPENING_TIME) : undefined
+  void userChange?.promise.then(() => (userChange = undefined))
   await agentStorage.logout(isGuest, options)
 }
 
 /** Answers requests from the user's documents. It is loaded by `agentService`. */
 export const localAgent = {
   init,
+  isWaitingForNextUser: (): boolean => userChange !== undefined,
   isAllowRequest,
   localRequest,
   setCredentials,

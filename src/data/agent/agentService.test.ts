@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest'
+import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
+import { createStoreForTest } from '@/core/createStoreForTest'
+import { PromiseUtils } from '@/core/utilities/PromiseUtils'
+import { agentService } from '@/data/agent/agentService'
+import { agentStorage } from '@/data/agent/agentStorage'
+import { RequestService } from '@/data/RequestService'
+import { createSavedSet } from '@/data/savedSet'
+import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+
+test('what the user changes during a sign-out does not reach the documents of the next user', async () => {
+  await FeatureDetectorService.init()
+  vi.spyOn(agentStorage, 'startSync').mockResolvedValue(undefined)
+  const openSystemExceptionToaster = vi.fn(async () => undefined)
+  createStoreForTest({ ManagePopupStore: { actions: { openSystemExceptionToaster } } })
+  agentService.init({
+    parameters: BuiltInConfiguration,
+    serverUrl: '/',
+    downloadUrl: '/',
+    mode: 'reader',
+    systemLanguage: 'en',
+    assetStretagy: 'offlineSource',
+    initErrors: [],
+  })
+  const signIn = (name: string, active?: string) =>
+    agentService.setCredentials({
+      active,
+      sync: { user: `${name}${Date.now()}`, pass: 'p', prefix: 'x' },
+    })
+  const notes = createSavedSet<object[]>({
+    load: async () => [],
+    merge: (_stored, unsaved) => unsaved,
+    async save(bookId, annotations) {
+      await RequestService.request('post', 'Materials', 'update', { bookId, materials: { annotations } })
+    },
+  })
+
+  await signIn('ann')
+  await notes.save('b1', [{ id: '1' }])
+  let saved: Promise<void> | undefined
+  vi.spyOn(agentStorage, 'logout').mockImplementationOnce(async () => {
+    saved = notes.save('b1', [{ id: '1' }, { id: '2' }])
+    await Promise.race([saved.catch(() => undefined), PromiseUtils.wait(500)])
+  })
+  await agentService.logout(false)
+  await signIn('guest', ApprovalStatuses.UNKNOWN)
+  await expect(saved).rejects.toThrow('signed out')
+  const { data } = await RequestService.request('get', 'ContentProvider', 'init', { publicationId: 'b1' })
+  expect(data).toMatchObject({ materials: { annotations: [] } })
+  expect(openSystemExceptionToaster).not.toHaveBeenCalled()
+})
