@@ -243,6 +243,8 @@ describe('waiting states', () => {
     const { mark } = await states.put('ann', 'b1', ['saved'], source.merge)
     await states.put('ann', 'b1', ['later'], source.merge)
     await states.remove('ann', 'b1', mark)
+    // Belongs to another kind of set.
+    await createWaitingStates('drafts').put('ann', 'b1', ['draft'], source.merge)
     expect(await states.list('ann')).toEqual([['b1', ['saved', 'later']]])
   })
 

@@ -8,6 +8,7 @@ import type { Pouch } from '@/data/agent/loadPouch'
 import { openDatabaseForTest, openTestPouch } from '@/data/agent/openDatabaseForTest'
 import { tabChannel } from '@/data/agent/tabChannel'
 import { copyUnsentDocuments } from '@/data/agent/unsentDocuments'
+import { changeDocument } from '@/data/documents/changeDocument'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 
 const events = {
@@ -57,7 +58,8 @@ function createFlow(storedOwner = 'ann', config = createConfig(false)) {
 
 test('the first replication exchanges all documents, and later changes are replicated automatically', async () => {
   const database = createFlow()
-  await database.put({ _id: 'tags-here' })
+  // The device has counted more changes than the server.
+  for (const modifiedAt of [1, 2, 3]) await changeDocument(database, 'tags-here', () => ({ modifiedAt }))
   await server.put({ _id: 'tags-there_ann' })
   expect(await flow.start()).toMatchObject(complete)
   expect(fetchSpy.mock.lastCall?.[0]).toBe('https://documents.test/sample-user_ann_rw')
@@ -160,18 +162,32 @@ test('copyUnsentDocuments copies a document that was saved after the replication
   expect(await listUnsent()).not.toContain('tags-sent_ann')
 })
 
+function refuseNextDocument(id: string): void {
+  const refusal = { id, error: true, name: 'forbidden' }
+  vi.spyOn(server, 'bulkDocs').mockResolvedValueOnce([refusal] as never)
+}
+
 test('copyUnsentDocuments returns false if the server has refused a document, because it is then unknown what was sent', async () => {
   const database = createFlow()
   await database.put({ _id: 'tags-refused' })
-  const refusal = { id: 'tags-refused_ann', error: true, name: 'forbidden' }
-  vi.spyOn(server, 'bulkDocs').mockResolvedValueOnce([refusal] as never)
+  refuseNextDocument('tags-refused_ann')
   await flow.start()
+  await expect.poll(() => copyUnsentDocuments(database.pouch, openTestPouch)).toBe(false)
+})
+
+/** So many days that the total is only sent by complete pushes. */
+const activity = Array.from({ length: 2000 }, (_day, index) => ({ date: `day ${index}` }))
+
+test('copyUnsentDocuments also returns false if the server has refused a large total', async () => {
+  const database = createFlow()
+  await flow.start()
+  refuseNextDocument('useractivity-ann_ann')
+  await database.put({ _id: 'useractivity-ann', type: 'userActivity', ...{ activity } })
   await expect.poll(() => copyUnsentDocuments(database.pouch, openTestPouch)).toBe(false)
 })
 
 test('a large total that was just sent waits for the next complete push, and is sent when the page is hidden or the next run starts', async () => {
   const database = createFlow()
-  const activity = Array.from({ length: 2000 }, (_day, index) => ({ date: `day ${index}` }))
   const saveActivity = async (goal: number) => {
     const stored = await database.pouch.get('useractivity-ann_ann').catch(() => undefined)
     await database.put({ ...stored, _id: 'useractivity-ann', type: 'userActivity', ...{ activity, goal } })

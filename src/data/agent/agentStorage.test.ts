@@ -67,10 +67,14 @@ test('databases are opened once for each owner, and keep their documents if loca
   expect(await getStoredIds()).toEqual(['tags-1'])
 })
 
+const saveDraft = (owner: string) =>
+  createWaitingStates('drafts').put(owner, 'b1', 'A note', (_stored, draft) => draft)
+
 test("a user's unsent documents are kept while another user is signed in, unless the sign-out discards them", async () => {
   const [ann, ben] = owners
   await initStorage(ann)
   await save('tags-ann')
+  await saveDraft(ann)
   await logout()
   expect(db.userRW).toThrow('offline storage is not initialized')
 
@@ -81,6 +85,7 @@ test("a user's unsent documents are kept while another user is signed in, unless
 
   await initStorage(ann)
   expect(await getStoredIds()).toEqual(['tags-ann'])
+  expect(await listWaitingSetNames(ann)).toEqual(['drafts'])
   await logout(false, { discard: true })
   await initStorage(ann)
   expect(await getStoredIds()).toEqual([])
@@ -95,7 +100,7 @@ test('after the sign-out of a deleted account, nothing of it is left on the devi
   pendingGuestWork.save({ owner: ann, withGuest: true })
   await initStorage(ann)
   await agentStorage.moveGuestWork({ id: ann })
-  await createWaitingStates('drafts').put(ann, 'b1', 'A note', (_stored, draft) => draft)
+  await saveDraft(ann)
   await logout(false, { discard: true })
   const databases = await indexedDB.databases()
   expect(databases.filter(({ name }) => name?.includes(ann))).toEqual([])

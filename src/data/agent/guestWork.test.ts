@@ -33,6 +33,12 @@ const guestDocuments = [
     settings: settings(50),
     modifiedAt: 9,
   },
+  {
+    _id: 'favourite-publications-gus_gus',
+    type: 'FavouritePublications',
+    favouritePubsMap: {},
+    removedAt: { b1: 9 },
+  },
   { _id: 'bookprogress-b2_gus', type: 'bookprogress', ranges: [], readingCurrentLocator: '7.0' },
 ]
 
@@ -93,6 +99,11 @@ test.each([
       achievement: {},
       settings: settings(20),
     },
+    {
+      _id: 'favourite-publications-ann_ann',
+      type: 'FavouritePublications',
+      favouritePubsMap: { b1: { id: 'b1', addedAt: 1 } },
+    },
   ] as never)
 
   const move = (from: Pouch, to: Pouch) => moveGuestDocuments(from, to, ['gus'], newOwner)
@@ -112,6 +123,7 @@ test.each([
   const stored = await account.getAll()
   expect(stored.map(({ _id }) => _id).sort()).toEqual([
     'bookprogress-b2',
+    'favourite-publications-ann',
     'libraryprogress-u-ann',
     'recentbook-ann',
     'useractivity-u-ann',
@@ -129,6 +141,7 @@ test.each([
     activity: [{ publications: { b2: { readWords: 300 } } }],
     settings: { goal: 20 },
   })
+  expect(await account.get('favourite-publications-ann')).toMatchObject({ favouritePubsMap: { b1: {} } })
 })
 
 test("a change that a guest's other tab saves while the document is moved is kept", async () => {
