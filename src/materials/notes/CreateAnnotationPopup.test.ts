@@ -242,24 +242,30 @@ test('saving a new hashtag keeps the text that another device has saved while th
   expect(save.mock.lastCall).toMatchObject([expect.anything(), saved])
 })
 
-test('if two devices change a note at the same time, both texts are saved, with the hashtags and the category of this one', async () => {
-  const opened = new AnnotationMaterial({ start: '1.0', end: '1.4', category: 3, note: '<p>old</p>' })
-  const save = vi.fn(() => new Promise<void>(() => undefined))
-  const { store, find } = await mountPopup(save, opened)
-  await userEvent.type(find('.multi-select input')!, 'rain{Enter}')
-  find('.ql-editor p')!.textContent = 'mine'
-  await expect.poll(() => localStorage.getItem('noteDraft_b')).toContain('mine')
-  const data = { ...store.getters['AnnotationsStore/getEditingAnnotationData'], categoryId: 4 }
-  await store.dispatch('AnnotationsStore/changeEditingAnnotationData', data)
-  const theirs = { category: 2, note: '<p>theirs</p>', noteHashtags: [createRawNoteHashtag({ name: 'sea' })] }
-  const annotation = new AnnotationMaterial({ ...opened, ...theirs })
-  store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId: 'b' })
-  await nextTick()
-  find('.btn-primary')?.click()
-  await expect.poll(() => save.mock.calls).toHaveLength(1)
-  const saved = { note: '<p>mine</p><p>theirs</p>', noteHashtags: [{ name: 'rain' }], categoryId: 4 }
-  expect(save.mock.lastCall).toMatchObject([expect.anything(), saved])
-})
+test.each([
+  ['<p>theirs</p>', '<p>mine</p><p>theirs</p>'],
+  ['<p>mine</p>', '<p>mine</p>'],
+])(
+  'if another device changes a note to %s while the user writes "mine", %s is saved, with the hashtags and the category of this device',
+  async (theirNote, savedNote) => {
+    const opened = new AnnotationMaterial({ start: '1.0', end: '1.4', category: 3, note: '<p>old</p>' })
+    const save = vi.fn(() => new Promise<void>(() => undefined))
+    const { store, find } = await mountPopup(save, opened)
+    await userEvent.type(find('.multi-select input')!, 'rain{Enter}')
+    find('.ql-editor p')!.textContent = 'mine'
+    await expect.poll(() => localStorage.getItem('noteDraft_b')).toContain('mine')
+    const data = { ...store.getters['AnnotationsStore/getEditingAnnotationData'], categoryId: 4 }
+    await store.dispatch('AnnotationsStore/changeEditingAnnotationData', data)
+    const theirs = { category: 2, note: theirNote, noteHashtags: [createRawNoteHashtag({ name: 'sea' })] }
+    const annotation = new AnnotationMaterial({ ...opened, ...theirs })
+    store.commit('AnnotationsStore/changeAnnotation', { annotation, bookId: 'b' })
+    await nextTick()
+    find('.btn-primary')?.click()
+    await expect.poll(() => save.mock.calls).toHaveLength(1)
+    const saved = { note: savedNote, noteHashtags: [{ name: 'rain' }], categoryId: 4 }
+    expect(save.mock.lastCall).toMatchObject([expect.anything(), saved])
+  },
+)
 
 const rain = { id: '1', name: 'rain' }
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { drafts } from '@/data/drafts'
 import { AnnotationsStore } from '@/materials/AnnotationsStore'
-import { reopenDraft } from '@/materials/notes/noteDraft'
+import { findDraft, reopenDraft } from '@/materials/notes/noteDraft'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
 test('`reopenDraft` opens the note editor when the user sees the tab, unless another tab removes the draft at the same time', async () => {
@@ -36,4 +36,13 @@ test('`reopenDraft` opens the note editor when the user sees the tab, unless ano
   document.dispatchEvent(new Event('visibilitychange'))
   await reopenings
   expect(openPopup).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['a new note at the same words', true, { locator: '1.0.4' }],
+  ['a new note at other words', false, { locator: '2.0.4' }],
+  ['an existing note at the same words', false, { locator: '1.0.4', annotationId: 'a' }],
+])('the editor of %s opens with the draft of a new note: %s', (_title, hasDraft, note) => {
+  localStorage.setItem(drafts.getKey('b'), JSON.stringify({ locator: '1.0.4', note: '<p>Cold</p>' }))
+  expect(findDraft('b', note) !== null).toBe(hasDraft)
 })

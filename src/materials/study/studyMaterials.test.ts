@@ -232,13 +232,23 @@ test('loading the materials again keeps a new test only while it is being edited
   })
 })
 
-test('a quiz that is deleted while the materials are loading does not come back', async () => {
-  server.test = [createExercise('quiz', 'Quiz')]
+test('exercises that are deleted while the materials are loading do not come back', async () => {
+  // The clock of the device that has saved them is ahead.
+  const modifiedAt = Date.now() + 60_000
+  const { bookId } = book
+  server.essayTask = [{ _id: 'essay', publicationId: bookId, locator: { paragraphId: 'para_1' }, modifiedAt }]
+  server.test = [createExercise('flashcards', 'Flashcard'), createExercise('quiz', 'Quiz')].map((test) => ({
+    ...test,
+    modifiedAt,
+  }))
   await book.load()
-  await expect.poll(() => listTileIds('after')).toEqual(['quiz'])
+  await expect.poll(() => listTileIds('after')).toEqual(['essay', 'flashcards', 'quiz'])
   const finishResponses = delayResponses()
-  const loading = book.store.dispatch('MaterialsStore/loadStudyMaterials', { bookId: book.bookId })
-  await book.store.dispatch('MaterialsStore/deleteQuiz', { quizToDelete: { id: 'quiz' } })
+  const { dispatch } = book.store
+  const loading = dispatch('MaterialsStore/loadStudyMaterials', { bookId })
+  await dispatch('MaterialsStore/deleteEssayTask', { essay: { id: 'essay' } })
+  await dispatch('MaterialsStore/deleteFlashcard', { flashcardToDelete: { id: 'flashcards' } })
+  await dispatch('MaterialsStore/deleteQuiz', { quizToDelete: { id: 'quiz' } })
   finishResponses()
   await loading
   expect(listTileIds('after')).toEqual([])
