@@ -186,14 +186,15 @@ test.each(['initLatestResult', 'loadResults'] as const)(
   },
 )
 
+const result = {
+  level: 1,
+  bookLevel: 1,
+  masteryLevel: 0,
+  completed: false,
+  completedMandatoryQuestions: true,
+}
+
 test('the waiting results of a user are neither sent nor lost after another user has signed in', async () => {
-  const result = {
-    level: 1,
-    bookLevel: 1,
-    masteryLevel: 0,
-    completed: false,
-    completedMandatoryQuestions: true,
-  }
   const waitingResults = [1, 2].map((level) => ({ userId: userId.value, result: { ...result, level } }))
   localStorage.setItem('waitingAssessmentResults', JSON.stringify(waitingResults))
   const firstRequest = PromiseUtils.createDeferred<boolean>()
@@ -206,8 +207,20 @@ test('the waiting results of a user are neither sent nor lost after another user
   localStorage.setItem('waitingAssessmentResults', remaining)
   firstRequest.resolve(true)
   await refresh
+  await store.dispatch('AssessmentStore/fetchAllUserResults')
   expect(saveResult).toHaveBeenCalledOnce()
   expect(localStorage.getItem('waitingAssessmentResults')).toBe(remaining)
+})
+
+test('a result is not sent if another user signs in while the server is asked whether it has the result', async () => {
+  const waiting = { userId: userId.value, result, wasSent: true }
+  localStorage.setItem('waitingAssessmentResults', JSON.stringify([waiting]))
+  getLatest.mockImplementationOnce(async () => {
+    userId.value = 'another-user'
+    return {}
+  })
+  await store.dispatch('AssessmentStore/fetchAllUserResults')
+  expect(saveResult).not.toHaveBeenCalled()
 })
 
 test('waiting results from another tab are sent, but not those that it has already sent', async () => {

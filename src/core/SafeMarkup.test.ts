@@ -115,9 +115,9 @@ test.each([
   ['rejects', 'https://reader.example.org@example.net/app/'],
   ['rejects', 'mailto:a@example.org'],
 ])('if only links into the folder "/app/" are allowed, safeLink %s %s', (decision, link) => {
-  expect(safeLink(link, ['', 'https://reader.example.org/app/'])).toBe(
-    decision === 'accepts' ? link : undefined,
-  )
+  for (const folder of ['https://reader.example.org/app/', 'https://reader.example.org/app']) {
+    expect(safeLink(link, ['', folder])).toBe(decision === 'accepts' ? link : undefined)
+  }
 })
 
 test.each([

@@ -335,7 +335,10 @@ test('saving a name keeps the photo from another device, and saving a photo keep
   await changeOnOtherDevice({ photo: { fileHash: 'last' } })
   await store.dispatch('UserStore/removeAvatar')
   const deleted = (await server.call('consumeRequests')).filter(({ url }) => url.includes('deleteAttachment'))
-  expect(deleted.at(-1)?.body).toContain('last')
+  // Only photos that were replaced or removed.
+  expect(deleted.map(({ body }) => JSON.parse(body))).toEqual(
+    ['new', 'newer', 'last'].map((fileHash) => ({ fileHash })),
+  )
 })
 
 test('a name is kept if the user removes their photo while the name is being saved', async () => {

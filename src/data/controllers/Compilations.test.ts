@@ -8,10 +8,10 @@ import {
 const narrated = { audio: 'a.mp3', alignment: [{ w: 1 }] }
 
 /** Two items, the second one with narration. */
-async function createCompilation(context: TestDocumentContext) {
+async function createCompilation(context: TestDocumentContext, fields = {}) {
   const selections = [{ wordsCount: 120 }, { wordsCount: 80, ...narrated }]
   const compilation = await Compilations.persistCompilation(
-    { compilation: { title: 'Sea' }, selections },
+    { compilation: { title: 'Sea', ...fields }, selections },
     context,
   )
   const [first = '', second = ''] = compilation.items
@@ -20,7 +20,7 @@ async function createCompilation(context: TestDocumentContext) {
 
 test('a new compilation counts its items and words, and a copy gets copies of the items', async () => {
   const context = createDocumentContextForTest()
-  const { compilation, compilationId, first } = await createCompilation(context)
+  const { compilation, compilationId, first } = await createCompilation(context, { sharingId: 'shared' })
   expect(compilation).toMatchObject({
     _id: expect.stringMatching(/^compilation-/),
     type: 'Compilation',
@@ -33,6 +33,8 @@ test('a new compilation counts its items and words, and a copy gets copies of th
   const copy = await Compilations.copyCompilation({ compilationId }, context)
   expect(copy).toMatchObject({ title: 'Copy of Sea', default: false, coverFileName: null, wordsCount: 200 })
   expect(copy.slug).not.toBe(compilation.slug)
+  // With this id, sharing the copy would replace what the link of the original shows.
+  expect(copy.sharingId).toBeUndefined()
   expect(copy.items).not.toContain(first)
   expect(await Compilations.getCompilationById(compilationId, context)).toEqual(compilation)
   expect(await Compilations.getAllCompilations(undefined, context)).toHaveLength(2)
@@ -101,6 +103,8 @@ test('a request that fails after saving some documents creates no duplicates whe
     })
     await expect(request()).rejects.toThrow('full')
     write.mockRestore()
+    await request()
+    // The response was lost.
     await request()
   }
   const compilations = await Compilations.getAllCompilations(undefined, context)

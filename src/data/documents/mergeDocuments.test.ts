@@ -219,6 +219,16 @@ test('words that two devices have read in different books on the same day are ad
   })
 })
 
+test('the best streak is counted after the days of two devices have been sorted', () => {
+  const createActivity = (...days: [date: string, achievedGoal: boolean][]) => ({
+    activity: days.map(([date, achievedGoal]) => ({ ...day(date, {}, 1), achievedGoal })),
+    achievement: {},
+  })
+  const mine = createActivity(['2024-03-02', false])
+  const other = createActivity(['2024-03-01', true], ['2024-03-03', true])
+  expect(merge('userActivity', mine, other)).toMatchObject({ achievement: { bestStreak: 1 } })
+})
+
 const everyDay = (goal: number) => Array.from({ length: 7 }, (_value, weekday) => ({ day: weekday, goal }))
 
 test.each([

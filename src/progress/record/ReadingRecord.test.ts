@@ -73,4 +73,9 @@ test('the position to which the user moved last wins, even if the clock of anoth
   localRecord.setAudioPosition('5.0.3')
   remoteRecord.mergeProgress(localRecord.toProgressData())
   expect(remoteRecord.audioCurrentLocator).toBe('5.0.3')
+  // The user stays where they are, and resets the progress there.
+  localRecord.reset()
+  localRecord.setReadingArea('30.0--31.9', '30.0--31.9')
+  remoteRecord.mergeProgress(localRecord.toProgressData())
+  expect(remoteRecord.readingArea).toBe('30.0--31.9')
 })
