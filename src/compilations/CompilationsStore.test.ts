@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { AssetsManager } from '@/assets/AssetsManager'
 import {
   createExcerpt,
@@ -548,14 +548,17 @@ test('a changed imported compilation gets its own shared copy, which is withdraw
   await expect.poll(() => sent.at(-1)).toEqual(['withdraw', sharingId])
 })
 
-test.each<[string, { sharingUrl?: string; isDefault?: boolean; isSent?: boolean }, string[]]>([
+test.each<
+  [string, { sharingUrl?: string; isDefault?: boolean; isSent?: boolean; isOffline?: boolean }, string[]]
+>([
   ['it was shared', { sharingUrl: 'https://shared.test/' }, ['sharedCopies']],
   ['it is a default compilation, which any user can share', { isDefault: true }, ['sharedCopies']],
   ['it was sent to the server, but the response was lost', { isSent: true }, ['sharedCopies']],
+  ['the device is offline, and another one may have shared it', { isOffline: true }, ['sharedCopies']],
   ['it was never shared', {}, []],
 ])(
   'before a compilation is deleted, the withdrawal of its shared copy is stored if it may have one (%s)',
-  async (_title, { sharingUrl, isDefault, isSent }, expected) => {
+  async (_title, { sharingUrl, isDefault, isSent, isOffline }, expected) => {
     const { store, id, context } = await openCompilationForTest([createExcerpt('a')])
     await Compilations.persistCompilation({ compilation: { _id: id, sharingUrl } }, context)
     if (isDefault) await Compilations.changeDefaultCompilation({ compilationId: id, isDefault }, context)
@@ -563,6 +566,8 @@ test.each<[string, { sharingUrl?: string; isDefault?: boolean; isSent?: boolean 
     vi.spyOn(agentService, 'getOwner').mockReturnValue(owner)
     vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
     if (isSent) await expect(sharedCopies.publish(id)).rejects.toThrow()
+    if (isOffline) OnlineStatusMonitor.setOffline()
+    onTestFinished(() => OnlineStatusMonitor.setOnline())
     let waiting: string[] = []
     vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
       waiting = await listWaitingSetNames(owner)
@@ -578,10 +583,12 @@ test('withdrawing a copy is repeated after an error, unless the server does not 
   vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , data]) => {
     const { compilationId } = data as { compilationId: string }
     requestedIds.push(compilationId)
-    // The id ends with the status of the response.
-    throw new HttpFailure('', { url: '' }, Number(compilationId.slice(-3)))
+    // The id ends with the status of the response. With status 200, it is a refusal.
+    const status = Number(compilationId.slice(-3))
+    if (status === 200) return createResponse({ message: 'Not now' })
+    throw new HttpFailure('', { url: '' }, status)
   })
-  const ids = ['compilation-404', 'compilation-400']
+  const ids = ['compilation-404', 'compilation-400', 'compilation-200']
   for (const _id of ids) {
     const compilation = { _id, sharingUrl: 'https://shared.test/' }
     await Compilations.persistCompilation({ compilation }, context)
@@ -589,7 +596,7 @@ test('withdrawing a copy is repeated after an error, unless the server does not 
   }
   await expect.poll(() => requestedIds).toEqual(ids)
   OnlineStatusMonitor.setOnline()
-  await expect.poll(() => requestedIds).toEqual([...ids, 'compilation-400'])
+  await expect.poll(() => requestedIds).toEqual([...ids, 'compilation-400', 'compilation-200'])
 })
 
 test('an update of the shared copy is scheduled before the changes of a compilation are saved', async () => {

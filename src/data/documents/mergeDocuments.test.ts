@@ -168,6 +168,12 @@ test.each([
     { items: ['a', 'b'], title: 'old', modifiedAt: 3 },
     { items: ['a', 'b'], title: 'new', fieldTimes: { title: 2 } },
   ],
+  [
+    'the shared copy that has a link, if the other device has only prepared one',
+    { items: [], modifiedAt: 2, sharingId: 'b', sharingUrl: '/b/' },
+    { items: [], modifiedAt: 3, sharingId: 'a' },
+    { sharingId: 'b', sharingUrl: '/b/' },
+  ],
 ])('merging two versions of a compilation keeps the changes of both: %s', (_title, mine, other, expected) => {
   expect(merge('Compilation', mine, other)).toMatchObject(expected)
   const { removedItems: _removed, ...expectedBothWays } = expected as Fields

@@ -67,6 +67,8 @@ test('an edit replaces an earlier one that was saved, but whose response did not
   expect(toText(mergeWithStored(stored, secondChange))).toBe('Trees ash bay')
   expect(toText(mergeWithStored(stored, thirdChange))).toBe('Trees ash box')
   expect(toText(mergeWithStored(mergeWithStored(stored, secondChange), thirdChange))).toBe('Trees ash box')
+  // None of the edits was saved.
+  expect(toText(mergeWithStored(createQuiz('Trees ash birch', 100), thirdChange))).toBe('Trees ash box')
   // Here the other device has edited the same question.
   expect(toText(mergeWithStored(createQuiz('Trees ash bramble', 100), thirdChange))).toBe('Trees ash bramble')
 })
