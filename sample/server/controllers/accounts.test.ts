@@ -179,21 +179,29 @@ test('a user can set one new password with an emailed link, which ends all sessi
 })
 
 test('a sign-in provider redirects only to the application, with a token that works once', async () => {
-  const openProvider = (returnURI: string) =>
-    fetch(`${server.origin}/server/rest/oauth?${new URLSearchParams({ provider: 'google', returnURI })}`, {
+  const openProvider = (returnURI: string, provider = 'google') =>
+    fetch(`${server.origin}/server/rest/oauth?${new URLSearchParams({ provider, returnURI })}`, {
       redirect: 'manual',
     })
+  const parseLogin = (url: string) => Object.fromEntries(new URLSearchParams(url.split('?')[1]))
   expect((await openProvider('https://elsewhere.example/')).status).toBe(400)
   const url = (await openProvider(`${server.origin}/#/library/?q=fox`)).headers.get('location') ?? ''
   expect(url).toMatch(/#\/library\/\?q=fox&state=google&access_token=\w+$/)
 
   const guest = await call('POST', 'session/skiplogin', { userId: 'guest-3' })
-  const login = { ...Object.fromEntries(new URLSearchParams(url.split('?')[1])), userId: 'guest-3' }
+  const login = { ...parseLogin(url), userId: 'guest-3' }
   expect(await call('POST', 'session/oauth', login, guest.runId)).toMatchObject({
     isNewUser: true,
     user: { id: 'guest-3' },
   })
   expect(await call('POST', 'session/oauth', login, guest.runId)).not.toHaveProperty('sessionId')
+
+  // The new account gets the guest's work only if the client sends the guest's id.
+  const otherGuest = await call('POST', 'session/skiplogin', { userId: 'guest-4' })
+  const { headers } = await openProvider(`${server.origin}/#/?`, 'facebook')
+  const otherLogin = parseLogin(headers.get('location') ?? '')
+  const { user } = await call('POST', 'session/oauth', otherLogin, otherGuest.runId)
+  expect(user).toMatchObject({ active: 'Approved', id: expect.not.stringMatching('guest-4') })
 })
 
 test('deleting an account ends its sessions, and no guest can get its id afterwards', async () => {
