@@ -70,20 +70,22 @@ export const RequestService = {
     data: unknown = {},
     options: RequestOptions = {},
   ): Promise<ServiceResponse<T>> {
-    const isAllowed = await agentService.isAllowRequest(method, controller, action)
     const request: Request = [method, controller, action, data, options]
-    if (!isAllowed || options.forceOnline || appMode === AppModes.EDITOR) return sendToServer<T>(request)
     try {
-      return (await agentService.localRequest(method, controller, action, data)) as ServiceResponse<T>
+      const isAllowed = await agentService.isAllowRequest(method, controller, action)
+      if (isAllowed && !options.forceOnline && appMode !== AppModes.EDITOR) {
+        return (await agentService.localRequest(method, controller, action, data)) as ServiceResponse<T>
+      }
     } catch (error) {
       const details = `with data: ${formatForLog(data)} and params ${JSON.stringify(options)}`
       const { name } = error as Error
-      const report = name === 'not_found' ? logger.info : logger.error
+      const report = name === 'not_found' || name === 'signed_out' ? logger.info : logger.error
       report(
         `Get error on request ${method}, ${controller}, ${action}, ${details}, error: ${describeFailure(error)}`,
       )
       // Nothing was saved, because the document was changed during every attempt. The caller sees that from `ok`.
-      if (name === 'conflict') return createEmptyResponse()
+      // After a sign-out, the change would be saved in the documents of the next user.
+      if (name === 'conflict' || name === 'signed_out') return createEmptyResponse()
       // Must be checked first, because this error can also have the name "indexed_db_went_bad".
       if (isDeviceFull(error)) throw error
       if (name === 'indexed_db_went_bad') {
@@ -92,7 +94,7 @@ export const RequestService = {
         return createEmptyResponse()
       }
       // The server may still be able to answer, for example if it has a document that is missing on the device.
-      return sendToServer<T>(request)
     }
+    return sendToServer<T>(request)
   },
 }

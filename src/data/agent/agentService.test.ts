@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { createStoreForTest } from '@/core/createStoreForTest'
@@ -9,10 +9,11 @@ import { RequestService } from '@/data/RequestService'
 import { createSavedSet } from '@/data/savedSet'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
 
-test('what the user changes during a sign-out does not reach the documents of the next user', async () => {
+const openSystemExceptionToaster = vi.fn(async () => undefined)
+
+beforeAll(async () => {
   await FeatureDetectorService.init()
   vi.spyOn(agentStorage, 'startSync').mockResolvedValue(undefined)
-  const openSystemExceptionToaster = vi.fn(async () => undefined)
   createStoreForTest({ ManagePopupStore: { actions: { openSystemExceptionToaster } } })
   agentService.init({
     parameters: BuiltInConfiguration,
@@ -23,11 +24,15 @@ test('what the user changes during a sign-out does not reach the documents of th
     assetStretagy: 'offlineSource',
     initErrors: [],
   })
-  const signIn = (name: string, active?: string) =>
-    agentService.setCredentials({
-      active,
-      sync: { user: `${name}${Date.now()}`, pass: 'p', prefix: 'x' },
-    })
+})
+
+const signIn = (name: string, active?: string) =>
+  agentService.setCredentials({
+    active,
+    sync: { user: `${name}${Date.now()}`, pass: 'p', prefix: 'x' },
+  })
+
+test('a list that the user changes during a sign-out does not reach the documents of the next user', async () => {
   const notes = createSavedSet<object[]>({
     load: async () => [],
     merge: (_stored, unsaved) => unsaved,
@@ -49,4 +54,24 @@ test('what the user changes during a sign-out does not reach the documents of th
   const { data } = await RequestService.request('get', 'ContentProvider', 'init', { publicationId: 'b1' })
   expect(data).toMatchObject({ materials: { annotations: [] } })
   expect(openSystemExceptionToaster).not.toHaveBeenCalled()
+})
+
+test('a single change during a sign-out is refused, but one after it is saved for the next user', async () => {
+  const addFavourite = (id: string) =>
+    RequestService.request('post', 'FavouritePublications', 'addPublicationToFavourites', { id })
+  await signIn('ann')
+  let isSigningOut = true
+  vi.spyOn(agentStorage, 'logout').mockImplementationOnce(async () => {
+    await vi.waitUntil(() => !isSigningOut)
+  })
+  const signOut = agentService.logout(false)
+  await vi.waitUntil(() => agentService.isWaitingForNextUser())
+  expect(await addFavourite('of-ann')).toMatchObject({ ok: false })
+  isSigningOut = false
+  await signOut
+  const added = addFavourite('of-guest')
+  const favourites = RequestService.request('get', 'FavouritePublications', 'getFavouritePublications')
+  await signIn('guest', ApprovalStatuses.UNKNOWN)
+  expect(await added).toMatchObject({ ok: true })
+  expect((await favourites).ok).toBe(true)
 })

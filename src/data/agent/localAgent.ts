@@ -4,7 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { PromiseUtils, type Deferred } from '@/core/utilities/PromiseUtils'
 import { AgentErrorTypes } from '@/data/agent/AgentErrorTypes'
-import { describeFailure } from '@/data/agent/agentFailures'
+import { createFailure, describeFailure } from '@/data/agent/agentFailures'
 import { AgentTools } from '@/data/agent/AgentTools'
 import { agentStorage } from '@/data/agent/agentStorage'
 import type { AgentUser } from '@/data/agent/createLoginInfo'
@@ -71,6 +71,11 @@ let latestOpening: Opening | undefined
  * user.
  */
 let userChange: Deferred | undefined
+/**
+ * `hasEnded` is true during the sign-out. After that, or as soon as the next user has signed in, there is a new object.
+ * Requests keep the object to notice that their user has signed out.
+ */
+let session = { hasEnded: false }
 
 const isReady = (): boolean => state.enabled && state.userAuthenticated && state.storageInitialized
 
@@ -81,14 +86,25 @@ function init(context: Context): void {
   agentStorage.init(context)
 }
 
-/** Waits until the databases are open. If the user changes in the meantime, waits for those of the new user. */
-async function waitForDatabases(): Promise<void> {
+/**
+ * Waits until the databases are open. If the user changes in the meantime, waits for those of the new user. Throws if
+ * the request would save there what the last user has changed.
+ */
+async function waitForDatabases(method: string): Promise<void> {
+  const sessionOfRequest = session
+  const checkSession = (): void => {
+    const isChange = method.toUpperCase() !== 'GET'
+    if (isChange && sessionOfRequest.hasEnded)
+      throw createFailure(403, 'signed_out', 'The user has signed out')
+  }
+  checkSession()
   await userChange?.promise
   let awaited: Promise<void>
   do {
     awaited = databasesReady
     await awaited
   } while (awaited !== databasesReady)
+  checkSession()
 }
 
 /**
@@ -96,7 +112,7 @@ async function waitForDatabases(): Promise<void> {
  * to the server, which may not have the newest documents.
  */
 async function isAllowRequest(method: string, controller: string, action: string): Promise<boolean> {
-  await waitForDatabases()
+  await waitForDatabases(method)
   const hasHandler = Boolean(findOfflineHandler(method, controller, action))
   const isAllowed = isReady() && hasHandler
   if (!isAllowed) {
@@ -117,7 +133,7 @@ async function localRequest(
 ): Promise<ServiceResponse> {
   const request = `${method.toUpperCase()} ${controller}/${action}`
   logger.trace(`Offline request ${request}`)
-  await waitForDatabases()
+  await waitForDatabases(method)
   try {
     const handler = findOfflineHandler(method, controller, action)
     if (!handler) throw new Error(`No function answers ${request} offline`)
@@ -219,6 +235,7 @@ async function openDatabases(
  */
 async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
   userChange?.resolve()
+  if (session.hasEnded) session = { hasEnded: false }
   if (!user.sync) {
     logger.fatal(`Offline mode disabled due to invalid credentials userId: ${user.id}`)
     state.enabled = false
@@ -275,11 +292,18 @@ async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Pr
   await databasesReady
   if (!state.enabled || !state.userAuthenticated) return
   state = createInitialState()
+  const endedSession = session
+  endedSession.hasEnded = true
   // Requests wait for the next user, but not for ever. While offline, they need not wait, because not even a guest can
   // sign in.
   userChange = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(MAX_OPENING_TIME) : undefined
   void userChange?.promise.then(() => (userChange = undefined))
-  await agentStorage.logout(isGuest, options)
+  try {
+    await agentStorage.logout(isGuest, options)
+  } finally {
+    // The next user can make changes before they have a session of their own. These changes wait for it.
+    if (session === endedSession) session = { hasEnded: false }
+  }
 }
 
 /** Answers requests from the user's documents. It is loaded by `agentService`. */
