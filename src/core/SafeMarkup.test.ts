@@ -25,6 +25,8 @@ test.each([
   ['<style>body { display: none }</style>', ''],
   ['<form action="https://example.org/">Your password<input type="password"></form>', 'Your password'],
   ['<dialog open>x</dialog>', 'x'],
+  ['<a target="w">x</a>', '<a target="_blank">x</a>'],
+  ['<a rel="opener" target="_blank">x</a>', '<a target="_blank">x</a>'],
   [
     '<svg overflow="visible" width="1"><rect fill="url(https://x.example/a)" width="9999"></rect></svg>',
     '<svg width="1"><rect width="9999"></rect></svg>',

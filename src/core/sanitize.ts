@@ -18,7 +18,7 @@ const bookRules: Config = {
 const defaultRules: Config = { ...bookRules, FORBID_TAGS: [...forbiddenTags, 'source', 'track'] }
 
 /** Matches markup whose attributes must be checked one by one. Most paragraphs need no such check. */
-const needsAttributeCheck = /(?:style|src)\s*=|<svg/i
+const needsAttributeCheck = /(?:style|src|target|rel)\s*=|<svg/i
 
 const urlAttributes = ['src', 'href', 'xlink:href']
 const isLink = (element: Element): boolean => element.localName === 'a'
@@ -28,6 +28,11 @@ const isLink = (element: Element): boolean => element.localName === 'a'
  * Only a reference to another element, "url(#id)", is safe.
  */
 const canLoadFile = /\\|url\(\s*[^\s#]|(src|image|image-set)\(/i
+
+// A page that a link opens could replace the application with another page, such as a false sign-in page, if the link
+// has `rel="opener"` or names a window of its own in `target`.
+const isOpener = /(^|\s)opener(\s|$)/i
+const isUnnamedWindow = /^(_blank|_self|_parent|_top)?$/i
 
 /** A blob URL leads to a file on the device and is valid only in this page. */
 const isBlobUrl = (url: string): boolean => url.startsWith('blob:')
@@ -41,7 +46,7 @@ function isOwnUrl(text: string): boolean {
   return url.protocol === 'data:' || ownOrigins.includes(url.origin)
 }
 
-/** Creates a sanitizer that also checks styles and the URLs of images, audio and SVG. */
+/** Creates a sanitizer that also checks styles, the URLs of images, audio and SVG, and how links open. */
 function createStrictPurifier(filterStyle: (text: string) => string) {
   const purifier = DOMPurify(window)
   purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
@@ -53,6 +58,10 @@ function createStrictPurifier(filterStyle: (text: string) => string) {
       attribute.keepAttr = isOwnUrl(value)
       // DOMPurify itself would remove these URLs.
       attribute.forceKeepAttr = isBlobUrl(value)
+    } else if (name === 'target') {
+      if (!isUnnamedWindow.test(value)) attribute.attrValue = '_blank'
+    } else if (name === 'rel') {
+      attribute.keepAttr = !isOpener.test(value)
     } else if (element.localName === 'svg' && ['overflow', 'transform'].includes(name)) {
       // The image could cover other parts of the page.
       attribute.keepAttr = false
@@ -66,8 +75,8 @@ const strictPurifier = createStrictPurifier(filterTextStyle)
 const strictBookPurifier = createStrictPurifier(filterBookStyle)
 
 /**
- * Removes from markup everything that could run code, ask for input, cover the page or load files from other servers.
- * Text, emphasis, direction, classes, ids and data attributes stay.
+ * Removes from markup everything that could run code, ask for input, cover or replace the page, or load files from other
+ * servers. Text, emphasis, direction, classes, ids and data attributes stay.
  */
 export const sanitize = (markup: string): SafeMarkup =>
   (needsAttributeCheck.test(markup) ? strictPurifier : DOMPurify).sanitize(markup, defaultRules) as SafeMarkup
