@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { createContextForTest } from '@/core/configuration/createContextForTest'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
@@ -15,15 +15,7 @@ beforeAll(async () => {
   await FeatureDetectorService.init()
   vi.spyOn(agentStorage, 'startSync').mockResolvedValue(undefined)
   createStoreForTest({ ManagePopupStore: { actions: { openSystemExceptionToaster } } })
-  agentService.init({
-    parameters: BuiltInConfiguration,
-    serverUrl: '/',
-    downloadUrl: '/',
-    mode: 'reader',
-    systemLanguage: 'en',
-    assetStretagy: 'offlineSource',
-    initErrors: [],
-  })
+  agentService.init(createContextForTest())
 })
 
 const signIn = (name: string, active?: string) =>

@@ -1,6 +1,6 @@
 import { deleteDB, openDB } from 'idb'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { createContextForTest } from '@/core/configuration/createContextForTest'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import type { AgentDatabase } from '@/data/agent/AgentDatabase'
@@ -15,22 +15,12 @@ import { createWaitingStates, listWaitingSetNames } from '@/data/waitingStates'
 
 const { db, initStorage, logout, fillStorage } = agentStorage
 
-const context = {
-  parameters: BuiltInConfiguration,
-  serverUrl: '/',
-  downloadUrl: '/',
-  mode: 'reader',
-  systemLanguage: 'en',
-  assetStretagy: 'offlineSource',
-  initErrors: [],
-} as const
-
 /** Each test has its own owners, so that it finds no documents of an earlier test. */
 let count = 0
 let owners: [ann: string, ben: string]
 
 beforeEach(async () => {
-  agentStorage.init({ ...context, initErrors: [] })
+  agentStorage.init(createContextForTest())
   owners = [`ann${Date.now()}${count}`, `ben${Date.now()}${count}`]
   count++
 })
@@ -62,7 +52,7 @@ test('databases are opened once for each owner, and keep their documents if loca
   agentEvents.off('init', opened)
 
   localStorage.clear()
-  agentStorage.init({ ...context, initErrors: [] })
+  agentStorage.init(createContextForTest())
   await initStorage(ann)
   expect(await getStoredIds()).toEqual(['tags-1'])
 })
@@ -292,7 +282,7 @@ test('damaged documents and databases are repaired without losing documents', as
   await damage(db.user().name, 'document-store', 'login-info')
   await removeObjectStores(db.query().name)
 
-  agentStorage.init({ ...context, initErrors: [] })
+  agentStorage.init(createContextForTest())
   await initStorage(ann)
   expect(await getStoredIds()).toEqual(['tags-1'])
   await expect(db.userRW().pouch.get('_local/checkpoint')).rejects.toMatchObject({ status: 404 })

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { BuiltInConfiguration } from '@/core/configuration/BuiltInConfiguration'
+import { createContextForTest } from '@/core/configuration/createContextForTest'
 import { ApprovalStatuses } from '@/core/constants/account/ApprovalStatuses'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { agentStorage } from '@/data/agent/agentStorage'
@@ -16,15 +16,7 @@ function startAgent() {
   const request = vi.spyOn(RestClient, 'restRequest').mockResolvedValue(createResponseForTest([]))
   const startSync = vi.spyOn(agentStorage, 'startSync').mockResolvedValue(undefined)
   onTestFinished(() => void vi.restoreAllMocks())
-  localAgent.init({
-    parameters: BuiltInConfiguration,
-    serverUrl: '/',
-    downloadUrl: '/',
-    mode: 'reader',
-    systemLanguage: 'en',
-    assetStretagy: 'offlineSource',
-    initErrors: [],
-  })
+  localAgent.init(createContextForTest())
   return { request, startSync }
 }
 
