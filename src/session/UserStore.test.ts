@@ -147,6 +147,15 @@ test('if the server has ended the session of a guest, requests are repeated in a
   expect([...responses.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
 })
 
+test('a late refusal in an expired session is repeated in the new session of the same user, but of no other', async () => {
+  await store.dispatch('UserStore/guestAutoLoginIfNeed')
+  const guestRunId = get('getRunId')
+  await store.dispatch('UserStore/logout')
+  expect(await renewSession(store, guestRunId)).toBe(true)
+  await signInAnn()
+  expect(await renewSession(store, guestRunId)).toBe(false)
+})
+
 test('a request of a user who has signed out is not repeated in the session of the next user', async () => {
   await signInAnn()
   const runId = get('getRunId')

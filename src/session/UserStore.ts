@@ -9,6 +9,7 @@ import { endedSessions } from '@/session/endedSessions'
 import { localFakeSession } from '@/session/localFakeSession'
 import { profileActions } from '@/session/profileActions'
 import { refreshActions } from '@/session/refreshActions'
+import { rememberSession } from '@/session/renewSession'
 import { sessionListeners } from '@/session/sessionListeners'
 import { signInActions } from '@/session/signInActions'
 import { signOutActions } from '@/session/signOutActions'
@@ -87,6 +88,7 @@ export const UserStore = {
       RestClient.setRunId(runId)
       MessageBufferService.setRunId(runId)
       AssetsManager.setRunId(runId)
+      rememberSession(runId, state.user.id)
     },
     setAppleSignInState(state: UserState, text: string): void {
       state.appleSignInState = text

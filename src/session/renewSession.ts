@@ -5,10 +5,20 @@ import { LocalizationService, localize } from '@/i18n/LocalizationService'
 /** In ms. Long, because the user may be concentrating on a book. */
 const MESSAGE_DURATION = 15_000
 
-/** The renewals that are running or have succeeded, by the run id of the session that has ended. */
+/** The renewals that are running, by the run id of the session that has ended. */
 const renewals = new Map<string, Promise<boolean>>()
+/** The ids of the users to whom the sessions of this page belong, by run id. */
+const userIds = new Map<string, string | undefined>()
 /** The run id of the last session whose end was shown to the user. */
 let notifiedRunId: string | undefined
+
+/** Must be called for each session. Without its user, a request of an ended session could not be repeated. */
+export const rememberSession = (runId: string, userId?: string): unknown => userIds.set(runId, userId)
+
+/** Whether the session `runId` was replaced by another one of the same user. The run id is "" without a session. */
+const hasNewSession = ({ getters }: AppStore, runId: string): boolean =>
+  ![runId, ''].includes(getters['UserStore/getRunId']) &&
+  userIds.get(runId) === getters['UserStore/getUserId']
 
 /**
  * Tells the user that the session has ended. Until they sign in again, what they write is saved only on this device.
@@ -29,20 +39,14 @@ async function showSessionEndedMessage({ getters, dispatch }: AppStore): Promise
 }
 
 async function tryToRenewSession(store: AppStore, runId: string): Promise<boolean> {
-  const { getters } = store
-  const userId = getters['UserStore/getUserId']
-  const isSameSession = (): boolean => getters['UserStore/getRunId'] === runId
-  // The user has signed out. The request must not be repeated in the session of the next user.
-  if (!isSameSession()) return false
+  const isSameSession = (): boolean => store.getters['UserStore/getRunId'] === runId
   try {
     const { data } = await store.dispatch('UserStore/validateUserSession')
     // If the session has not ended, the server has refused the request for another reason.
-    if (!isSameSession() || data?.valid !== false) return false
-    if (getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
+    if (!isSameSession() || data?.valid !== false) return hasNewSession(store, runId)
+    if (store.getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
     else await showSessionEndedMessage(store)
-    // The run id is "" if there is no new session.
-    const hasNewSession = !isSameSession() && getters['UserStore/getRunId'] !== ''
-    return hasNewSession && getters['UserStore/getUserId'] === userId
+    return hasNewSession(store, runId)
   } catch {
     return false
   }
@@ -53,11 +57,12 @@ async function tryToRenewSession(store: AppStore, runId: string): Promise<boolea
  * another session of the same user. Guests get a new session automatically; registered users have to sign in again.
  */
 export async function renewSession(store: AppStore, runId: string): Promise<boolean> {
+  const currentRunId = store.getters['UserStore/getRunId']
   // The request was sent before there was a session. If there is still none, a guest session was already requested.
-  if (!runId) return store.getters['UserStore/getRunId'] !== ''
+  if (!runId) return currentRunId !== ''
+  // The session has ended or was replaced while the server handled the request.
+  if (runId !== currentRunId) return hasNewSession(store, runId)
   const renewal = renewals.get(runId) ?? tryToRenewSession(store, runId)
   renewals.set(runId, renewal)
-  const isRenewed = await renewal
-  if (!isRenewed) renewals.delete(runId)
-  return isRenewed
+  return renewal.finally(() => renewals.delete(runId))
 }
