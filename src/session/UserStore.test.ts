@@ -469,6 +469,19 @@ test('a double click on "Sign out" does not end the guest session that follows',
   expect(get('isGuestUser')).toBe(true)
 })
 
+test('a user who signs in before the guest session after a sign-out has started can sign out again', async () => {
+  await signInAnn()
+  const response = PromiseUtils.createDeferred<undefined>()
+  const skipLogin = vi.spyOn(UserService, 'skipLogin').mockReturnValueOnce(response.promise)
+  const firstSignOut = store.dispatch('UserStore/logout')
+  await expect.poll(() => skipLogin.mock.calls).toHaveLength(1)
+  await signInAnn()
+  void store.dispatch('UserStore/logout')
+  await expect.poll(() => get('isLoggedIn')).toBe(false)
+  response.resolve(undefined)
+  await firstSignOut
+})
+
 test('a sign-out waits until the changes of the profile are saved', async () => {
   await signInAnn()
   const saving = store.dispatch('UserStore/persistPersonalProfile', { name: 'Anna' })

@@ -66,22 +66,28 @@ async function endSession(store: AppStore, discard: boolean): Promise<void> {
   await startGuestSession(store)
 }
 
-/** Undefined while no sign-out is running. */
-let runningSignOut: Promise<void> | undefined
+/** Undefined while no sign-out is running. `runId` is that of the session that it ends. */
+let runningSignOut: { runId: string; finished: Promise<void> } | undefined
 
 /** Actions of `UserStore` that end a session. */
 export const signOutActions = {
   /**
-   * A call during a sign-out only waits for it. Otherwise, a double click would also end the guest session that
-   * follows, and could delete the guest's documents.
+   * A second call for the same session only waits for the first. Otherwise, a double click would also end the guest
+   * session that follows, and could delete the guest's documents.
    */
   logout(store: AppStore, { discard = false }: SignOutOptions = {}): Promise<void> {
-    if (runningSignOut) return runningSignOut
+    const { getters } = store
+    const runId = getters['UserStore/getRunId']
+    // If the server is slow to create the guest session, the user can sign in before, and then sign out again.
+    const hasSignedIn = getters['UserStore/isLoggedIn'] && runId !== runningSignOut?.runId
+    if (runningSignOut && !hasSignedIn) return runningSignOut.finished
     store.commit('UserStore/setLoggingOut', true)
-    runningSignOut = endSession(store, discard).finally(() => {
+    const finished = endSession(store, discard).finally(() => {
+      if (runningSignOut?.finished !== finished) return
       runningSignOut = undefined
       store.commit('UserStore/setLoggingOut', false)
     })
-    return runningSignOut
+    runningSignOut = { runId, finished }
+    return finished
   },
 }
