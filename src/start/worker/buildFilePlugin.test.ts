@@ -27,3 +27,11 @@ test.each([
   expect(await findStored(createPage(script))).toBeUndefined()
   expect(await findStored(rightFile)).toBe(rightFile)
 })
+
+test('the service worker stores an index.html to which the server has added a script and a version', async () => {
+  const request = new Request('https://books.example/index.html')
+  const page = await createPage('index-new.js?v=7').text()
+  const headers = { 'Content-Type': 'text/html' }
+  const response = new Response(`<script type="module" src="./stats.js"></script>${page}`, { headers })
+  expect(await plugin.fetchDidSucceed({ request, response })).toBe(response)
+})

@@ -5,8 +5,12 @@
 async function isBuildFile(url: string, response: Response, buildUrls: readonly string[]): Promise<boolean> {
   if (!response.headers.get('Content-Type')?.startsWith('text/html')) return true
   if (!new URL(url).pathname.endsWith('.html')) return false
-  const [, script] = /<script type="module"[^>]* src="\.\/([^"]+)"/.exec(await response.clone().text()) ?? []
-  return script === undefined || buildUrls.includes(script)
+  const page = await response.clone().text()
+  // Servers can add scripts of their own, or a query to the URLs.
+  const scripts = [...page.matchAll(/<script type="module"[^>]* src="\.\/([^"?]+)/g)].map(
+    ([, url = '']) => url,
+  )
+  return !scripts.length || scripts.some((url) => buildUrls.includes(url))
 }
 
 /**
