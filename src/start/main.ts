@@ -4,6 +4,7 @@ import { getLogger } from '@/core/logging/Logger'
 import { getPageQuery } from '@/core/utilities/getPageQuery'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { releaseDatabasesOnLeave } from '@/platform/releaseDatabasesOnLeave'
+import { reloadImagesOnReturn } from '@/platform/reloadImagesOnReturn'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { addDevToolsShortcuts } from '@/start/device/addDevToolsShortcuts'
@@ -22,6 +23,7 @@ declare global {
 
 replaceBlockedStorage()
 releaseDatabasesOnLeave()
+reloadImagesOnReturn()
 installConsoleSwitch()
 addDevToolsShortcuts()
 
