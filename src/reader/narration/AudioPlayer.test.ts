@@ -228,3 +228,12 @@ test('the narration pauses when another browser tab starts to play', async () =>
   await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
   otherTab.close()
 })
+
+test('the narration is paused when the browser keeps the page for its button "Back"', async () => {
+  await mountPlayer()
+  await play('para_2')
+  await expect.poll(getPlayingParaIds).toEqual(['para_2'])
+  window.dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+  await expect.poll(() => store.getters['PlaybackStore/isAudioPaused']).toBe(true)
+  expect(getPlayingParaIds()).toEqual([])
+})

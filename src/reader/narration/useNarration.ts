@@ -88,6 +88,14 @@ export function useNarration(
     if (!getters['PlaybackStore/isAudioPaused']) void store.dispatch('PlaybackStore/pause')
   }
 
+  /**
+   * Pauses the narration if the browser keeps the page in memory for its button "Back". Safari stops the audio there
+   * without a "pause" event, so the narration would seem to play after the user has returned.
+   */
+  function pauseInKeptPage({ persisted }: PageTransitionEvent): void {
+    if (persisted && getters['PlaybackStore/isAudioPlaying']) void store.dispatch('PlaybackStore/pause')
+  }
+
   /** Handlers by the name of the store action. Each runs before its action changes the store. */
   const actionHandlers: Record<string, (payload: unknown) => void> = {
     'PlaybackStore/continue': resumeOrRepeatLastParagraph,
@@ -131,6 +139,7 @@ export function useNarration(
       if (actionsThatLoadWordTimes.includes(type)) void handleError(error)
     },
   })
+  window.addEventListener('pagehide', pauseInKeptPage)
   onMounted(async () => {
     const publicationId = getPublicationId()
     await loadNarrationData()
@@ -138,6 +147,7 @@ export function useNarration(
     emit({ type: AudioPlayerEvents.MOUNTED, data: {} })
   })
   onBeforeUnmount(() => {
+    window.removeEventListener('pagehide', pauseInKeptPage)
     otherTabs.close()
     unsubscribe()
     player.stopPassage()
