@@ -6,6 +6,7 @@ import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { releaseDatabasesOnLeave } from '@/platform/releaseDatabasesOnLeave'
 import { reloadImagesOnReturn } from '@/platform/reloadImagesOnReturn'
 import { replaceBlockedStorage } from '@/platform/replaceBlockedStorage'
+import { restoreScrollOnReturn } from '@/platform/restoreScrollOnReturn'
 import { phoneShell } from '@/platform/shells/phoneShell'
 import { addDevToolsShortcuts } from '@/start/device/addDevToolsShortcuts'
 import { parseDeepLink } from '@/start/links/parseDeepLink'
@@ -24,6 +25,7 @@ declare global {
 replaceBlockedStorage()
 releaseDatabasesOnLeave()
 reloadImagesOnReturn()
+restoreScrollOnReturn()
 installConsoleSwitch()
 addDevToolsShortcuts()
 
