@@ -16,8 +16,8 @@ export interface HttpRequest {
   /** HTTP error statuses that the caller can handle. Most others count as a network error. */
   expectedStatuses?: readonly number[]
   /**
-   * Set for requests for files: "reading" if the user is waiting for the file, "download" if it is stored for later. On
-   * a slow connection, these requests may take longer than `timeout`.
+   * Set for requests for files, and for other large responses: "reading" if the user is waiting for it, "download" if it
+   * is stored for later. On a slow connection, these requests may take longer than `timeout`.
    */
   filePurpose?: 'reading' | 'download'
 }

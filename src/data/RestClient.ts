@@ -16,6 +16,7 @@ export interface RestOptions {
   /** The MIME type of a file that is sent as the body. */
   fileType?: string
   expectedStatuses?: readonly number[]
+  filePurpose?: HttpRequest['filePurpose']
   /** Sent as part of the URL, but only together with a file. */
   [other: string]: unknown
 }
@@ -54,8 +55,8 @@ async function createRequestParams(
 ): Promise<HttpRequest> {
   await initialized.promise
   if (typeof action === 'object') return createRequestParams(method, controller, '', action, options)
-  const { timeout = 0, expectedStatuses } = options
-  const request = { method, url: getUrlString(controller, action), timeout, expectedStatuses }
+  const { timeout = 0, expectedStatuses, filePurpose } = options
+  const request = { method, url: getUrlString(controller, action), timeout, expectedStatuses, filePurpose }
   if (data === undefined || data === null) return request
   if (['post', 'put'].includes(method.toLowerCase())) return { ...request, ...toRequestFields(data, options) }
   return { ...request, params: typeof data === 'object' ? data : { id: data } }

@@ -99,3 +99,31 @@ test("a guest's work is not merged before the documents of the account are compl
   await localAgent.setCredentials(fay)
   expect(mergeGuestWork).toHaveBeenCalledOnce()
 })
+
+test('the documents of an account load completely on a slow connection', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+  })
+  RestClient.init({ serverUrl: '/', parameters: { EpubConfig: { CouchPath: 'couch' } } })
+  const dump = [{ doc: { _id: 'tags-1', type: 'tags' } }]
+  // The text arrives after 8 s and the end of the response after 16 s. Other responses have 10 s in total.
+  const respondSlowly = async (_url: unknown, init?: RequestInit) =>
+    new Response(
+      new ReadableStream({
+        async start(stream) {
+          init?.signal?.addEventListener('abort', () => stream.error(new Error('aborted')))
+          await PromiseUtils.wait(8000)
+          stream.enqueue(new TextEncoder().encode(JSON.stringify(dump)))
+          await PromiseUtils.wait(8000)
+          stream.close()
+        },
+      }),
+    )
+  vi.spyOn(window, 'fetch').mockImplementation(respondSlowly)
+  const handleDump = vi.fn()
+  void localAgent.getInitData().then(handleDump)
+  await vi.advanceTimersByTimeAsync(16_000)
+  await expect.poll(() => handleDump.mock.calls).toEqual([[dump]])
+})

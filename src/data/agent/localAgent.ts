@@ -152,8 +152,10 @@ async function localRequest(
 }
 
 async function fetchDump(action: string): Promise<Dump | undefined> {
+  // After years of use, the documents have tens of megabytes. On a slow connection, they need more than the usual time.
+  const options = { filePurpose: 'reading' } as const
   try {
-    const { data } = await RestClient.restRequest<Dump>('get', 'Couch', action)
+    const { data } = await RestClient.restRequest<Dump>('get', 'Couch', action, undefined, options)
     if (!Array.isArray(data)) throw new Error('The response is not a list')
     return data
   } catch (error) {
