@@ -10,6 +10,7 @@ import { isExcerpt } from '@/compilations/items/ExcerptOrSection'
 import { compilationRequests } from '@/compilations/requests/compilationRequests'
 import { savedChanges } from '@/compilations/requests/savedChanges'
 import { sharedCopies } from '@/compilations/requests/sharedCopies'
+import { AppConstants } from '@/core/constants/AppConstants'
 import { runStoreHooks } from '@/core/store'
 import { agentService } from '@/data/agent/agentService'
 import { Compilations } from '@/data/controllers/Compilations'
@@ -643,6 +644,16 @@ test.each([
     expect(await listWaitingSetNames(userId)).toEqual(['sharedCopies'])
   },
 )
+
+test('a compilation so large that sending it takes half a minute can be shared', async () => {
+  const { store, id } = await openCompilationForTest([createExcerpt('a')])
+  vi.spyOn(RestClient, 'restRequest').mockImplementation(async (...[, , , , options]) => {
+    const { timeout = AppConstants.MAX_TIMEOUT } = options ?? {}
+    if (timeout < 30_000) throw new Error(`no response within ${timeout} ms`)
+    return createResponse({ url: 'https://shared.test/' })
+  })
+  expect(await store.dispatch('CompilationsStore/share', id)).toBe('https://shared.test/')
+})
 
 test('sharing a default compilation does not save the link in it', async () => {
   const { store, id, context, loadStored } = await openCompilationForTest([createExcerpt('a')])

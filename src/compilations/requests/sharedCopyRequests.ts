@@ -27,6 +27,9 @@ const removeAuthor = (compilation: CompilationDocument): CompilationDocument =>
 export const isOnlySharedByAuthor = ({ isShared, sharingId }: CompilationDocument): boolean =>
   Boolean(isShared && !sharingId)
 
+/** In ms. Long, because a compilation with thousands of excerpts has several megabytes. */
+const SENDING_TIMEOUT = 60_000
+
 /** Ids of compilations that were sent to the server, which may have shared them even if its response was lost. */
 const sentCompilationIds = new Set<string>()
 
@@ -62,6 +65,7 @@ async function sendCopy(
     'CompilationsSharing',
     'persistForSharing',
     copy,
+    { timeout: SENDING_TIMEOUT },
   )
   return data ?? {}
 }
