@@ -56,7 +56,9 @@ test('the audio of an annotation over two paragraphs stops after the last word o
   await expect.poll(listPlayingAudio).toEqual(['annotation'])
   const [times = []] = store.getters['PublicationStore/getParagraphAlignment'](book.bookId, 'para_2') ?? []
   const endOfLastWord = times.at(-1)?.[1]
-  expect(scheduleSpeechEnd).toHaveBeenLastCalledWith(expect.objectContaining({ end: endOfLastWord }))
+  await expect
+    .poll(() => scheduleSpeechEnd)
+    .toHaveBeenLastCalledWith(expect.objectContaining({ end: endOfLastWord }))
 })
 
 test('playing an annotation stops the narration, and playing the narration stops the annotation', async () => {
