@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ErrorTypes } from '@/core/constants/application/ErrorTypes'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { createResponseForTest } from '@/data/createResponseForTest'
 import { RequestService } from '@/data/RequestService'
@@ -151,6 +152,15 @@ test('offline, the cached data is returned immediately, and missing data is repo
   expect(requestedActions).toEqual([])
   expect(onError).toHaveBeenCalledOnce()
   expect(wait).not.toHaveBeenCalled()
+})
+
+test('if a refresh fails but nothing is missing, the user sees no error', async () => {
+  const loader = createLoader()
+  const { publicationsData } = await load(loader)
+  request.mockRejectedValueOnce({ type: ErrorTypes.NETWORK_ERROR })
+  const refreshed = await load(loader, { forceRemote: true })
+  expect(refreshed).toMatchObject({ publicationsData, isIncomplete: false })
+  expect(onError).not.toHaveBeenCalled()
 })
 
 test('a refused request leaves the cached library sets unchanged', async () => {

@@ -125,9 +125,10 @@ export function createRemoteCatalogueService() {
       try {
         return mergeCatalogueData(await loadWithRetries(request, loaders, responses))
       } catch (error) {
-        errorHandler(error, 'LibraryStore.RemoteBooks.notFound')
         const lastResponses = await Promise.all(loaders.map((loader) => findLastResponse(loader, responses)))
         const isIncomplete = lastResponses.includes(undefined)
+        // After a network error, the next refresh tries again, so users need not know of it while nothing is missing.
+        if (isIncomplete || !isNetworkError(error)) errorHandler(error, 'LibraryStore.RemoteBooks.notFound')
         return { ...mergeCatalogueData(lastResponses.map((response) => response ?? {})), isIncomplete }
       }
     },
