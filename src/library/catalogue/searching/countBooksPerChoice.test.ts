@@ -48,7 +48,7 @@ test('countBooksPerChoice leaves out categories and durations that do not occur 
   expect(Object.keys(filterProps.durations)).toEqual(['oneFive'])
 })
 
-test.each(['recent', 'suggestedbook'])(
+test.each(['recent', 'suggestedbook', 'SuggestedBook', 'recent_de'])(
   'on the page of the special category "%s", the copies of books in this category are also counted',
   (name) => {
     const { filterProps } = countBooksPerChoice(library, candidates, new LibrarySearcher(), name)

@@ -1,4 +1,4 @@
-import { mapValues, omit, uniq } from 'es-toolkit'
+import { mapValues, uniq } from 'es-toolkit'
 import { DurationRanges } from '@/library/catalogue/DurationRanges'
 import type { LibrarySearcher } from '@/library/catalogue/LibrarySearcher'
 import {
@@ -43,13 +43,8 @@ export interface LibraryFilterCounts {
 /** The choices in the library filter that find certain records. A choice is repeated for each record. */
 type Choices = Record<'genres' | 'difficulties' | 'categories' | 'durations', string[]>
 
-/** The categories that contain copies of books from other categories, by their names in the URL. */
-const categoriesWithCopies: Record<string, string> = {
-  recent: 'recent',
-  new: 'new',
-  suggestedbook: 'SuggestedBook',
-  Collection: 'Collection',
-}
+/** The categories that contain copies of books from other categories. */
+const categoriesWithCopies = ['recent', 'new', 'SuggestedBook', 'Collection']
 
 /**
  * Counts the books for each choice in the library filter. The filter offers the choices that occur in `library`.
@@ -62,8 +57,10 @@ export function countBooksPerChoice(
   searcher: LibrarySearcher,
   categoryRouteName = '',
 ): LibraryFilterCounts {
-  // The page of such a category shows no other books, so its own are not copies there.
-  const otherCategories = Object.values(omit(categoriesWithCopies, [categoryRouteName]))
+  // The page of such a category shows no other books, so its own are not copies there. In the URL, the name can be in
+  // lower case, and a language can follow it, as in "recent_de".
+  const [pageCategory] = categoryRouteName.toLowerCase().split('_')
+  const otherCategories = categoriesWithCopies.filter((category) => category.toLowerCase() !== pageCategory)
   const isCopy = ({ category = '' }: PublicationRecord): boolean => otherCategories.includes(category)
 
   const offeredChoices = mapValues(listChoices(library, isCopy), (choices) => uniq(choices))
