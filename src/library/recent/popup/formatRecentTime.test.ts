@@ -6,6 +6,8 @@ const MINUTE_MS = 60_000
 const DAY_MS = 24 * 60 * MINUTE_MS
 
 test.each([
+  ['wide', MINUTE_MS, 'about a min. ago'],
+  ['narrow', MINUTE_MS, '1 Min'],
   ['wide', 5 * MINUTE_MS, '5 min ago'],
   ['narrow', 5 * MINUTE_MS, '5 Mins'],
   ['narrow', 2 * DAY_MS, '2 D'],

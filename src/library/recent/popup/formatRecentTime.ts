@@ -14,7 +14,8 @@ const narrowLocale: ILocale = {
   name: 'en-recent-narrow',
   relativeTime: {
     s: '1 Min',
-    m: '%d Min',
+    // Without "%d", because Day.js would replace it with the number of seconds here.
+    m: '1 Min',
     mm: '%d Mins',
     h: '1 H',
     hh: '%d H',
