@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import { mountForTest } from '@/layouts/mountForTest'
 import Tooltip from './Tooltip.vue'
@@ -22,4 +23,18 @@ test('a tooltip is centred on its target, also if the side panel makes the text 
   }
   await expect.poll(() => element.querySelector('.popup-arrow')).not.toBeNull()
   expect(Math.abs(getCenter(element.querySelector('.tooltip')!) - getCenter(targetElement))).toBeLessThan(2)
+})
+
+test('a text that is wider than the window, such as a long chapter title, has several lines', async () => {
+  const { innerWidth, innerHeight } = window
+  await page.viewport(390, 844)
+  onTestFinished(() => page.viewport(innerWidth, innerHeight))
+  const targetElement = addBox('', { left: '0', right: '0', top: '600px', height: '40px' })
+  const text = '12.5 In which the inspector of lighthouses finally finds out who has eaten the lemons'
+  const props = { customClass: 'info-tooltip', align: 'top', text, targetElement }
+  const { element } = await mountForTest(Tooltip, { store: createStoreForTest({}), props })
+  await expect.poll(() => element.querySelector('.popup-arrow')).not.toBeNull()
+  const { left, right } = element.querySelector('.tooltip > span')!.getBoundingClientRect()
+  expect(left).toBeGreaterThan(0)
+  expect(right).toBeLessThan(390)
 })
