@@ -358,6 +358,19 @@ test('a file whose parts arrive slowly is requested only once, and the applicati
   expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
 })
 
+test('a late POST request does not switch the application offline while a file is arriving slowly', async () => {
+  fetchSpy.mockImplementation((requestUrl, init) =>
+    requestUrl === url ? respondSlowly() : respondNever(requestUrl, init),
+  )
+  const file = HttpClient.get(url, { filePurpose: 'reading', maxTimeout: 60000 })
+  const failure = expect(HttpClient.http({ url: `${url}/save`, method: 'post' })).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(10000 + CHECK_LIMIT)
+  await failure
+  expect(OnlineStatusMonitor.checkIsOnline()).toBe(true)
+  await vi.advanceTimersByTimeAsync(14000)
+  await file
+})
+
 test('a request with a long timeout rejects early if the server cannot be reached', async () => {
   fetchSpy.mockImplementation(respondNever)
   const response = HttpClient.get(url, { maxTimeout: 60000 })

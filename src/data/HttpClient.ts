@@ -112,21 +112,21 @@ const isCancellation = (reason: unknown): boolean =>
   'type' in reason &&
   reason.type === ErrorTypes.CANCEL_REQUEST
 
+/** Whether the connection is slow, but not lost, because a part of a file has just arrived. */
+const areFilesArriving = (): boolean => performance.now() - lastArrival.ofFile < AppConstants.MAX_TIMEOUT
+
 /**
  * Whether files that arrive on a slow connection have delayed another request. The connection is not lost then.
  * Requests for files do not count, because they have already been given more time.
  */
 const isDelayedByFiles = ({ hasTimedOut, config }: HttpFailure): boolean =>
-  hasTimedOut &&
-  isGet(config) &&
-  !config.filePurpose &&
-  performance.now() - lastArrival.ofFile < AppConstants.MAX_TIMEOUT
+  hasTimedOut && isGet(config) && !config.filePurpose && areFilesArriving()
 
 /** Returns whether the server can be reached after a request has failed. */
 function isServerReachable(failure: HttpFailure): Promise<boolean> | boolean {
   if (isDelayedByFiles(failure)) return true
   if (!failure.isAborted) return checkConnection()
-  return Promise.race([checkConnection(), PromiseUtils.wait(LATE_CHECK_LIMIT).then(() => false)])
+  return Promise.race([checkConnection(), PromiseUtils.wait(LATE_CHECK_LIMIT).then(areFilesArriving)])
 }
 
 /** Sets the type of the failure, and switches the application offline if the connection is lost. */
