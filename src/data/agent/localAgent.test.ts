@@ -127,3 +127,13 @@ test('the documents of an account load completely on a slow connection', async (
   await vi.advanceTimersByTimeAsync(16_000)
   await expect.poll(() => handleDump.mock.calls).toEqual([[dump]])
 })
+
+test('after 30 s, changes are saved on the device and a user can sign out, even if the documents of the account are still loading', async () => {
+  const { request } = startAgent()
+  request.mockReturnValue(new Promise(() => undefined))
+  vi.spyOn(PromiseUtils, 'wait').mockResolvedValue(undefined)
+  void localAgent.setCredentials(createUser('gil'), { startWithInitData: true })
+  await expect.poll(() => request.mock.calls.length).toBe(2)
+  expect(await localAgent.isAllowRequest('post', 'BookmarksController', 'set')).toBe(true)
+  await localAgent.logout(false)
+})

@@ -77,6 +77,13 @@ let userChange: Deferred | undefined
  */
 let session = { hasEnded: false }
 
+/**
+ * On a slow connection, the documents of an account can take minutes. What the user does in the meantime would be lost if
+ * they closed the page, so requests continue without the documents. The replication merges them later.
+ */
+const limitWaiting = (task: Promise<void>): Promise<void> =>
+  Promise.race([task, PromiseUtils.wait(MAX_OPENING_TIME)])
+
 const isReady = (): boolean => state.enabled && state.userAuthenticated && state.storageInitialized
 
 function init(context: Context): void {
@@ -219,8 +226,8 @@ async function openDatabases(
     if (!isCurrent()) return
     if (startWithInitData || hasGuestWork) {
       const filling = fillWithInitData(isCurrent, hasGuestWork)
-      // Requests wait for these documents, too, however long that takes.
-      databasesReady = filling.catch(() => undefined)
+      // Requests wait for these documents, too.
+      databasesReady = limitWaiting(filling.catch(() => undefined))
       await filling
     }
     const canSync = isCurrent() && state.enabled && state._sync_enabled
@@ -248,11 +255,7 @@ async function setCredentials(user: AgentUser, options: CredentialsOptions = {})
   if (!state.enabled) return
   const opening = openDatabases(user, options, latestOpening)
   latestOpening = { user, finished: opening }
-  // If the databases are open but not yet filled, requests must wait longer. Otherwise they would miss documents.
-  const timeout = PromiseUtils.wait(MAX_OPENING_TIME).then(() =>
-    state.storageInitialized ? opening : undefined,
-  )
-  databasesReady = Promise.race([opening, timeout])
+  databasesReady = limitWaiting(opening)
   await databasesReady
 }
 
