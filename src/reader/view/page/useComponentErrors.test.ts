@@ -61,11 +61,11 @@ test('a network error of the player pauses the narration at the last spoken word
   await expect.poll(() => steps).toEqual(['pause', 'paragraph null', message, 'scrubber at 5.9'])
 })
 
-test('if the text cannot be loaded, the page receives the error and no message appears', async () => {
+test('if text cannot be loaded, the page receives the error, and the position in later text is still saved', async () => {
   const { handleError, displayRules, steps, openErrors } = await mountErrorHandler()
   await handleError('bookScrollError', { type: 'emptyData' })
   expect(openErrors).toEqual([{ type: 'emptyData' }])
-  expect([displayRules.readingArea, steps]).toEqual([false, []])
+  expect([displayRules.readingArea, steps]).toEqual([true, []])
 })
 
 test.each([

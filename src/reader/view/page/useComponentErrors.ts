@@ -79,8 +79,8 @@ export function useComponentErrors(reportOpenError: (error: OpenError) => void) 
   async function handleError(type: string, data?: unknown): Promise<void> {
     await store.dispatch('ManagePopupStore/finishLoader')
     if (type === BookScrollEvents.ERROR) {
-      // The text cannot be shown. The page of the reader then shows the message.
-      hideComponent('readingArea')
+      // The page of the reader shows the message. Nothing is hidden, because the text is requested again later, and the
+      // user's position must then be saved.
       reportOpenError(Object(data) as OpenError)
       return
     }
