@@ -9,7 +9,14 @@ type View = Awaited<ReturnType<typeof AssetsManager.getPublicationTrackingItemVi
 
 async function handleError(
   error: object,
-  { page = 'slug', isDownloaded = false, isValid = true, paragraph = '', nextId = 'book' } = {},
+  {
+    page = 'slug',
+    isDownloaded = false,
+    isValid = true,
+    paragraph = '',
+    nextId = 'book',
+    isPopupOpen = false,
+  } = {},
 ) {
   const reactions: string[] = []
   const openId = ref('book')
@@ -34,6 +41,7 @@ async function handleError(
     },
     LibraryStore: { actions: { updatePublicationSource: async () => undefined } },
     ManagePopupStore: {
+      getters: { isPopupOpened: () => () => isPopupOpen },
       actions: {
         finishLoader: async () => undefined,
         openPopup: async (_store, { name }) => void reactions.push(name),
@@ -80,6 +88,12 @@ test.each([
     ['PresentPublication.error.network', 'BookNotDownloadedPopup'],
     { type: 'networkError' },
     {},
+  ],
+  [
+    'a lost connection, which the popup already reports',
+    ['BookNotDownloadedPopup'],
+    { type: 'networkError' },
+    { isPopupOpen: true },
   ],
   [
     'a lost connection after leaving the reader',

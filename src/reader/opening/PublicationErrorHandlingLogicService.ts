@@ -114,7 +114,9 @@ async function handleOpenError(
     await removeDownloadAndNotify(store, publicationId)
     return
   }
-  if (type === ErrorTypes.NETWORK_ERROR) {
+  // While the popup is open, it loads the publication again and again. The user already knows that this fails.
+  const isPopupOpen = store.getters['ManagePopupStore/isPopupOpened'](PopupNames.BOOK_NOT_DOWNLOADED_POPUP)
+  if (type === ErrorTypes.NETWORK_ERROR && !isPopupOpen) {
     await store.dispatch('ManagePopupStore/openErrorToaster', {
       text: localize('PresentPublication.error.network'),
       toasterIcon: 'ico-no-wifi',
