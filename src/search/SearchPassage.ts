@@ -13,6 +13,9 @@ export interface SearchPassage {
   publicationId: string
   slug: string
   paraId: string
-  /** The range from the first to the last matching word. */
+  /**
+   * The range from the first to the last matching word. "3.48.53" is in paragraph 3, from offset 48 to 53. White space
+   * does not count.
+   */
   locator: string
 }
