@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { AssetsManager } from '@/assets/AssetsManager'
 import { protectUnsavedText } from '@/controls/popups/unsavedText'
@@ -145,6 +145,19 @@ test('if the server has ended the session of a guest, requests are repeated in a
   const responses = await Promise.all([sendRequest(), sendRequest()])
   RestClient.setSessionRenewal(undefined)
   expect([...responses.map(({ data }) => data), get('getUserId')]).toEqual([{}, {}, id])
+})
+
+test('a guest whose session has ended since they signed up can request the email again, and keeps their id', async () => {
+  RestClient.setSessionRenewal((runId) => renewSession(store, runId))
+  onTestFinished(() => RestClient.setSessionRenewal(undefined))
+  await store.dispatch('UserStore/guestAutoLoginIfNeed')
+  const id = get('getUserId')
+  const registrationInfo = { email: 'a@x.example', name: 'A', password: 'Secret01', confirm: true } as const
+  await store.dispatch('UserStore/register', { registrationInfo })
+  await RestClient.restRequest('delete', 'Session', '', { SID: get('getSessionId') })
+  await store.dispatch('UserStore/register', { registrationInfo })
+  expect(await server.call('consumeEmails')).toHaveLength(2)
+  expect(get('getUserId')).toBe(id)
 })
 
 test('a late refusal in an expired session is repeated in the new session of the same user, but of no other', async () => {

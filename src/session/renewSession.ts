@@ -1,6 +1,7 @@
 import { hasUnsavedText } from '@/controls/popups/unsavedText'
 import type { AppStore } from '@/core/store'
 import { LocalizationService, localize } from '@/i18n/LocalizationService'
+import { storedSession } from '@/session/storedSession'
 
 /** In ms. Long, because the user may be concentrating on a book. */
 const MESSAGE_DURATION = 15_000
@@ -44,8 +45,11 @@ async function tryToRenewSession(store: AppStore, runId: string): Promise<boolea
     const { data } = await store.dispatch('UserStore/validateUserSession')
     // If the session has not ended, the server has refused the request for another reason.
     if (!isSameSession() || data?.valid !== false) return hasNewSession(store, runId)
-    if (store.getters['UserStore/isGuestUser']) await store.dispatch('UserStore/skipLogin')
-    else await showSessionEndedMessage(store)
+    if (store.getters['UserStore/isGuestUser']) {
+      // A registration has deleted the stored id. Without it, the new session would belong to another guest.
+      storedSession.setGuestId(store.getters['UserStore/getUserId'])
+      await store.dispatch('UserStore/skipLogin')
+    } else await showSessionEndedMessage(store)
     return hasNewSession(store, runId)
   } catch {
     return false
