@@ -62,7 +62,9 @@ export const Users: Controller = {
       const taskType = asText(data.taskType)
       if (!emailedTaskTypes.includes(taskType)) return createRefusal('This type of email does not exist.')
       const enteredEmail = asText(data.userEmail).trim()
-      const registration = findRegistration(state, user?.id, enteredEmail)
+      // For a registered user, `userregistration` has created a guest without a session.
+      const guestId = user && !isRegisteredUser(user) ? user.id : undefined
+      const registration = findRegistration(state, guestId, enteredEmail)
       const account = findAccountByEmail(state, enteredEmail)
       // The email goes to the stored address, not to the entered one. They can be different addresses that are equal in
       // lower case: the Kelvin sign becomes a "k".

@@ -144,7 +144,10 @@ test('a link confirms only the address to which it was emailed', async () => {
   for (const link of [first, repeated, otherAddress, fromOtherGuest]) outcomes.push(await confirm(link))
   expect(outcomes).toEqual(['Confirm', 'Processed', 'refused', 'refused'])
   const signIn = (userName: string) => call('POST', 'session/email', { userName, password: 'Beans4soup' })
-  expect((await signIn('ann@garden.example')).user?.id).toBe(ann?.user?.id)
+  const signedInAnn = await signIn('ann@garden.example')
+  expect(signedInAnn.user?.id).toBe(ann?.user?.id)
+  // An invitation can lead a signed-in user to the sign-up form. This creates a second account.
+  expect(await confirm(await register(signedInAnn, 'dog@garden.example'))).toBe('Confirm')
   expect(await signIn('cat@garden.example')).toHaveProperty('message')
   // Sessions from before the registration have ended, because the id of a guest is enough to open one.
   expect((await call('GET', 'session/checkSession', {}, ann?.runId)).valid).toBe(false)
