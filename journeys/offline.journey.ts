@@ -67,3 +67,32 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
     await page.locator('#para_4').waitFor()
   },
 )
+
+test('if the code of a page cannot be loaded although the device is online, the page opens when the server responds again', async () => {
+  const page = await application.open()
+  await page.locator('.library-item').first().waitFor()
+  await page.route(/assets\/AssessmentPage/, (route) => route.fulfill({ status: 502 }))
+  await page.goto(`${application.url}#/assessment/`)
+  await page.getByText('this page was not loaded before').waitFor()
+  await page.unrouteAll({ behavior: 'wait' })
+  await page.getByText('Start online test').waitFor()
+})
+
+test('if a cache still has an old build without the code of a page, the application does not load again and again', async () => {
+  const page = await application.open()
+  await page.locator('.library-item').first().waitFor()
+  let documentCount = 0
+  let scriptCount = 0
+  await page.route(application.url, (route) => {
+    const isDocument = route.request().isNavigationRequest()
+    documentCount += Number(isDocument)
+    return isDocument ? route.continue() : route.fulfill({ body: 'a newer build' })
+  })
+  await page.route(/assets\/AssessmentPage/, (route) => {
+    scriptCount += 1
+    return route.fulfill({ status: 404 })
+  })
+  await page.goto(`${application.url}#/assessment/`)
+  await expect.poll(() => scriptCount).toBeGreaterThan(15)
+  expect(documentCount).toBe(1)
+})

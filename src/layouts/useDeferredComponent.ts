@@ -1,5 +1,5 @@
-import { onMounted, shallowRef, watch, type Component, type ShallowRef } from 'vue'
-import { useAppStore } from '@/core/store'
+import { onMounted, shallowRef, type Component, type ShallowRef } from 'vue'
+import { onRetryRound } from '@/core/onRetryRound'
 import { whenPageIdle } from '@/core/utilities/whenPageIdle'
 import { LocalizationService } from '@/i18n/LocalizationService'
 
@@ -13,14 +13,13 @@ export function useDeferredComponent(
   waitUntilNeeded: () => Promise<unknown> = whenPageIdle,
 ): ShallowRef<Component | undefined> {
   const component = shallowRef<Component>()
-  const store = useAppStore()
 
   async function loadComponent(): Promise<void> {
     try {
       const [{ default: loaded }] = await Promise.all([load(), LocalizationService.loadAllEnglishMessages()])
       component.value ??= loaded
     } catch {
-      // The watcher below tries again.
+      // `onRetryRound` tries again.
     }
   }
 
@@ -28,11 +27,8 @@ export function useDeferredComponent(
     await waitUntilNeeded()
     await loadComponent()
   })
-  watch(
-    () => store.getters['ContextStore/getRetryRound'],
-    (round) => {
-      if (round && !component.value) void loadComponent()
-    },
-  )
+  onRetryRound(() => {
+    if (!component.value) void loadComponent()
+  })
   return component
 }

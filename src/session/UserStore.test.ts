@@ -428,6 +428,19 @@ test('answers about the user that the server sends as null count as missing', ()
   expect(get('getUserSegmentationData')).toEqual({ language: 'FA' })
 })
 
+test.each([
+  [502, 'can be loaded later, so no error appears', false, []],
+  [501, 'are not requested again, so the error appears only once', true, ['exception']],
+])(
+  'if the server responds with status %s, the answers about the user %s',
+  async (status, _title, isFinal, errors) => {
+    await signInAnn()
+    await server.call('intercept', { url: 'getUserSegmentationData', response: { status } })
+    expect(await store.dispatch('UserStore/fetchUserSegmentationData')).toBe(isFinal)
+    expect(shownErrors).toEqual(errors)
+  },
+)
+
 test('a wrong current password is reported, and no password is stored', async () => {
   await signInAnn()
   const first = { currentPassword: '', newPassword: 'Secret01' }

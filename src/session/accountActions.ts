@@ -42,15 +42,20 @@ export const accountActions = {
     })
   },
 
-  async fetchUserSegmentationData(store: UserActionStore): Promise<void> {
-    if (!store.getters['ContextStore/isOnline']) return
+  /** Returns false if the answers were not loaded, but another attempt can succeed. */
+  async fetchUserSegmentationData(store: UserActionStore): Promise<boolean> {
+    if (!store.getters['ContextStore/isOnline']) return false
     try {
       const response = await requestForCurrentUser(store, UserSegmentationDataService.getUserSegmentationData)
       if (response) store.commit('UserStore/setUserSegmentationData', response.data)
+      return response !== undefined
     } catch (error) {
       logger.error(`Get error on fetching user segmentation data: ${error}`)
-      // A lost connection is already shown to the user, so no second message is needed.
-      if (!isNetworkError(error)) await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+      // The callers do without the answers, or load them again.
+      if (isNetworkError(error)) return false
+      // For example, the server does not support the request. Each further attempt would show this message again.
+      await store.dispatch('ManagePopupStore/openSystemExceptionToaster')
+      return true
     }
   },
   async setUserSegmentationFormValid(store: UserActionStore, isValid: boolean): Promise<void> {

@@ -50,7 +50,7 @@ async function openPopup({
       },
       actions: { retrieveSuggestionsProgress: () => Promise.reject(new Error('Offline')) },
     },
-    UserSegmentationDataStore: { actions: { initUserSegmentationData: doNothing } },
+    UserSegmentationDataStore: { actions: { initUserSegmentationData: async () => true } },
     UserStore: {
       getters: {
         isGuestUser: () => isGuest,

@@ -10,6 +10,7 @@ import { createProgressSummary } from '@/library/records/PublicationProgressSumm
 export interface CardTestState {
   brand?: Brand
   isOnline?: boolean
+  retryRound?: number
   isGuest?: boolean
   favouriteIds?: string[]
   recentIds?: string[]
@@ -38,6 +39,7 @@ export const createCardStoreForTest = (state: CardTestState = {}): RootStore =>
       getters: {
         brand: () => state.brand ?? 'qor',
         isOnline: () => state.isOnline ?? true,
+        getRetryRound: () => state.retryRound ?? 1,
         isEditorApp: () => false,
         isSuggestionsEnabled: () => false,
         getPreviousNotBookRoute: () => null,

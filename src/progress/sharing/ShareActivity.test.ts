@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { nextTick } from 'vue'
+import { nextTick, ref } from 'vue'
 import { wouldReloadLoseText } from '@/controls/popups/unsavedText'
 import { createStoreForTest } from '@/core/createStoreForTest'
 import type { RootStore } from '@/core/readerStore'
@@ -19,6 +19,7 @@ const storedSubscriptions = {
 }
 const openSystemExceptionToaster = vi.fn(async () => undefined)
 const sendRequest = vi.fn(async (): Promise<object> => ({}))
+const retryRound = ref(1)
 
 let element: HTMLElement
 let store: RootStore
@@ -31,7 +32,7 @@ beforeEach(async () => {
   })) as never)
   store = createStoreForTest({
     SubscriptionStore,
-    ContextStore: { getters: { isOnline: () => true } },
+    ContextStore: { getters: { isOnline: () => true, getRetryRound: () => retryRound.value } },
     ManagePopupStore: { actions: { openSystemExceptionToaster } },
     UserStore: { getters: { getUser: () => ({ id: 'mole', email: ownEmail }) as never } },
   })
@@ -55,6 +56,15 @@ function enterEmail(email: string): HTMLInputElement {
 function submitEmail(email: string): void {
   enterEmail(email).dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
 }
+
+test('recipients who could not be loaded appear when failed requests are repeated', async () => {
+  store.commit('SubscriptionStore/resetStore')
+  vi.mocked(RestClient.restRequest).mockRejectedValueOnce(new Error('502'))
+  ;({ element } = await mountForTest(ShareActivity, { store }))
+  expect(listEmails()).toEqual([])
+  retryRound.value += 1
+  await expect.poll(listEmails).toEqual([rat, toad])
+})
 
 test('a recipient returns to the same position in the list if the server does not remove them', async () => {
   sendRequest.mockResolvedValue({ message: 'Not now.' })

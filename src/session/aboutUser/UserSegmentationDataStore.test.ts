@@ -17,7 +17,7 @@ test.each([
         getters: {
           getUserSegmentationData: () => ({ roles: ['Parent'], ageRange: [12, 18], language: 'FA' }),
         },
-        actions: { fetchUserSegmentationData: () => response.promise },
+        actions: { fetchUserSegmentationData: () => response.promise.then(() => true) },
       },
     })
     const before = { ...store.getters['UserSegmentationDataStore/getUserSegmentationData'] }
@@ -49,7 +49,7 @@ test.each([
     UserSegmentationDataStore,
     UserStore: {
       getters: { getTempUserData: () => ({ name }), getUserId: () => 'ada' },
-      actions: { fetchUserSegmentationData: async () => undefined, persistPersonalProfile },
+      actions: { fetchUserSegmentationData: async () => true, persistPersonalProfile },
     },
     WikiStore: { actions: { addTranslation: async () => undefined } },
     ManagePopupStore: { actions: { openErrorToaster } },

@@ -49,20 +49,24 @@ export const UserSegmentationDataStore = {
     },
   },
   actions: {
-    /** Loads the saved data. Fields that differ from `before` were changed by the user in the meantime, and stay. */
+    /**
+     * Loads the saved data. Returns false if it was not loaded, but another attempt can succeed. Fields that differ from
+     * `before` were changed by the user in the meantime, and stay.
+     */
     async initUserSegmentationData(
       store: Store,
       before = { ...store.state.segmentationData },
-    ): Promise<void> {
-      await store.dispatch('UserStore/fetchUserSegmentationData')
+    ): Promise<boolean> {
+      const isLoaded = await store.dispatch('UserStore/fetchUserSegmentationData')
       const { roles, ageRange, language } = store.getters['UserStore/getUserSegmentationData'] ?? {}
       const current = store.state.segmentationData
       if (current.roles === before.roles) store.commit('UserSegmentationDataStore/setUserRoles', roles)
       if (current.ageRange === before.ageRange)
         store.commit('UserSegmentationDataStore/setUserAgeRange', ageRange)
-      if (current.language !== before.language) return
+      if (current.language !== before.language) return isLoaded
       if (language) store.commit('UserSegmentationDataStore/setUserLanguage', language.toLowerCase())
       else await store.dispatch('UserSegmentationDataStore/initUserLanguage')
+      return isLoaded
     },
     /** Selects the user's probable language, unless a language is already selected. */
     async initUserLanguage(store: Store): Promise<void> {

@@ -23,7 +23,7 @@ async function openPopup(): Promise<void> {
     ManagePopupStore: { actions: { closePopup } },
     UserSegmentationDataStore: {
       getters: { getUserSegmentationData: () => ({ roles: [], ageRange: [], language: '' }) },
-      actions: { saveOnboardData, initUserSegmentationData: async () => undefined },
+      actions: { saveOnboardData, initUserSegmentationData: async () => true },
     },
     UserStore: {
       getters: { getUser: () => ({}), getTempUserData: () => ({}), isUserSegmentationFormValid: () => true },

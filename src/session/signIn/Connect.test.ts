@@ -22,7 +22,7 @@ test('signing in after requesting a new password still runs the callback of the 
     RecentBookStore: { mutations: { resetRecentBooks: () => undefined } },
     UserStore: {
       getters: { isLoggedIn: () => true, getUserSegmentationData: () => ({}) },
-      actions: { fetchUserSegmentationData: async () => undefined },
+      actions: { fetchUserSegmentationData: async () => true },
     },
   })
   vi.spyOn(UserService, 'resetPasswordTask').mockResolvedValue(createResponseForTest({ status: 'OK' }))

@@ -9,7 +9,7 @@ import { LoginStore } from '@/session/signIn/LoginStore'
 let openPopups: string[]
 let store: RootStore
 let userData: { ageRange?: number[]; language?: string }
-let isOnline: boolean
+let areAnswersKnown: boolean
 let isPristine: boolean
 const openUrl = vi.fn(async () => undefined)
 const openSystemExceptionToaster = vi.fn(async () => undefined)
@@ -22,14 +22,17 @@ function createStore(brand: 'qor' | 'vorla' = 'qor'): void {
     ContextStore: {
       getters: {
         brand: () => brand,
-        isOnline: () => isOnline,
+        isOnline: () => true,
         getClientReaderUrl: () => 'https://books.example/',
       },
       actions: { openUrl },
     },
     UserStore: {
       getters: { isLoggedIn: () => true, getUserId: () => 'ann', getUserSegmentationData: () => userData },
-      actions: { loginByEmail: async () => 'loggedIn', fetchUserSegmentationData: async () => undefined },
+      actions: {
+        loginByEmail: async () => 'loggedIn',
+        fetchUserSegmentationData: async () => areAnswersKnown,
+      },
     },
     SubscriptionStore: {
       getters: { isPristine: () => isPristine },
@@ -58,7 +61,7 @@ beforeEach(() => {
   openUrl.mockClear()
   openPopups = []
   userData = {}
-  isOnline = true
+  areAnswersKnown = true
   isPristine = true
   const routes = [{ path: '/:rest(.*)', component: { template: '<i />' } }]
   setAppRouter(createRouter({ history: createMemoryHistory(), routes }))
@@ -85,7 +88,7 @@ test("if a guest's email preferences cannot be saved in the account, an error ap
 test.each([
   ['they have answered everything', () => (userData = { ageRange: [12, 18], language: 'EN' })],
   ['they have closed the questions before', () => LocalStorageJson.set('popupClosed', true)],
-  ['the device is offline', () => (isOnline = false)],
+  ['their earlier answers could not be loaded', () => (areAnswersKnown = false)],
   ['another popup is open', () => (openPopups = ['ContactUsPopup'])],
   ['this edition has no questions', () => createStore('vorla')],
 ])(

@@ -22,16 +22,12 @@ const logger = getLogger('LoginStore')
 /** URL parameters that are still needed after signing in: the reading position, and a publication to open. */
 const KEPT_PARAMETERS = ['paraId', 'uri']
 
-/**
- * Whether to ask the user about themselves: if their age or language is missing, but not if only their role is. Not
- * offline, because earlier answers cannot be loaded then.
- */
+/** Whether to ask the user about themselves: if their age or language is missing, but not if only their role is. */
 function shouldAskAboutUser(store: AppStore): boolean {
   const { getters } = store
   const { ageRange = [], language } = getters['UserStore/getUserSegmentationData'] ?? {}
   return (
     getters['ContextStore/brand'] === Brands.QOR &&
-    getters['ContextStore/isOnline'] &&
     getters['UserStore/isLoggedIn'] &&
     !LocalStorageJson.get(POPUP_CLOSED_KEY) &&
     !getters['ManagePopupStore/isPopupOpened']() &&
@@ -136,10 +132,11 @@ export const afterSignInActions = {
     const isFollowUpOpen = (): boolean =>
       isPopupOpened(PopupNames.CONFIRMATION_TASK_POPUP) || isPopupOpened(PopupNames.USER_SEGMENTATION_POPUP)
     if (isFollowUpOpen()) return
-    await store.dispatch('UserStore/fetchUserSegmentationData')
+    // Offline, or if the request fails, the user may have answered already.
+    const areAnswersKnown = await store.dispatch('UserStore/fetchUserSegmentationData')
     if (isFollowUpOpen()) return
     const openNextPage = (): Promise<void> => redirectAfterLogin.openUrl(store)
-    if (shouldAskAboutUser(store)) {
+    if (areAnswersKnown && shouldAskAboutUser(store)) {
       const name = PopupNames.USER_SEGMENTATION_POPUP
       const popupContext = { closePopupCallback: openNextPage }
       await store.dispatch('ManagePopupStore/openPopup', { name, popupContext })

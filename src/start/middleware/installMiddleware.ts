@@ -51,6 +51,16 @@ function reloadAtRoute({ fullPath }: RouteLocationNormalized): Promise<never> {
   return new Promise(() => {})
 }
 
+/** In ms. */
+const MIN_TIME_BETWEEN_RELOADS = 60_000
+
+/**
+ * Whether a page that could not be loaded may load the application again. The fallback page tries again and again, and a
+ * reload does not help if a cache still has the old `index.html`. So its attempts reload at most once a minute.
+ */
+const canReload = ({ name }: RouteLocationNormalized): boolean =>
+  name !== FALLBACK_PAGE || performance.now() > MIN_TIME_BETWEEN_RELOADS
+
 const loadPageCode = (to: RouteLocationNormalized, store: RootStore): Promise<unknown> =>
   Promise.all([
     loadRouteLocation(to),
@@ -72,7 +82,7 @@ async function loadPageOrRedirect(
     // If not even the library can be loaded, the start has failed: the fallback page could not lead to any other page.
     if (from === START_LOCATION && to.name === RouteNames.MANAGE_PUBLICATION) throw error
     logger.warn(`The page "${String(to.name)}" could not be loaded:`, error)
-    const shouldReload = from !== START_LOCATION && (await isBuildOutdated())
+    const shouldReload = from !== START_LOCATION && canReload(from) && (await isBuildOutdated())
     if (shouldReload) return reloadAtRoute(to)
     // The history keeps this state, so the fallback page still has it after a reload.
     return { name: FALLBACK_PAGE, state: { missedPage: to.fullPath, wasOnline: navigator.onLine } }

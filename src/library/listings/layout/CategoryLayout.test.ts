@@ -17,9 +17,9 @@ const createBooks = (count: number) =>
       new BookRecord({ id: `b${index}`, name: `Book ${index}`, category: 'Novels', genres: ['Sea'] }),
   )
 
-const showLayout = (props: object) =>
+const showLayout = (props: object, store = createCardStoreForTest()) =>
   mountForTest(CategoryLayout, {
-    store: createCardStoreForTest(),
+    store,
     paths: { ...cardPaths, 'genre-genreSlug': '/genre/:genreSlug/' },
     props: { searcher: new LibrarySearcher({ state: 'library' }), showCategories: true, ...props },
   })
@@ -43,6 +43,14 @@ test('a page with 100 books renders only the first cards immediately', async () 
   const { element } = await showLayout({ publications: createBooks(100) })
   expect(element.querySelectorAll('.category-card').length).toBeLessThanOrEqual(18)
   expect(element.querySelector('h1')?.textContent).toContain('(100)')
+})
+
+test('if the library could not be loaded, a page without books does not say that there are none', async () => {
+  const store = createCardStoreForTest()
+  store.commit('LibraryStore/setUnreachable', true)
+  const { element } = await showLayout({ publications: [] }, store)
+  await expect.element(page.getByText('The library cannot be reached')).toBeVisible()
+  expect(element.textContent).not.toContain('No books found')
 })
 
 test('a click on a genre opens the genre, and a click on the cover opens the book', async () => {

@@ -1,5 +1,6 @@
 import { type Ref, watch } from 'vue'
 import { PopupNames } from '@/core/constants/navigation/PopupNames'
+import { onRetryRound } from '@/core/onRetryRound'
 import { useAppStore } from '@/core/readerStore'
 import { PromiseUtils } from '@/core/utilities/PromiseUtils'
 import { hasLoadedText } from '@/reader/publication/hasLoadedText'
@@ -36,12 +37,9 @@ export function useReloadWhenOnline(publication: OpenPublication): void {
     !getters['CompilationsStore/getIsEditMode'] &&
     !getters['ManagePopupStore/isPopupOpened'](PopupNames.BOOK_NOT_DOWNLOADED_POPUP)
 
-  watch(
-    () => getters['ContextStore/getRetryRound'],
-    (round) => {
-      if (round && wrapper.value) void replacePlaceholderImages(wrapper.value, store, publicationId)
-    },
-  )
+  onRetryRound(() => {
+    if (wrapper.value) void replacePlaceholderImages(wrapper.value, store, publicationId)
+  })
   watch(
     () => getters['ContextStore/getRetryRound'],
     async (round, previousRound, onCleanup) => {
