@@ -110,6 +110,19 @@ test('a search that is started offline continues when the device is online again
   await expect.poll(() => getStatus(page).innerText()).toBe('Passages: 4, books: 3')
 })
 
+test('if the code of the search has failed to load, the search works when the user opens it again', async () => {
+  const page = await application.newPage()
+  await page.route(/searchPlugin.*\.js/, (route) => route.abort())
+  await page.goto(`${application.url}#/search/`)
+  const failureMessage = page.getByText('No internet connection')
+  await failureMessage.waitFor()
+  await page.unrouteAll({ behavior: 'wait' })
+  await page.goto(`${application.url}#/library/`)
+  await failureMessage.waitFor({ state: 'detached' })
+  await page.goBack()
+  await getSearchField(page).waitFor()
+})
+
 test('the code of the search is loaded when the user first moves the mouse, and only once', async () => {
   const page = await application.newPage()
   const scriptUrls: string[] = []

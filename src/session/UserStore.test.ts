@@ -564,13 +564,19 @@ test('the last changes are saved before the documents of another user are opened
   }
 })
 
-test('a guest whose registration was refused keeps their id, and with it their notes', async () => {
+test('a guest keeps their id, and with it their notes, until they have registered', async () => {
   await store.dispatch('UserStore/skipLogin')
   const guestId = get('getUserId')
-  await server.call('intercept', { url: 'userregistration', response: { body: { status: 'ERROR' } } })
-  const registrationInfo = { email: 'ann@x.example', name: 'Ann', password: 'p', confirm: true } as const
-  await expect(store.dispatch('UserStore/register', { registrationInfo })).rejects.toHaveProperty('data')
-  expect(UnifiedSettingService.getSetting('guest_session', 'guest_userId')).toBe(guestId)
+  const getStoredGuestId = () => UnifiedSettingService.getSetting('guest_session', 'guest_userId')
+  const register = (password: string) => {
+    const registrationInfo = { email: 'ann@x.example', name: 'Ann', password, confirm: true } as const
+    return store.dispatch('UserStore/register', { registrationInfo })
+  }
+  await expect(register('short')).rejects.toHaveProperty('data')
+  expect(getStoredGuestId()).toBe(guestId)
+  await register('LongEnough')
+  // The account has taken over the id, so the next guest gets another one.
+  expect(getStoredGuestId()).toBeNull()
 })
 
 test('the account of a provider takes over the guest of this device, and the next guest gets another id', async () => {

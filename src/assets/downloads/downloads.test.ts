@@ -20,7 +20,7 @@ import { fileSystem } from '@/platform/fileSystem'
 import { OnlineStatusMonitor } from '@/platform/OnlineStatusMonitor'
 import { serviceWorker } from '@/platform/serviceWorker'
 
-const { FS } = AssetSources
+const { FS, REMOTE } = AssetSources
 const { AUDIO, CONTENT, COVER, IMAGE, ALIGNMENT } = AssetTypes
 const textTypes = [CONTENT, COVER, IMAGE, ALIGNMENT]
 const server = getTestServer()
@@ -144,13 +144,14 @@ test('an interrupted download continues without requesting stored files again', 
 })
 
 test('audio only counts as downloaded together with the text', async () => {
-  const isDownloaded = () => AssetsManager.isAssetDownloaded(id, AUDIO)
+  const getStatus = () =>
+    Promise.all([AssetsManager.isAssetDownloaded(id, AUDIO), AssetsManager.getAssetSource(id, AUDIO)])
   await AssetsManager.downloadAsset(id, AUDIO)
-  expect(await isDownloaded()).toBe(false)
+  expect(await getStatus()).toEqual([false, REMOTE])
   await AssetsManager.downloadPublication(id)
-  expect(await isDownloaded()).toBe(true)
+  expect(await getStatus()).toEqual([true, FS])
   await AssetsManager.removeAssets(id, textTypes)
-  expect(await isDownloaded()).toBe(false)
+  expect(await getStatus()).toEqual([false, REMOTE])
 })
 
 test('a file that is missing on the server stops the download of its book, but not of other books', async () => {

@@ -27,6 +27,14 @@ test('entries of a later source add missing books and update the access status o
   expect(library.getById('b1')).toMatchObject({ name: 'Mine', accessStatus: 'Hidden' })
 })
 
+test('a compilation from a later source replaces the existing one, but keeps its download status', () => {
+  const compilation = book('c', { type: 'Compilation' })
+  const library = new PublicationLibrary()
+    .addRecords({ en: [{ ...compilation, isContentDownloaded: true }] }, 'Compilation', 'fs')
+    .addRecords({ en: [{ ...compilation, title: 'New' }] }, 'Compilation', 'remote')
+  expect(library.getById('c')).toMatchObject({ title: 'New', isContentDownloaded: true })
+})
+
 test('a collection is updated if a later source has another version, and listed in "updatedPublications"', () => {
   const minute = 60_000
   const library = createLibrary(collection('1', [book('b1', { assetsSource: 'fs', readingTime: minute })]))

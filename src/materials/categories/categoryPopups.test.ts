@@ -27,12 +27,15 @@ beforeEach(async () => {
   materials = createMaterialsForTest()
   await saveOnOtherDevice(materials, { categories: [law] })
   await saveOnOtherDevice(materials, {
-    annotations: [createNote('shown'), createNote('deleted', { isDeleted: true })],
+    annotations: [
+      createNote('shown', { noteHashtags: [{ name: 'sea' }] }),
+      createNote('deleted', { isDeleted: true }),
+    ],
   })
   await materials.load()
 })
 
-test('deleting a category moves its notes to the default category, and does not restore deleted ones', async () => {
+test('deleting a category moves its notes, with their hashtags, to the default category, and does not restore deleted ones', async () => {
   const { store, bookId, documentContext } = materials
   const popupContext = { category: getCategory(), parentPopup: PopupNames.TAGS_POPUP }
   await mountForTest(DeleteTagPopup, { store, props: { popupContext } })
@@ -40,7 +43,7 @@ test('deleting a category moves its notes to the default category, and does not 
   await expect
     .poll(() => UserNotesController.get(documentContext.userRW, bookId))
     .toMatchObject([
-      { id: 'shown', category: 1, isDeleted: false },
+      { id: 'shown', category: 1, isDeleted: false, noteHashtags: [{ name: 'sea' }] },
       { id: 'deleted', isDeleted: true },
     ])
   expect(getCategory().isDeleted).toBe(true)

@@ -5,10 +5,12 @@ import { mountForTest } from '@/layouts/mountForTest'
 import NotesTab from '@/materials/list/NotesTab.vue'
 import { groupByRequest } from '@/materials/list/useNoteTexts'
 import { AnnotationMaterial, type AnnotationSource } from '@/materials/records/AnnotationMaterial'
+import { toPlainText } from '@/materials/records/toPlainText'
 import { openBookForTest } from '@/reader/narration/openBookForTest'
 
 let store: RootStore
 let bookId: string
+let markup: string[]
 
 const find = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)]
 const countRows = () => find('.notes-wrapper > .chip-item, .notes-wrapper > .chapter-block').length
@@ -29,7 +31,7 @@ async function mountTab(): Promise<void> {
 }
 
 beforeEach(async () => {
-  ;({ store, bookId } = await openBookForTest())
+  ;({ store, bookId, markup } = await openBookForTest())
   await store.dispatch('MaterialsStore/changeMaterialsLoaded', true)
 })
 
@@ -44,9 +46,12 @@ test('more notes are added when the user scrolls to the end of the list', async 
   await expect.poll(countRows).toBe(81)
 })
 
-test('the list expands one chapter at a time, but the filter finds notes of all chapters', async () => {
+test('the list expands one chapter at a time, but the filter finds notes of all chapters, even by a quote that is not loaded yet', async () => {
+  // Loads the list of paragraphs again, without their text.
+  await store.dispatch('PublicationStore/initPublicationContent', { publicationId: bookId })
   const [first, second] = store.getters['PublicationStore/getMeta'](bookId)?.toc ?? []
-  const [one, two] = [first, second].map((entry) => Number(entry?.id.slice(5)) + 1)
+  const [one, two = 0] = [first, second].map((entry) => Number(entry?.id.slice(5)) + 1)
+  const quote = toPlainText(markup[two - 1] ?? '').slice(0, 3)
   setNotes([
     {
       id: 'a',
@@ -68,6 +73,7 @@ test('the list expands one chapter at a time, but the filter finds notes of all 
   for (const [text, matchingChip] of [
     ['OLD house by', '.chip-a'],
     ['"don\'t drink', '.chip-b'],
+    [quote, '.chip-b'],
   ] as const) {
     await search(text)
     await expect.poll(() => [countRows(), find(matchingChip).length]).toEqual([1, 1])

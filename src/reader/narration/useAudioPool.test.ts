@@ -51,3 +51,12 @@ test('if editing a compilation moves another excerpt to a position, the old audi
   await pool.loadAudio('para_2')
   expect(getLoadedUrls()).toEqual(['data:owl'])
 })
+
+test('if the audio of a paragraph could not be loaded, the next attempt requests it again', async () => {
+  slowLoading.reject(new Error('offline'))
+  await expect(pool.loadAudio('para_1')).rejects.toThrow('offline')
+  slowLoading = PromiseUtils.createDeferred()
+  slowLoading.resolve()
+  await pool.loadAudio('para_1')
+  expect(getLoadedUrls()).toEqual(['data:slow'])
+})
