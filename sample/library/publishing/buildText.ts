@@ -10,8 +10,10 @@ export interface PublicationText extends AssembledText {
   offsets: OffsetPair[][]
 }
 
-export function buildText({ blocks, images }: Pick<Work, 'blocks' | 'images'>): PublicationText {
-  const ids = createBlockIds(blocks)
+export function buildText(
+  { blocks, images }: Pick<Work, 'blocks' | 'images'>,
+  ids = createBlockIds(blocks),
+): PublicationText {
   const offsets = blocks.map(({ kind, text }) =>
     kind === 'image' ? [] : collectWordsStableOffsets(toPlainText(text)),
   )

@@ -30,7 +30,7 @@ async function editFile(path: string, change: (text: string) => string): Promise
   await writeFile(join(works, path), change(await readFile(join(works, path), 'utf8')))
 }
 
-test('only a changed work is published again, with a later date and the same ids for unchanged paragraphs', async () => {
+test('only a changed work is published again, with a later date and the same ids for old paragraphs, even corrected ones', async () => {
   const before = await readMap(workWithoutAudio)
   const readBlockIds = async ({ map }: FileMap): Promise<string[]> => {
     const index = await readFile(join(target, workWithoutAudio, map['index.json'] ?? ''), 'utf8')
@@ -39,8 +39,13 @@ test('only a changed work is published again, with a later date and the same ids
   const idsBefore = await readBlockIds(before)
   expect(await publishLibrary(target, works)).toEqual([])
 
-  await editFile(`${workWithoutAudio}/text.md`, (text) => text.replace('\n\n', '\n\nAn added paragraph.\n\n'))
-  expect(await publishLibrary(target, works)).toEqual([workWithoutAudio])
+  for (const [oldText, newText] of [
+    ['kitchen scissors', 'garden scissors'],
+    ['\n\n', '\n\nAn added paragraph.\n\n'],
+  ] as const) {
+    await editFile(`${workWithoutAudio}/text.md`, (text) => text.replace(oldText, newText))
+    expect(await publishLibrary(target, works)).toEqual([workWithoutAudio])
+  }
 
   const after = await readMap(workWithoutAudio)
   expect(after.version).not.toBe(before.version)

@@ -1,9 +1,12 @@
 import { existsSync } from 'node:fs'
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { zipObject } from 'es-toolkit'
 import { buildDictionary } from '../dictionary/buildDictionary'
 import { buildCollection, type CollectionInfo } from './buildCollection'
 import { buildPublication } from './buildPublication'
+import { buildText } from './buildText'
+import { createBlockIds, type PublishedTexts } from './createBlockIds'
 import { createCoverFiles } from './createImageFiles'
 import type { BookEntry, CollectionEntry } from './Publication'
 import { readWork } from './readWork'
@@ -16,18 +19,20 @@ export type Catalogue = Record<string, (BookEntry | CollectionEntry)[]>
 /**
  * The published works and collections, by the name of their folder. The list is stored for the next run of the program.
  */
-type PublishedList = Record<string, PublishedItem>
+export type PublishedList = Record<string, PublishedItem>
 
 interface PublishedItem {
   /** A hash of the files from which the publication was built. */
   source: string
   entry: BookEntry | CollectionEntry
+  /** Missing for a collection. */
+  texts?: PublishedTexts
 }
 
 const worksFolder = resolve(import.meta.dirname, '..')
 /** The publications contain offsets that this script calculates, so they are built again when it changes. */
 const offsetsScript = resolve(import.meta.dirname, '../../../src/reader/text/stableOffsets.ts')
-const listName = 'published.json'
+export const listName = 'published.json'
 export const catalogueName = 'library.json'
 
 async function digestFolder(folder: string, suffix = ''): Promise<string> {
@@ -73,9 +78,15 @@ async function publishWorks(
       list[name] = previous
       continue
     }
-    const publication = await buildPublication(name, await readWork(folder, name))
+    const work = await readWork(folder, name)
+    const blockIds = createBlockIds(work.blocks, previous?.texts)
+    const publication = await buildPublication(name, work, buildText(work, blockIds))
     await writePublication(join(target, name), publication)
-    list[name] = { source, entry: publication.entry }
+    const texts = zipObject(
+      blockIds,
+      work.blocks.map(({ text }) => text),
+    )
+    list[name] = { source, entry: publication.entry, texts }
     // If the program is interrupted, it doesn't have to write this publication again.
     await writeFileAtomically(join(target, listName), JSON.stringify({ ...previousList, ...list }))
   }

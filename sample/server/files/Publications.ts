@@ -1,9 +1,15 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { PublishedTexts } from '../../library/publishing/createBlockIds'
 import { digest } from '../../library/publishing/createStoredFile'
 import type { Publication } from '../../library/publishing/Publication'
-import { catalogueName, type Catalogue } from '../../library/publishing/publishLibrary'
+import {
+  catalogueName,
+  listName,
+  type Catalogue,
+  type PublishedList,
+} from '../../library/publishing/publishLibrary'
 import { createFileMap, fileMapName, getVersionDate } from '../../library/publishing/writePublication'
 import { buildSpecimen, isSpecimen } from '../../library/specimen/buildSpecimen'
 
@@ -12,6 +18,8 @@ export interface Publications {
   replaceCatalogue: (catalogue: Catalogue) => void
   /** Returns a hash that changes with the catalogue. */
   getCatalogueHash: () => string
+  /** Returns undefined for a publication without text, and for one that was added with `add`. */
+  getPublishedTexts: (id: string) => PublishedTexts | undefined
   /**
    * Reads a file of a publication. `storedName` is its name in the file map, or undefined if the map does not contain
    * the file. Returns undefined if the file does not exist. Specimens, which show all book styles, are built when their
@@ -54,6 +62,8 @@ export function openPublications(folder: string): Publications {
     getCatalogue: () => catalogue,
     replaceCatalogue,
     getCatalogueHash: () => catalogueHash,
+    getPublishedTexts: (id) =>
+      (JSON.parse(readFileSync(join(folder, listName), 'utf8')) as PublishedList)[id]?.texts,
     async read(id, storedName) {
       if (!storedName) return undefined
       if (isSpecimen(id) && !filesInMemory.has(id)) add(await buildSpecimen(id), false)

@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { StoredDocument } from '@/core/StoredDocument'
 import { copyDefaultCompilations } from '../documents/copyDefaultCompilations'
-import { listAllBooks } from '../files/listAllBooks'
 import type { Services } from '../Services'
 import { createGuest } from '../sessions/createSession'
 import { findAccount } from '../sessions/findAccount'
@@ -88,7 +87,7 @@ export async function saveUserDocuments(
 /** Functions that create the documents of the sample accounts, by user id. */
 const documentCreators: Record<string, CreateDocuments> = {
   [experiencedUserId]: async ({ publications }, user) => [
-    ...createSampleDocuments(listAllBooks(publications.getCatalogue()), user, experiencedUserId),
+    ...createSampleDocuments(publications, user, experiencedUserId),
     ...(await createSampleCompilations(publications)),
   ],
   [administratorId]: ({ publications }) => createDefaultCompilation(publications),

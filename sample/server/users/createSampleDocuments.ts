@@ -10,6 +10,8 @@ import type {
   UserNotesDocument,
 } from '@/data/documents/UserDocuments'
 import type { BookEntry } from '../../library/publishing/Publication'
+import { listAllBooks } from '../files/listAllBooks'
+import type { Publications } from '../files/Publications'
 import { createProgressDocuments } from './createProgressDocuments'
 import { createReadingHistory, novellaStartDaysAgo, type ReadingSession } from './createReadingHistory'
 import { readSourceParagraphs, type SourceParagraph } from './readSourceParagraphs'
@@ -182,12 +184,17 @@ const createStudyClass = (user: string): StudyClassDocument => ({
  * Creates the documents of a user who reads a lot and takes many notes. `user` is the user's name on the document
  * server. The ids do not contain it yet.
  */
-export function createSampleDocuments(books: BookEntry[], user: string, userId: string): StoredDocument[] {
+export function createSampleDocuments(
+  publications: Publications,
+  user: string,
+  userId: string,
+): StoredDocument[] {
+  const books = listAllBooks(publications.getCatalogue())
   const novella = books.find(({ id }) => id === bookId)
   if (!novella) return []
   const others = books.filter(({ id, language }) => id !== bookId && language === 'en')
   const history = createReadingHistory(novella, others.slice(0, shortBookCount))
-  const paragraphs = readSourceParagraphs(bookId)
+  const paragraphs = readSourceParagraphs(bookId, publications.getPublishedTexts(bookId))
   return [
     createNotes(paragraphs),
     createCategories(),

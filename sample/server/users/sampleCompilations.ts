@@ -32,7 +32,7 @@ async function readSourceBook(publications: Publications, id: string): Promise<S
   const wordTimesPath = resolve(import.meta.dirname, '../../library', id, 'narration/words.json')
   return {
     book,
-    paragraphs: readSourceParagraphs(id),
+    paragraphs: readSourceParagraphs(id, publications.getPublishedTexts(id)),
     wordTimes: book.audio ? (JSON.parse(readFileSync(wordTimesPath, 'utf8')) as WordTimes) : {},
     files: (JSON.parse(map.toString()) as FileMap).map,
   }
