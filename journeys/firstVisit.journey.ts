@@ -49,6 +49,13 @@ test('the first screen loads at most 256 KB of scripts, and the code of the read
   const scripts = await Promise.all(scriptUrls.map(async (url) => (await fetch(url)).arrayBuffer()))
   const sizes = scripts.map((script) => gzipSync(script).length)
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThanOrEqual(256 * 1024)
+
+  // Returning users keep the libraries after an update. With the name of another script in it, this file would get a
+  // new name whenever that script changes.
+  const libraries = scripts[scriptUrls.findIndex((url) => url.includes('/libraries-'))]
+  const imports = new TextDecoder().decode(libraries).match(/\.\/[\w-]+\.js/g)
+  expect(imports, 'imports of the libraries').toEqual([expect.stringMatching('rolldown-runtime')])
+
   // The first screen has its own messages and does not need the file with all of them.
   expect(scriptUrls.filter((url) => url.includes('language.'))).toEqual([])
 

@@ -109,9 +109,18 @@ function toChunkGroup({ name, entries }: Chunk, index: number): Rolldown.CodeSpl
 /**
  * The rules by which Vite puts modules into files. Modules that are needed together are in one file, because each
  * further file costs a round trip on a slow connection. A chunk imports only earlier chunks, so it never waits for a
- * later one. "index" contains everything that `main.ts` imports.
+ * later one. "libraries" and "index" contain everything that `main.ts` imports. "index" gets a new name in every
+ * release, and with it all chunks that import it. "libraries" keeps its name until a package changes, so returning
+ * users need not load it again. es-toolkit is part of "index", because the application often uses another of its
+ * functions.
  */
 export const chunkGroups: Rolldown.CodeSplittingGroup[] = [
+  {
+    name: 'libraries',
+    tags: ['$initial'],
+    test: /node_modules\/(?!es-toolkit\/)/,
+    priority: chunks.length + 2,
+  },
   { name: 'index', tags: ['$initial'], priority: chunks.length + 1 },
   ...chunks.map(toChunkGroup),
 ]
