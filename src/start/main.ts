@@ -1,6 +1,7 @@
 import { priorityContent } from '@/core/priorityContent'
 import { firstScreen } from '@/core/firstScreen'
 import { getLogger } from '@/core/logging/Logger'
+import { logUncaughtErrors } from '@/core/logging/logUncaughtErrors'
 import { getPageQuery } from '@/core/utilities/getPageQuery'
 import { installConsoleSwitch } from '@/layouts/errors/installConsoleSwitch'
 import { releaseDatabasesOnLeave } from '@/platform/releaseDatabasesOnLeave'
@@ -22,6 +23,7 @@ declare global {
   }
 }
 
+logUncaughtErrors()
 replaceBlockedStorage()
 releaseDatabasesOnLeave()
 reloadImagesOnReturn()
