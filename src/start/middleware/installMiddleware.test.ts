@@ -78,6 +78,21 @@ test.each([
   expect(router.currentRoute.value).toMatchObject({ name, params })
 })
 
+test.each([
+  [1, 'category-name'],
+  [2, 'offline-fallback'],
+])(
+  'if the code that loads the data of a page is missing at %i of two attempts, the route is "%s"',
+  async (count, name) => {
+    const importDataLoader = vi.fn(async () => async () => ({}))
+    for (let attempt = 0; attempt < count; attempt++)
+      importDataLoader.mockRejectedValueOnce(new Error('offline'))
+    Object.assign(router.resolve('/category/novels/').matched[0]!.meta, { importDataLoader })
+    await router.push('/category/novels/')
+    expect(router.currentRoute.value.name).toBe(name)
+  },
+)
+
 test('the parameters of a sign-in provider are moved from the path to the query, and the library opens', async () => {
   await router.push('/access_token=xyz&state=abc')
   expect(router.currentRoute.value).toMatchObject({

@@ -64,6 +64,7 @@ const canReload = ({ name }: RouteLocationNormalized): boolean =>
 const loadPageCode = (to: RouteLocationNormalized, store: RootStore): Promise<unknown> =>
   Promise.all([
     loadRouteLocation(to),
+    to.meta.importDataLoader?.(),
     to.meta.needsReaderStores && loadReaderStores(store),
     pagesWithBuiltInTexts.includes(to.name) || LocalizationService.loadAllEnglishMessages(),
   ])
