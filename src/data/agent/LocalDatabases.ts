@@ -4,6 +4,7 @@ import { AgentDatabase } from '@/data/agent/AgentDatabase'
 import { createFailure } from '@/data/agent/agentFailures'
 import { loadOwner } from '@/data/agent/documentOwner'
 import { createAuthorizedFetch, getRemoteUrl } from '@/data/agent/documentServer'
+import { ignoreInfoErrors } from '@/data/agent/ignoreInfoErrors'
 import { ignoreReplacedRevisions } from '@/data/agent/ignoreReplacedRevisions'
 import type { Pouch, PouchStatic } from '@/data/agent/loadPouch'
 import { shortenHistories } from '@/data/agent/shortenHistories'
@@ -78,11 +79,13 @@ export class LocalDatabases {
   openRemote(name: string): Pouch {
     const remote =
       this.remotes.get(name) ??
-      shortenHistories(
-        new this.PouchDB(getRemoteUrl(this.config, name), {
-          skip_setup: true,
-          fetch: createAuthorizedFetch(this.config),
-        }),
+      ignoreInfoErrors(
+        shortenHistories(
+          new this.PouchDB(getRemoteUrl(this.config, name), {
+            skip_setup: true,
+            fetch: createAuthorizedFetch(this.config),
+          }),
+        ),
       )
     this.remotes.set(name, remote)
     return remote
