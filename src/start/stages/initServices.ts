@@ -16,6 +16,7 @@ import { ShortenerService } from '@/data/ShortenerService'
 import { LibraryStoreService } from '@/library/loading/LibraryStoreService'
 import { GoogleAnalyticsUtils } from '@/platform/analytics/GoogleAnalyticsUtils'
 import { FeatureDetectorService } from '@/platform/FeatureDetectorService'
+import { importWhenOnline } from '@/platform/importWhenOnline'
 import { OpenPublicationService } from '@/reader/opening/OpenPublicationService'
 import { UserService } from '@/session/UserService'
 import { loadReaderStores } from '@/start/loadReaderStores'
@@ -44,7 +45,7 @@ function initPublicationOpener(store: AppStore, router: Router): void {
 async function initAudioCache(): Promise<void> {
   await firstScreen.promise
   await whenPageIdle()
-  const { ApplicationCacheStore } = await import('@/assets/ApplicationCacheStore')
+  const { ApplicationCacheStore } = await importWhenOnline(() => import('@/assets/ApplicationCacheStore'))
   await ApplicationCacheStore.init()
 }
 
