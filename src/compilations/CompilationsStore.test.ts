@@ -384,6 +384,22 @@ test('the shared copy of a compilation that could not be deleted is not withdraw
   await expect.poll(() => rest.mock.calls.map(([, , action]) => action)).toEqual(['persistForSharing'])
 })
 
+test('the shared copy of a compilation is withdrawn even if the response to its deletion is lost', async () => {
+  const { store, id, context } = await openCompilationForTest([createExcerpt('a')])
+  const compilation = { _id: id, sharingUrl: 'https://shared.test/' }
+  await Compilations.persistCompilation({ compilation }, context)
+  const rest = vi.spyOn(RestClient, 'restRequest').mockRejectedValue(new Error('offline'))
+  vi.spyOn(compilationRequests, 'removeCompilation').mockImplementation(async () => {
+    await Compilations.removeCompilation(id, context)
+    vi.mocked(RequestService.request).mockRejectedValue(new Error('offline'))
+    throw new Error('No response')
+  })
+  await expect(store.dispatch('CompilationsStore/remove', id)).rejects.toThrow()
+  rest.mockClear().mockResolvedValue(createResponse({}))
+  OnlineStatusMonitor.setOnline()
+  await expect.poll(() => rest.mock.calls.map(([, , action]) => action)).toEqual(['withdraw'])
+})
+
 test('saving a compilation that another device has deleted fails, and does not restore it', async () => {
   const compilation = await openCompilationForTest([createExcerpt('a')])
   const { store, id } = compilation

@@ -75,7 +75,8 @@ export const requestActions = {
     try {
       await compilationRequests.removeCompilation(compilationId)
     } catch (error) {
-      // Replaces the scheduled withdrawal.
+      // Replaces the scheduled withdrawal. Without a connection, this does nothing, and the copy is withdrawn later:
+      // the compilation may be deleted, because only the response was lost.
       await sharedCopies.scheduleRefresh(compilationId)
       throw error
     }
