@@ -238,10 +238,7 @@ async function openDatabases(
   }
 }
 
-/**
- * Resolves when the databases are open and filled, or when this has failed. If they are still not open after 30
- * seconds, it resolves without them.
- */
+/** Resolves when the databases are open and filled, when this has failed, or after 30 seconds. */
 async function setCredentials(user: AgentUser, options: CredentialsOptions = {}): Promise<void> {
   userChange?.resolve()
   if (session.hasEnded) session = { hasEnded: false }
