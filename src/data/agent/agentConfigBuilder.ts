@@ -53,7 +53,7 @@ export function createAgentConfig(parameters: AgentParameters) {
     dbPrefix: '',
     dbNames: DatabaseNames,
     coursePrefix: 'course',
-    /** The credentials for the document server. Null until the replication starts. */
+    /** The credentials for the document server. Null until the replication starts or the user signs out. */
     cred: { user: null, pass: null } as Partial<{ [Key in keyof SyncCredentials]: string | null }>,
     /** The user's name on the document server. */
     ownerId: null as string | null,

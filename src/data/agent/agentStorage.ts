@@ -282,12 +282,20 @@ async function destroyLocalDB(name: string): Promise<void> {
   await getOpenDatabases().destroy(name)
 }
 
+interface SignOutOptions {
+  /** Also deletes changes that could not be sent. */
+  discard?: boolean
+  /** The user's credentials for the document server. Only used if the replication has not started yet. */
+  credentials?: Partial<SyncCredentials>
+}
+
 /**
- * Closes the databases. Those of a registered user are deleted, except for changes that could not be sent. With
- * `discard`, these are deleted, too. The documents of guests stay on the device.
+ * Closes the databases. Those of a registered user are deleted, except for changes that could not be sent. The documents
+ * of guests stay on the device.
  */
-async function logout(isGuest = false, { discard = false } = {}): Promise<void> {
+async function logout(isGuest = false, { discard = false, credentials }: SignOutOptions = {}): Promise<void> {
   const session = config
+  if (!session.cred.user && credentials?.user === session.ownerId) session.cred = credentials
   const ownDatabases = !isGuest && session.initialized ? getOpenDatabases() : undefined
   // Must happen before the first `await`. If the next user comes now, their databases are opened separately, or after
   // this sign-out has finished.

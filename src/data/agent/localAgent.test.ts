@@ -128,12 +128,19 @@ test('the documents of an account load completely on a slow connection', async (
   await expect.poll(() => handleDump.mock.calls).toEqual([[dump]])
 })
 
-test('after 30 s, changes are saved on the device and a user can sign out, even if the documents of the account are still loading', async () => {
+test('after 30 s, changes are saved on the device and sent at the sign-out, even if the documents of the account are still loading', async () => {
   const { request } = startAgent()
   request.mockReturnValue(new Promise(() => undefined))
-  vi.spyOn(PromiseUtils, 'wait').mockResolvedValue(undefined)
-  void localAgent.setCredentials(createUser('gil'), { startWithInitData: true })
+  const wait = vi.spyOn(PromiseUtils, 'wait').mockResolvedValue(undefined)
+  const gil = createUser('gil')
+  void localAgent.setCredentials(gil, { startWithInitData: true })
   await expect.poll(() => request.mock.calls.length).toBe(2)
   expect(await localAgent.isAllowRequest('post', 'BookmarksController', 'set')).toBe(true)
+
+  // Otherwise, the sign-out would not wait for the document server.
+  wait.mockRestore()
+  const fetch = vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
   await localAgent.logout(false)
+  const urls = fetch.mock.calls.map(([url]) => String(url))
+  expect(urls).toContainEqual(expect.stringContaining(`/xuser_${gil.sync.user}_rw/`))
 })

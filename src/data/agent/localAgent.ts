@@ -300,8 +300,11 @@ async function logout(isGuest: boolean, options: { discard?: boolean } = {}): Pr
   // sign in.
   userChange = OnlineStatusMonitor.checkIsOnline() ? PromiseUtils.deferWait(MAX_OPENING_TIME) : undefined
   void userChange?.promise.then(() => (userChange = undefined))
+  // While the documents of the account are still loading, the replication has not started. Without these credentials,
+  // the changes could not be sent then.
+  const credentials = configuredState._sync_enabled ? latestOpening?.user.sync : undefined
   try {
-    await agentStorage.logout(isGuest, options)
+    await agentStorage.logout(isGuest, { ...options, credentials })
   } finally {
     // The next user can make changes before they have a session of their own. These changes wait for it.
     if (session === endedSession) session = { hasEnded: false }
