@@ -152,6 +152,21 @@ test.each<[string, RegExp, (route: Route) => Promise<void>]>([
   await page.getByRole('heading', { name: 'Library' }).waitFor()
 })
 
+test('in Safari, a page that was left while the main script was loading is loaded again after "Back"', async () => {
+  const page = await application.newPage()
+  const mainScript = /assets\/index-.*\.js/
+  // The first request gets no response.
+  await page.route(mainScript, () => {}, { times: 1 })
+  const request = page.waitForRequest(mainScript)
+  await page.goto(application.url, { waitUntil: 'commit' })
+  await request
+  // Other browsers do not keep such a page, so the test sends the event of Safari.
+  await page.evaluate(() => {
+    window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
+  })
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+})
+
 test('the first stylesheet and the icons are loaded again after a failed request', async () => {
   const page = await application.newPage()
   for (const url of [/assets\/index-.*\.css/, /assets\/icons-.*\.svg/])
